@@ -55,7 +55,7 @@ export function readCardStyles(css: string, isDark: boolean): CardStyles {
     .sort((one, other) => one.weight - other.weight);
   const ofCard = found.flatMap(({ path, declarations }) => (path.length === 0 ? declarations : [])).join(";");
   const variables = variablesOf(ofCard);
-  const card = applyInlineStyles(withValues(ofCard, variables));
+  const card = applyInlineStyles(withValues(ofCard, variables), true);
   const rules = new Map<string, StyleRule[]>();
   const files = fontFilesOf(css);
   const fonts = new Map<string, string>();
@@ -67,6 +67,7 @@ export function readCardStyles(css: string, isDark: boolean): CardStyles {
     // In place of the card's own text the app has its own.
     if (style.fontFamily === card.fontFamily) delete style.fontFamily;
     if (style.fontSize === card.fontSize) delete style.fontSize;
+    if (style.color === card.color && !style.backgroundColor) delete style.color;
     const file = files.get(firstFamily(style.fontFamily ?? ""));
     if (file) {
       // Under the name that the card gives it, it might take the place of the app's own.

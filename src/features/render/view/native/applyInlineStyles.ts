@@ -41,6 +41,11 @@ const lineBreaks = new Map([
   ["pre-line", "pre-line"],
 ]);
 
+/** What browsers wrote beside the colour of a highlighter. */
+const noPicture = /\s*none repeat scroll 0\S* 0\S*\s*/;
+
+const listMarker = /\b(?:none|disc|circle|square|decimal|(?:lower|upper)-[a-z]+)\b/i;
+
 const displayValues = new Set(
   "none block inline inline-block table-row table-cell flex inline-flex grid inline-grid".split(" "),
 );
@@ -76,17 +81,20 @@ const pixelsPerUnit: Record<string, number> = { px: 1, pt: 4 / 3, pc: 16, rem: 1
 /** Of a word, so that it keeps to one line. */
 export const largestSize = "4rem";
 
-/** Sizes follow the learner's text size, and stay within what can be read on a phone. */
-export function parseFontSize(value: string): string | undefined {
+/**
+ * Sizes follow the learner's text size, and stay within what can be read on a phone. From `usual` pixels on, they are
+ * not meant to be smaller than the text around them, which the app may have made larger.
+ */
+export function parseFontSize(value: string, usual = Number.POSITIVE_INFINITY): string | undefined {
   const named = namedSizes.get(value.toLowerCase());
   if (named) return named;
   const [, number, unit = ""] = /^([\d.]+)(px|pt|pc|rem|em|%)$/i.exec(value) ?? [];
   if (!number) return undefined;
   const size = Number.parseFloat(number) / (unit === "%" ? 100 : 1);
   const pixels = pixelsPerUnit[unit.toLowerCase()];
-  return pixels
-    ? `${Math.min(Math.max((size * pixels) / 16, 0.8), Number.parseFloat(largestSize))}rem`
-    : `${Math.min(Math.max(size, 0.6), 3)}em`;
+  if (!pixels) return `${Math.min(Math.max(size, 0.6), 3)}em`;
+  const fitted = `${Math.min(Math.max((size * pixels) / 16, 0.8), Number.parseFloat(largestSize))}rem`;
+  return size * pixels < usual || fitted === largestSize ? fitted : `max(var(--text-size), ${fitted})`;
 }
 
 /** Every notation that the browser knows; old editors also write hex digits without the "#". */
@@ -171,12 +179,17 @@ export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProp
     else if (name === "text-indent" && !isOfSheet && value.startsWith("-")) continue;
     else if (name === "color") ink = inkStyle(value);
     else if (/^background(?:-color|-image)?$/.test(name))
-      Object.assign(style, groundStyle(value.includes("gradient(") ? firstColor(value) : value));
+      Object.assign(
+        style,
+        groundStyle(value.includes("gradient(") ? firstColor(value) : value.replace(noPicture, "")),
+      );
     // In place of blanks, authors also push words apart.
     else if (name === "float" && /^(?:left|right)$/.test(value)) style.marginInline = "0.35em";
     else if (/^margin-(?:left|right)$/.test(name) && smallMargin.test(value))
       Object.assign(style, { [camelCase(name)]: value });
-    else if (name === "font-size") style.fontSize = parseFontSize(value);
+    // The usual card has 20 pixels, and the pages that texts are copied from 14 or more.
+    else if (name === "font-size") style.fontSize = parseFontSize(value, isOfSheet ? 20 : 14);
+    else if (name === "list-style") style.listStyleType = listMarker.exec(value)?.[0];
     // "visible" would show through a hidden page of the app.
     else if (name === "visibility" && value === "hidden") style.visibility = value;
     else if (name === "white-space") style.whiteSpace = lineBreaks.get(value);

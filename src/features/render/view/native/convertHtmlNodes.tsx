@@ -286,9 +286,8 @@ function styleOf(element: HtmlElement, styles: CardStyles): CSSProperties | unde
     ...groundStyle(read("bgcolor") ?? ""),
     ...(isFont && inkStyle(read("color") ?? "")),
     ...(isFont && read("size") && { fontSize: parseFontSize(read("size")!) }),
-    ...(["ol", "ul", "li"].includes(element.tagName) && {
-      listStyleType: listMarkers.get(read("type") ?? ""),
-    }),
+    ...(["ol", "ul", "li"].includes(element.tagName) &&
+      read("type") && { listStyleType: listMarkers.get(read("type")!) }),
     ...(isHidden && { display: "none" }),
     ...applyInlineStyles(read("style") ?? ""),
   };
