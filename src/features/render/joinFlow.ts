@@ -17,7 +17,7 @@ export function joinFlow(tokens: readonly ContentToken[]): (ContentFlow | BlockT
   let slots: FlowToken[] = [];
   const close = () => {
     // Around a question's options often only the parts of a box are left.
-    if (slots.length || !isBlankHtml(html) || html.includes("<input"))
+    if (slots.length || !isBlankHtml(html) || /<(?:input|iframe)\b/i.test(html))
       pieces.push({ kind: "flow", html, slots });
     html = "";
     slots = [];

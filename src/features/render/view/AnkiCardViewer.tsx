@@ -167,7 +167,7 @@ function useSameWhileEqual<Value>(value: Value): Value {
   return kept.current.value;
 }
 
-const isEmptySide = (html: string) => isBlankHtml(html) && !/<input\b/i.test(html);
+const isEmptySide = (html: string) => isBlankHtml(html) && !/<(?:input|iframe)\b/i.test(html);
 
 /** Image masks are lifted by tapping; the app's own view does that for every card. */
 const hasMasks = (tokens: readonly ContentToken[]) => tokens.some((token) => token.kind === "occlusion");

@@ -43,13 +43,22 @@ it.each([
     '<a href="https://example.org/a?b=1">link</a>',
     '<a href="https://example.org/a?b=1" target="_blank" rel="noopener noreferrer">link</a>',
   ],
+  [
+    '<iframe src="//films.example/1"></iframe>',
+    '<a href="https://films.example/1" target="_blank" rel="noopener noreferrer" class="card-picture-note">▶ films.example</a>',
+  ],
+  ["<textarea>Dear Ms Lee</textarea>", "<pre>Dear Ms Lee</pre>"],
+  ["<input type=checkbox checked>whale", "☑ whale"],
+  ['<ul style="list-style: none"><li>a</li></ul>', '<ul style="list-style-type:none"><li>a</li></ul>'],
 ])("keeps what a card means by %s", (html, expected) => {
   expect(shown(html)).toBe(expected);
 });
 
 it.each(Object.entries(hostileContent))("lets nothing run or load: %s", (_name, html) => {
-  // A drawing is a picture of its own, in which nothing runs or loads.
-  const markup = shown(html).replace(/ src="data:image\/svg\+xml,[^"]*"/g, "");
+  // A drawing is a picture of its own, in which nothing runs or loads, and a web page opens only when it is tapped.
+  const markup = shown(html)
+    .replace(/ src="data:image\/svg\+xml,[^"]*"/g, "")
+    .replace(/<a href="https:[^"]*" target="_blank" rel="noopener noreferrer"/g, "<a");
   const tags = markup.match(/<[^>]*>/g)?.join("") ?? "";
   expect(tags).not.toMatch(/\son\w+=|javascript:|(?:src|href|srcset|data|action)="|url\(/i);
   expect(tags).not.toMatch(

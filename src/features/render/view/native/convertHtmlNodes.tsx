@@ -2,7 +2,6 @@ import { type CSSProperties, createElement, type ReactNode } from "react";
 import {
   attributeOf,
   childrenOf,
-  findElements,
   type HtmlElement,
   type HtmlNode,
   hasClass,
@@ -18,7 +17,8 @@ import { AnkiTokenStreamParser } from "../../AnkiTokenStreamParser";
 import type { FlowToken } from "../../contentTokens";
 import { joinFlow, slotTagName } from "../../joinFlow";
 import { limitUses } from "../../limitUses";
-import { applyInlineStyles, groundStyle, inkStyle, largestSize, parseFontSize } from "./applyInlineStyles";
+import { sourceOf, webFilmOf } from "../media/webFilmOf";
+import { applyInlineStyles, groundStyle, largestSize, parseFontSize } from "./applyInlineStyles";
 import { BlankPlaceholderChip } from "./BlankPlaceholderChip";
 import { type CardStyles, noStyles, styleOfElement } from "./CardStyles";
 import { ClozeRevealChip } from "./ClozeRevealChip";
@@ -44,12 +44,11 @@ const tags = new Map([
     .map((tag): [string, string] => [tag, "div"]),
   ["strike", "s"],
   ["tt", "code"],
+  ["textarea", "pre"],
 ]);
 
 const droppedTags = new Set(
-  "script style template noscript iframe frame object embed applet title link meta base select textarea".split(
-    " ",
-  ),
+  "script style template noscript iframe frame object embed applet title link meta base select".split(" "),
 );
 
 /** White space between the parts of a table is no text, and React refuses it there. */
@@ -148,6 +147,14 @@ interface ElementPlace extends ContentContext {
 
 function convertElement({ element, siblings, key, slots, styles, convertInside }: ElementPlace): ReactNode {
   const tag = element.tagName;
+  const film = ["iframe", "embed", "object", "video"].includes(tag) && webFilmOf(element);
+  if (film) {
+    return (
+      <a key={key} href={film.href} target="_blank" rel="noopener noreferrer" className="card-picture-note">
+        ▶ {film.hostname}
+      </a>
+    );
+  }
   if (droppedTags.has(tag) || isScriptButton(element)) return null;
   if (tag === slotTagName) {
     const token = slots[Number(attributeOf(element, "data-index"))];
@@ -166,9 +173,7 @@ function convertElement({ element, siblings, key, slots, styles, convertInside }
     return <SlotView key={key} token={token} size={sizeOf(element, styles)} />;
   }
   if (tag === "audio" || tag === "video") {
-    const fileName = findElements([element], (each) => attributeOf(each, "src") !== undefined)
-      .map((each) => attributeOf(each, "src")!)
-      .at(0);
+    const fileName = sourceOf(element);
     return (
       fileName && (
         <SlotView key={key} token={{ kind: "audio", source: "", fileName, isFromFrontSide: false }} />
@@ -234,6 +239,9 @@ const contentOf = (element: HtmlElement) =>
 
 function convertInput(element: HtmlElement, key: number): ReactNode {
   const type = attributeOf(element, "type") ?? "text";
+  // In lists of tasks and answers, they say which are the right ones.
+  if (type === "checkbox" || type === "radio")
+    return attributeOf(element, "checked") === undefined ? "☐ " : "☑ ";
   if (type !== "text") return null;
   if (hasClass(element, "cloze-typeans") || attributeOf(element, "data-blank-index") !== undefined) {
     return <BlankPlaceholderChip key={key} hint={attributeOf(element, "data-hint")} />;
@@ -284,12 +292,12 @@ function styleOf(element: HtmlElement, styles: CardStyles): CSSProperties | unde
     ...(height && ["td", "th"].includes(element.tagName) && { height }),
     ...(align && { textAlign: align as CSSProperties["textAlign"] }),
     ...groundStyle(read("bgcolor") ?? ""),
-    ...(isFont && inkStyle(read("color") ?? "")),
     ...(isFont && read("size") && { fontSize: parseFontSize(read("size")!) }),
     ...(["ol", "ul", "li"].includes(element.tagName) &&
       read("type") && { listStyleType: listMarkers.get(read("type")!) }),
     ...(isHidden && { display: "none" }),
-    ...applyInlineStyles(read("style") ?? ""),
+    // The ink after the ground, which brings one along.
+    ...applyInlineStyles(`${isFont ? `color:${read("color") ?? ""};` : ""}${read("style") ?? ""}`),
   };
   // There is room for the strokes of a character or two.
   if (style.fontSize === largestSize && /^\s*\p{Script=Han}{1,2}\s*$/u.test(textOf(element.childNodes)))

@@ -13,6 +13,7 @@ import {
 import type { FlowToken } from "../../contentTokens";
 import { limitUses } from "../../limitUses";
 import type { PlayableToken } from "../media/AutoplayQueue";
+import { webFilmOf } from "../media/webFilmOf";
 import { isAloneInLine } from "../native/isAloneInLine";
 import baseStyles from "./cardPage.css?raw";
 import { fitColorsToNight, fitStylesToTheme, knowsNight } from "./fitStylesToTheme";
@@ -111,8 +112,12 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
   limitUses(nodes);
   const elements = [...elementsIn(nodes)];
   for (const element of elements.filter(({ tagName }) => emptiedTags.has(tagName))) {
-    element.attrs = [];
-    element.childNodes = [];
+    const film = webFilmOf(element);
+    element.attrs = film ? [{ name: "href", value: film.href }] : [];
+    element.childNodes = film
+      ? [{ nodeName: "#text", value: `▶ ${film.hostname}`, parentNode: element }]
+      : [];
+    if (film) element.nodeName = element.tagName = "a";
   }
   if (source.hasAnswerBar) {
     findElements(nodes, isAnswerInput).forEach(closeInput);
