@@ -64,6 +64,7 @@ const attributeNames = new Map(
     start: "start",
     value: "value",
     reversed: "reversed",
+    open: "open",
   }),
 );
 
@@ -211,7 +212,13 @@ function convertElement({ element, siblings, key, slots, styles, convertInside }
   const link = tag === "a" && webLink(attributeOf(element, "href") ?? "");
   if (link) {
     return (
-      <a key={key} href={link} target="_blank" rel="noopener noreferrer">
+      <a
+        key={key}
+        href={link}
+        target="_blank"
+        rel="noopener noreferrer"
+        style={styleOfElement(element, styles)}
+      >
         {children()}
       </a>
     );
@@ -256,7 +263,7 @@ function attributesOf(element: HtmlElement): Record<string, string | boolean> {
   const attributes: Record<string, string | boolean> = {};
   for (const { name, value } of element.attrs) {
     const reactName = attributeNames.get(name);
-    if (reactName) attributes[reactName] = name === "reversed" || value;
+    if (reactName) attributes[reactName] = name === "reversed" || name === "open" || value;
   }
   return attributes;
 }
