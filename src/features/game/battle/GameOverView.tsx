@@ -44,7 +44,7 @@ export function GameOverView({ battle, room }: { battle: GameBattle; room: GameR
         </h1>
         <span className="w-10" />
       </header>
-      <main className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-y-contain px-4 pt-1 pb-4">
+      <main className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overflow-x-hidden overscroll-y-contain px-4 pt-1 pb-4">
         <GameResultBanner outcome={outcome} isTeam={isTeam} comment={commentOn(room, battle.myUid)} />
         {room.players.length > 2 ? (
           <GameRanking room={room} myUid={battle.myUid} />

@@ -23,7 +23,7 @@ export function GameMatchingPage({ session }: { session: GameSession }) {
   return (
     <>
       <MatchHeader session={session} isBusy={isFound} />
-      <main className="flex min-h-0 flex-1 flex-col items-center justify-evenly gap-4 overflow-y-auto px-5 py-4">
+      <main className="flex min-h-0 flex-1 flex-col items-center justify-evenly gap-4 overflow-y-auto overflow-x-hidden px-5 py-4">
         <Radar session={session}>
           {say(isFound ? texts.matched : connection === "connected" ? texts.searching : texts.connecting)}
         </Radar>

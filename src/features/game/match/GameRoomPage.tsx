@@ -20,7 +20,7 @@ export function GameRoomPage({ session }: { session: GameSession }) {
   return (
     <>
       <MatchHeader session={session} />
-      <main className="flex min-h-0 flex-1 flex-col items-center justify-evenly gap-4 overflow-y-auto px-5 py-4">
+      <main className="flex min-h-0 flex-1 flex-col items-center justify-evenly gap-4 overflow-y-auto overflow-x-hidden px-5 py-4">
         <div className="text-center">
           <h2 className="font-black text-2xl">{say(texts.matchFound)}</h2>
           <p className="mt-1 text-muted text-sm">{say(texts.startingSoon)}</p>
