@@ -24,7 +24,7 @@ export function LevelCard() {
   return (
     <Card className="flex flex-col gap-2.5">
       <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
-        <span className="flex shrink-0 items-center gap-0.5 rounded-full bg-linear-to-r from-[#f59e0b] to-[#ea580c] py-0.5 pr-2.5 pl-1.5 font-extrabold text-white text-xs">
+        <span className="flex shrink-0 items-center gap-0.5 rounded-full bg-linear-to-r from-[#b45309] to-[#c2410c] py-0.5 pr-2.5 pl-1.5 font-extrabold text-white text-xs">
           <MedalIcon className="text-sm" />
           {say(texts.level(userLevel))}
         </span>

@@ -29,7 +29,7 @@ export function FeaturedDeckCard({ deck, position }: { deck: MarketDeck; positio
     >
       <span className="flex h-full min-w-0 flex-1 flex-col">
         <span className="line-clamp-2 font-bold text-base leading-snug">{deck.name}</span>
-        <span className="mt-1 line-clamp-2 text-muted text-xs">
+        <span className="mt-1 line-clamp-2 text-ink/75 text-xs">
           {deck.description.trim() || say(texts.curatedCards(deck.cardCount))}
         </span>
         <span

@@ -46,7 +46,7 @@ export function GameMatchReportCard({
       <h2 className="flex items-center gap-2 font-bold text-base">
         <span
           aria-hidden
-          className="flex size-6 items-center justify-center rounded-lg bg-linear-135 from-[#0284c7] to-[#6366f1] font-extrabold text-[0.6875rem] text-white"
+          className="flex size-6 items-center justify-center rounded-lg bg-linear-135 from-[#0369a1] to-[#4f46e5] font-extrabold text-[0.6875rem] text-white"
         >
           AI
         </span>
