@@ -104,7 +104,7 @@ function DeckRow({
     >
       <DeckCover deck={deck} className="size-12 shrink-0 rounded-xl" />
       <span className="flex min-w-0 flex-1 flex-col items-start gap-1">
-        <span className="w-full truncate font-bold text-base">{deck.name}</span>
+        <span className="line-clamp-2 font-bold text-base leading-tight">{deck.name}</span>
         <span className="flex gap-1.5">
           <Chip>{say(texts.cardCount(deck.cardCount))}</Chip>
           {isUnplayable && <Chip tone="danger">{say(texts.unavailable)}</Chip>}

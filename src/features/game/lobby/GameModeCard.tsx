@@ -65,7 +65,7 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
 function GameModeSubtitleText({ text }: { text: string }) {
   const [lead, ...others] = text.split(/\s*[·|]\s*/);
   return (
-    <span className="mt-0.5 line-clamp-2 text-muted text-xs">
+    <span className="mt-0.5 text-muted text-xs">
       {others.length > 0 && (
         <>
           <span className="whitespace-nowrap font-bold">{lead}</span>

@@ -139,12 +139,13 @@ interface GameIconStatTileProps {
 
 function GameIconStatTile({ icon, title, value, note, colour }: GameIconStatTileProps) {
   return (
-    <div className="flex items-center gap-2.5 rounded-2xl border border-line/60 bg-surface p-3 shadow-card">
+    // With large text on a small phone, the words stand below the picture.
+    <div className="flex flex-wrap items-center gap-x-2.5 gap-y-1 rounded-2xl border border-line/60 bg-surface p-3 shadow-card">
       <span className="flex size-9 shrink-0 items-center justify-center rounded-full bg-raised text-xl">
         {icon}
       </span>
-      <span className="min-w-0">
-        <span className="block truncate text-muted text-xs">{title}</span>
+      <span className="min-w-0 flex-1 basis-20">
+        <span className="block text-muted text-xs">{title}</span>
         <span className="flex flex-wrap items-baseline gap-x-1.5">
           <span
             key={value}
