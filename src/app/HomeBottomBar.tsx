@@ -316,7 +316,7 @@ function FanMenu({ disc, entries, selected, isUnfolded, isTurnedIn, isOpen, onSe
           aria-hidden
           data-entry={index}
           className={classes(
-            "absolute whitespace-nowrap rounded-full outline-hidden px-2 py-1 font-bold text-[min(0.75rem,3.75vw)] shadow-lg transition duration-200",
+            "absolute whitespace-nowrap rounded-full outline-hidden px-[0.6em] py-1 font-bold text-[min(0.75rem,8vw-15px)] shadow-lg transition duration-200",
             selected === index ? "bg-accent text-white" : "bg-bar text-ink",
           )}
           style={{

@@ -84,7 +84,7 @@ export function TodayGoalCard({ isKnown, hasFailed, onTap, onRetry, ...counts }:
 
 function GoalCount({ label, count, dot }: { label: string; count: number; dot: string }) {
   return (
-    <span className="flex min-w-0 flex-auto basis-1/4 flex-col items-center px-1.5 text-center">
+    <span className="flex min-w-0 flex-auto basis-1/4 flex-col items-center px-1 text-center">
       <span className="flex max-w-full items-center gap-1 text-xs">
         <span
           aria-hidden

@@ -143,7 +143,8 @@ function CardHeader({ item: { card, note, notetype }, isBack, isTrialPreview, st
             <TagChip key={tag} tag={tag} />
           ))}
         </span>
-        <span className="flex shrink-0">
+        {/* Next to large text, the long one is cut rather than laid over the side's name. */}
+        <span className={classes("flex", isTrialPreview ? "min-w-0" : "shrink-0")}>
           <Chip tone={isTrialPreview ? "neutral" : tone}>
             {say(isTrialPreview ? texts.trialPreview : short)}
           </Chip>

@@ -16,7 +16,7 @@ export function PublisherName({ name, isVerified, className }: PublisherNameProp
   const say = useText();
   return (
     <span className={classes("flex min-w-0 items-center gap-1 font-bold", className)}>
-      <span className="truncate">{name || say(texts.creator)}</span>
+      <span className="line-clamp-2 min-w-0 break-words">{name || say(texts.creator)}</span>
       {isVerified && (
         <VerifiedIcon
           aria-hidden={false}
