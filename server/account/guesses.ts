@@ -63,7 +63,7 @@ export async function isSuspicious(guess: Guess): Promise<boolean> {
 export async function admitGuess(guess: Guess, { isHuman }: { isHuman: boolean }): Promise<void> {
   const { database, now } = guess.ground;
   const counting = { database, now: now(), forgetAfterMs };
-  const { count: fromAddress } = await countAttempt({ ...counting, subject: byAddress(guess) });
+  const fromAddress = await countAttempt({ ...counting, subject: byAddress(guess) });
   if (!guess.isAtHome) {
     // Those that come at once were all found harmless before the first of them counted.
     if (!isHuman && fromAddress > freeByAddress) throw await askForCaptcha(guess);
@@ -74,8 +74,16 @@ export async function admitGuess(guess: Guess, { isHuman }: { isHuman: boolean }
       });
     }
   }
-  const { count, sinceLastMs } = await countAttempt({ ...counting, subject: byName(guess) });
-  const waitMs = count <= freeOfWaiting ? 0 : Math.min(1000 * 2 ** (count - freeOfWaiting), longestWaitMs);
+  const last = await database
+    .selectFrom("attempts")
+    .select("last_at")
+    .where("subject", "=", byName(guess))
+    .executeTakeFirst();
+  const count = await countAttempt({ ...counting, subject: byName(guess) });
+  if (count <= freeOfWaiting) return;
+  const waitMs = Math.min(1000 * 2 ** (count - freeOfWaiting), longestWaitMs);
+  // Where none was there before, all of them have come just now.
+  const sinceLastMs = last ? counting.now - last.last_at.getTime() : 0;
   if (sinceLastMs < waitMs) {
     const seconds = Math.ceil(waitMs / 1000);
     throw new Refusal(accountCodes.slowDown, {

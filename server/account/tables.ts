@@ -80,4 +80,6 @@ export const accountMigrations: Migrations = {
     )`,
   ],
   "4 registrations": ["ALTER TABLE accounts ADD COLUMN registration_id text"],
+  // Each attempt would leave something behind in it. Without one, they are counted in place.
+  "5 attempts in place": ["DROP INDEX attempts_age"],
 };

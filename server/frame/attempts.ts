@@ -22,15 +22,10 @@ interface Attempt {
 }
 
 /**
- * Counts one more attempt and tells how many there are now, and how long ago the last one was. Counting comes before
- * the work, or many attempts at once would all see a low number.
+ * Counts one more attempt and tells how many there are now. Counting comes before the work, or many attempts at once would all see
+ * a low number.
  */
 export async function countAttempt({ database, now, subject, forgetAfterMs, amount = 1 }: Attempt) {
-  const before = await database
-    .selectFrom("attempts")
-    .select("last_at")
-    .where("subject", "=", subject)
-    .executeTakeFirst();
   const { count } = await database
     .insertInto("attempts")
     .values({ subject, count: amount, last_at: new Date(now) })
@@ -42,25 +37,20 @@ export async function countAttempt({ database, now, subject, forgetAfterMs, amou
     )
     .returning("count")
     .executeTakeFirstOrThrow();
-  // Where others came between, they were there just now.
-  const lastAt = before?.last_at.getTime() ?? (count === 1 ? Number.NEGATIVE_INFINITY : now);
-  return { count, sinceLastMs: now - lastAt };
+  return count;
 }
 
 /** For a count that begins anew with each hour, however steadily it grows. */
 export const inThisHour = (subject: string, now: number) => `${subject} in hour ${Math.floor(now / hour)}`;
 
 /** Counts one more of what an account or an address may do only so often in an hour. */
-export async function countThisHour({
-  subject,
-  ...attempt
-}: Omit<Attempt, "forgetAfterMs">): Promise<number> {
-  const hourly = inThisHour(subject, attempt.now);
-  return (await countAttempt({ ...attempt, subject: hourly, forgetAfterMs: day })).count;
-}
+export const countThisHour = ({ subject, ...attempt }: Omit<Attempt, "forgetAfterMs">): Promise<number> =>
+  countAttempt({ ...attempt, subject: inThisHour(subject, attempt.now), forgetAfterMs: day });
 
 /** The same for a whole day: for what takes room on the disk. */
-export async function countToday({ subject, ...attempt }: Omit<Attempt, "forgetAfterMs">): Promise<number> {
-  const daily = `${subject} on day ${Math.floor(attempt.now / day)}`;
-  return (await countAttempt({ ...attempt, subject: daily, forgetAfterMs: 2 * day })).count;
-}
+export const countToday = ({ subject, ...attempt }: Omit<Attempt, "forgetAfterMs">): Promise<number> =>
+  countAttempt({
+    ...attempt,
+    subject: `${subject} on day ${Math.floor(attempt.now / day)}`,
+    forgetAfterMs: 2 * day,
+  });
