@@ -58,6 +58,20 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await anna.profile()).toMatchObject({ total_energy: 65, user_xp: 5, ad_remain_times: 2 });
   });
 
+  it("stores of each phone only the report that may come again, also after another login", async () => {
+    const server = await openTestServer({ on });
+    const [phone, other] = [await signIn(server), await signIn(server)];
+    for (const request_id of ["report-1", "report-2", "report-3"]) await phone.study({ request_id });
+    await other.study({ request_id: "report-4" });
+    const again = await signIn(server);
+    await again.study({ request_id: "report-3" });
+    expect(await again.profile()).toMatchObject({ global_card_count_today: 4 });
+    const { rows } = await sql`SELECT request_id FROM economy_reports ORDER BY login_id`.execute(
+      server.database,
+    );
+    expect(rows).toEqual([{ request_id: "report-3" }, { request_id: "report-4" }]);
+  });
+
   it("pays experience up to the day's cap, and each reward up to its own", async () => {
     const anna = await signIn(await openTestServer({ on }));
     // The first report brings her to level 2, where a day may bring 260.
@@ -150,16 +164,17 @@ describe.each(testDatabases)("on the %s database", (on) => {
   it("forgets requests that cannot come again, and no others", async () => {
     const server = await openTestServer({ on });
     for (const [date, request_id] of [
-      ["2026-03-10", "report-1"],
-      ["2026-05-10", "report-2"],
+      ["2026-03-10", "claim-001"],
+      ["2026-05-10", "claim-002"],
     ] as const) {
       server.clock.set(`${date}T12:00Z`);
-      await (await signIn(server)).study({ date, request_id });
+      const anna = await signIn(server);
+      await anna.study({ date, claims: [{ ad_placement_id: "gem_replenish", request_id }] });
     }
     server.clock.set("2026-06-01T12:00Z");
     await (await signIn(server)).profile("2026-06-01");
     const { rows } = await sql`SELECT request_id FROM economy_requests`.execute(server.database);
-    expect(rows).toEqual([{ request_id: "report-2" }]);
+    expect(rows).toEqual([{ request_id: "claim-002" }]);
   });
 
   it.each([

@@ -73,13 +73,31 @@ const levelConfigs = economyLevels.map(contract.levelConfigOf);
 
 const checkInOn = (day: LearnerDay) => `check-in ${day}`;
 
-/** False when a request of this name was answered before: it must not count again. */
-async function isFirst(changing: Changing, request: EconomyTables["economy_requests"]): Promise<boolean> {
+/** False when it was told before, by whichever login of the phone: it must not count again. */
+async function isNewReport(changing: Changing, report: EconomyTables["economy_reports"]): Promise<boolean> {
+  const { account_id, request_id, day } = report;
+  const known = await changing
+    .selectFrom("economy_reports")
+    .select("day")
+    .where("account_id", "=", account_id)
+    .where("request_id", "=", request_id)
+    .executeTakeFirst();
+  if (known) return false;
+  await changing
+    .insertInto("economy_reports")
+    .values(report)
+    .onConflict((conflict) => conflict.columns(["account_id", "login_id"]).doUpdateSet({ request_id, day }))
+    .execute();
+  return true;
+}
+
+/** False when another phone has had it already. */
+async function checkIn(changing: Changing, { accountId, day }: Pick<Account, "accountId" | "day">) {
   const stored = await changing
     .insertInto("economy_requests")
-    .values(request)
+    .values({ account_id: accountId, day, request_id: checkInOn(day), placement: "check_in" })
     .onConflict((conflict) => conflict.doNothing())
-    .returning("request_id")
+    .returning("day")
     .executeTakeFirst();
   return stored !== undefined;
 }
@@ -193,18 +211,16 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
       }),
     );
 
-    api.answer(contract.syncStudy, async (report, { accountId }) => {
-      const count = await countThisHour({
-        database,
-        now: now(),
-        subject: `reports of study by ${accountId}`,
-      });
-      if (count > reportsAnHour) throw tooMany(tooManyReports);
+    api.answer(contract.syncStudy, async (report, { accountId, loginId }) => {
       await database.transaction().execute(async (changing) => {
+        const subject = `reports of study by ${accountId}`;
+        const count = await countThisHour({ database: changing, now: now(), subject });
+        if (count > reportsAnHour) throw tooMany(tooManyReports);
         const day = learnerDay(report.date, now());
         const account = await openAccount(changing, { accountId, date: day, now: now() });
         const request_id = report.request_id ?? randomUUID();
-        if (!(await isFirst(changing, { account_id: accountId, request_id, day, placement: null }))) return;
+        if (!(await isNewReport(changing, { account_id: accountId, login_id: loginId, request_id, day })))
+          return;
         // Nobody has studied for an account that was not there yet. The clock may have been ahead when it was made.
         const { created_at } = await changing
           .selectFrom("accounts")
@@ -230,10 +246,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           )
           .execute();
         const earned: Reward[] = [];
-        if (report.checked_in) {
-          const checkIn = { request_id: checkInOn(day), placement: "check_in" };
-          if (await isFirst(changing, { account_id: accountId, day, ...checkIn })) earned.push(checkInReward);
-        }
+        if (report.checked_in && (await checkIn(changing, { accountId, day }))) earned.push(checkInReward);
         earned.push(...(await grantClaims(changing, { accountId, day }, report.claims)));
         const studied = {
           xp,

@@ -90,8 +90,8 @@ export async function openAccount(changing: Changing, { accountId, date, now }: 
   };
   // A day that is nowhere yet comes from a clock that was ahead. Nobody waits until it is there.
   if (day <= stored.day && learnerDay(stored.day, now) === stored.day) return withUnused(stored);
-  // Each studied card leaves a request. None of them comes again after so long.
-  for (const table of ["economy_requests", "economy_payments"] as const) {
+  // None of them comes again after so long.
+  for (const table of ["economy_requests", "economy_reports", "economy_payments"] as const) {
     await changing
       .deleteFrom(table)
       .where("account_id", "=", accountId)

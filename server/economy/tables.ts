@@ -1,5 +1,5 @@
 import type { Migrations } from "../database/migrate";
-import type { AccountId } from "../frame/Api";
+import type { AccountId, LoginId } from "../frame/Api";
 
 export interface EconomyTables {
   /** What somebody has. The pools are those of `day`; whoever reads them on a later one finds them full again. */
@@ -20,13 +20,22 @@ export interface EconomyTables {
     cards: number;
     study_xp: number;
   };
-  /** One for each reward that was granted, by the name that the phone gave its request, and one for each report. */
+  /** One for each reward that was granted, by the name that the phone gave its request. */
   economy_requests: {
     account_id: AccountId;
     request_id: string;
     day: string;
-    /** None for a report of study. */
-    placement: string | null;
+    placement: string;
+  };
+  /**
+   * The last report of study that each phone has told. It tells the next one only when it knows that this one has arrived. Each
+   * takes the place of the one before: learners tell of every card, and nobody's disk would hold that.
+   */
+  economy_reports: {
+    account_id: AccountId;
+    login_id: LoginId;
+    request_id: string;
+    day: string;
   };
   /** Gems that were taken for a request, from which pools of which day. */
   economy_payments: {
@@ -82,5 +91,18 @@ export const economyMigrations: Migrations = {
   ],
   "3 claims": [
     "CREATE INDEX economy_requests_claims ON economy_requests (account_id, day, placement) WHERE placement IS NOT NULL",
+  ],
+  "4 reports": [
+    `CREATE TABLE economy_reports (
+      account_id bigint NOT NULL REFERENCES accounts ON DELETE CASCADE,
+      login_id bigint NOT NULL,
+      request_id text NOT NULL,
+      day text NOT NULL,
+      PRIMARY KEY (account_id, login_id)
+    )`,
+    // All of them stood among the requests before. Which phone has told the last one is not known.
+    `INSERT INTO economy_reports SELECT DISTINCT ON (account_id) account_id, 0, request_id, day FROM economy_requests
+      WHERE placement IS NULL ORDER BY account_id, ctid DESC`,
+    "DELETE FROM economy_requests WHERE placement IS NULL",
   ],
 };
