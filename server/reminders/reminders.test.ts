@@ -113,6 +113,21 @@ it("leaves out days without cards, days on which the server was away, and phones
   expect(await pathsAt("2026-03-18T07:30Z")).toEqual([]);
 });
 
+it("gives up an address that has taken none for two weeks, and keeps one that has had bad days", async () => {
+  server.clock.set("2026-03-01T00:00Z");
+  for (const name of ["anna", "stranger"]) await server.ask(keepReminder, reminder(name));
+  answer = 500;
+  for (let day = 1; day <= 13; day += 1) await pathsAt(`2026-03-${String(day).padStart(2, "0")}T07:30Z`);
+  // Her phone was on, and the push service back for a moment.
+  answer = 201;
+  await server.ask(keepReminder, reminder("stranger", { hour: 20 }));
+  expect(await pathsAt("2026-03-14T07:30Z")).toEqual(["/anna"]);
+  answer = 500;
+  expect(await pathsAt("2026-03-14T19:30Z")).toEqual(["/stranger"]);
+  expect(await pathsAt("2026-03-15T07:30Z")).toEqual(["/anna"]);
+  expect(await pathsAt("2026-03-15T19:30Z")).toEqual([]);
+});
+
 it.each([
   // The clocks change on 29 March: a day has 23 hours, and eight in the morning stays eight.
   ["Europe/Berlin", 8, "2026-03-28T09:00Z", "2026-03-29T06:00Z"],

@@ -1,6 +1,6 @@
 import { dropReminder, keepReminder, reminderKey, tellFreeDays } from "../../src/core/net/contract/reminders";
 import type { Text } from "../../src/core/text/Text";
-import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { type AttemptTables, countToday } from "../frame/attempts";
 import { badRequest, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { nextReminder, studyDayThere } from "./nextReminder";
@@ -9,11 +9,11 @@ import { sendDueReminders } from "./sendDueReminders";
 import { mayBePublic } from "./strangersAddress";
 import { type ReminderTables, reminderMigrations } from "./tables";
 
-/** Many phones may share an address. Each tells it at every start of the app. */
-const changesAnHour = 2000;
-const tooManyChanges: Text = {
-  zh: "提醒设置过于频繁，请稍后再试",
-  en: "Too many changes of reminders. Please try again later.",
+/** Of a network, where a whole school may sit. What a stranger makes up stays for two weeks. */
+const newADay = 5000;
+const tooManyNew: Text = {
+  zh: "此网络今天新开启的提醒过多，请明天再试",
+  en: "Too many new reminders from this network today. Please try again tomorrow.",
 };
 
 /** The daily reminder to study: browsers cannot set one, so the server sends it at the learner's time. */
@@ -27,14 +27,22 @@ export const reminders = subject<ReminderTables & AttemptTables>({
     api.answer(reminderKey, () => ({ public_key: keys.publicKey }));
 
     api.answer(keepReminder, async ({ time_zone, ...reminder }, { address }) => {
-      const changes = await countThisHour({ database, now: now(), subject: `reminders of ${address}` });
-      if (changes > changesAnHour) throw tooMany(tooManyChanges);
       if (!settings.pushesNearby && !mayBePublic(reminder.endpoint)) throw badRequest("endpoint");
       const values = {
         ...reminder,
         time_zone,
         next_at: new Date(nextReminder({ ...reminder, timeZone: time_zone }, now())),
       };
+      const known = await database
+        .updateTable("reminders")
+        .set(values)
+        .where("endpoint", "=", reminder.endpoint)
+        .returning("endpoint")
+        .executeTakeFirst();
+      // Each phone tells it at every start of the app.
+      if (known) return;
+      const added = await countToday({ database, now: now(), subject: `reminders from ${address}` });
+      if (added > newADay) throw tooMany(tooManyNew);
       await database
         .insertInto("reminders")
         .values(values)

@@ -24,6 +24,8 @@ const latestMs = 10 * 60_000;
 const takenAtOnce = 100;
 /** Some push services may never answer. The next ones do not wait for them. */
 const mostUnderWay = 500;
+/** Whoever names an address that never answers would keep the server busy with it for ever. A phone tells its own at each start. */
+const mostFailures = 14;
 
 type Reminder = Selectable<ReminderTables["reminders"]> & { due_at: Date };
 
@@ -41,7 +43,7 @@ export async function sendDueReminders(ground: Ground<ReminderTables>): Promise<
       UPDATE reminders SET next_at = ${moment}::timestamptz + interval '1 day' FROM (
         SELECT endpoint, next_at AS due_at FROM reminders
         WHERE next_at <= ${moment} OR next_at > ${moment}::timestamptz + interval '2 days'
-        ORDER BY has_arrived DESC, next_at LIMIT ${takenAtOnce} FOR UPDATE SKIP LOCKED
+        ORDER BY has_arrived DESC, failures, next_at LIMIT ${takenAtOnce} FOR UPDATE SKIP LOCKED
       ) AS due WHERE reminders.endpoint = due.endpoint RETURNING reminders.*, due.due_at`.execute(database);
     if (rows.length === 0) break;
     for (const reminder of rows) {
@@ -62,13 +64,16 @@ async function handle(
   const lateMs = now() - reminder.due_at.getTime();
   const isWanted = lateMs >= 0 && lateMs < latestMs && (finished_day ?? "") < studyDayThere(now(), timeZone);
   const outcome = isWanted ? await push(reminder, keys, settings) : undefined;
-  if (outcome === "gone") await database.deleteFrom("reminders").where("endpoint", "=", endpoint).execute();
+  const failures = outcome === "failed" ? reminder.failures + 1 : outcome === "sent" ? 0 : reminder.failures;
+  if (outcome === "gone" || failures >= mostFailures)
+    await database.deleteFrom("reminders").where("endpoint", "=", endpoint).execute();
   else
     await database
       .updateTable("reminders")
       .set({
         next_at: new Date(nextReminder({ ...reminder, timeZone }, now())),
-        ...(outcome === "sent" && { has_arrived: true }),
+        has_arrived: reminder.has_arrived || outcome === "sent",
+        failures,
       })
       .where("endpoint", "=", endpoint)
       .execute();

@@ -16,6 +16,8 @@ export interface ReminderTables {
     next_at: Time;
     /** One has reached it. Those that nobody ever took wait until the others are sent. */
     has_arrived: Generated<boolean>;
+    /** On so many days, one after the other, it has taken none. */
+    failures: Generated<number>;
     /** The last of the study days that have no cards. */
     finished_day: string | null;
   };
@@ -31,4 +33,5 @@ export const reminderMigrations: Migrations = {
     "CREATE INDEX reminders_next ON reminders (next_at)",
   ],
   "2 arrived": ["ALTER TABLE reminders ADD COLUMN has_arrived boolean NOT NULL DEFAULT false"],
+  "3 failures": ["ALTER TABLE reminders ADD COLUMN failures integer NOT NULL DEFAULT 0"],
 };
