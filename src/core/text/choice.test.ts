@@ -24,6 +24,7 @@ describe("finding the options of a choice question", () => {
     ["points with brackets", "a.) Rome<br>b.) Paris", ["a|Rome", "b|Paris"]],
     ["blanks after the letters", "A Rome\nB Paris", ["A|Rome", "B|Paris"]],
     ["an option over two lines", "A. Rome<br>(Italy)<br><br>B. Paris", ["A|Rome (Italy)", "B|Paris"]],
+    ["three options of a template for four", "A. Rome<br>B. <br>C. Paris<br>D.", ["A|Rome", "C|Paris"]],
     ["entities", "A. x &lt; y<br>B. x &gt; y", ["A|x < y", "B|x > y"]],
     ["pictures", 'A. <img src="a.png"><br>B. <img src="b.png">', ["A|", "B|"]],
     ["sounds", "A. [sound:a.mp3]<br>B. [sound:b.mp3] low", ["A|", "B|low"]],

@@ -45,29 +45,29 @@ interface Line {
   end: number;
   /** Folded; only on lines that begin like an option. */
   label?: string;
+  /** "D." and nothing else, from a template with a line for each of four options. */
+  isEmptyOption: boolean;
   hasSeparator: boolean;
   /** "A: How are you?" */
   hasColon: boolean;
   isRule: boolean;
   isBlank: boolean;
-  /** Folded; of a line that is "D." and nothing else. */
-  emptyLabel?: string;
 }
 
 function readLine(html: string, start: number, end: number): Line {
   const line = html.slice(start, end);
   const text = readable(line);
   const [, label, sign, content] = optionLine.exec(text) ?? [];
-  const isOption = label !== undefined && (content !== "" || hasMedia(line));
+  const isFilled = content !== "" || hasMedia(line);
   return {
     start,
     end,
-    label: isOption ? foldChoiceLabel(label) : undefined,
+    label: label && (isFilled || sign) ? foldChoiceLabel(label) : undefined,
+    isEmptyOption: !isFilled,
     hasSeparator: sign !== undefined,
     hasColon: /[:：]/.test(sign ?? ""),
     isRule: /^\s*<hr\b/i.test(line),
     isBlank: text === "" && !hasMedia(line),
-    emptyLabel: sign && !isOption ? foldChoiceLabel(label!) : undefined,
   };
 }
 
@@ -82,8 +82,8 @@ function splitLines(html: string): Line[] {
 }
 
 /**
- * The positions of the lines labelled A, B, C and so on: the run that starts at the last A before a B. Where A speaks
- * again after B, it is a dialogue.
+ * The positions of the lines labelled A, B, C and so on, at least two of them with an option: the run that starts at the
+ * last A before a B. Where A speaks again after B, it is a dialogue.
  */
 function labelRun(lines: readonly Line[], isCandidate: (line: Line) => boolean): number[] {
   let run: number[] = [];
@@ -91,12 +91,13 @@ function labelRun(lines: readonly Line[], isCandidate: (line: Line) => boolean):
     if (line.isRule && run.length > 1) break;
     if (!line.label || !isCandidate(line)) continue;
     if (line.label === optionLetter(run.length)) run.push(position);
-    else if (line.label === "A") {
-      if (run.length > 1) return line.hasColon ? [] : run;
+    else if (line.label === "A" && !line.isEmptyOption) {
+      if (run.length > 1 && line.hasColon) return [];
+      if (run.length > 1) break;
       run = [position];
     }
   }
-  return run.length > 1 ? run : [];
+  return run.filter((position) => !lines[position]!.isEmptyOption).length > 1 ? run : [];
 }
 
 function readOption(html: string, lines: readonly Line[]): ChoiceOption {
@@ -110,27 +111,15 @@ function findInLines(html: string): ChoiceBlock | undefined {
   const lines = splitLines(html);
   const punctuated = labelRun(lines, (line) => line.hasSeparator);
   const run = punctuated.length ? punctuated : labelRun(lines, () => true);
-  const first = run[0];
-  const last = run.at(-1);
-  if (first === undefined || last === undefined) return undefined;
+  if (!run.length) return undefined;
   // Lines between two options belong to the one above; the last option has only its own.
-  const options = run.map((position, index) =>
-    readOption(html, lines.slice(position, run[index + 1] ?? position + 1)),
-  );
-  // A template with a line for each of four options leaves "C." and "D." of a question that has two.
-  let end = last;
-  let letterCount = run.length;
-  for (const [position, line] of lines.entries()) {
-    if (position <= last) continue;
-    if (line.emptyLabel === optionLetter(letterCount) && !line.isRule) {
-      end = position;
-      letterCount += 1;
-    } else if (!line.isBlank || line.isRule) break;
-  }
+  const ends = [...run.slice(1), run.at(-1)! + 1];
   return {
-    before: html.slice(0, lines[first]!.start),
-    options,
-    after: html.slice(lines[end]!.end),
+    before: html.slice(0, lines[run[0]!]!.start),
+    options: run.flatMap((position, index) =>
+      lines[position]!.isEmptyOption ? [] : readOption(html, lines.slice(position, ends[index])),
+    ),
+    after: html.slice(lines[run.at(-1)!]!.end),
     hasColons: run.every((position) => lines[position]!.hasColon),
   };
 }
