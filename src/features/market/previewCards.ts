@@ -40,13 +40,15 @@ export function buildPreviewItems(
   start: number,
 ): DailyCardItem[] {
   const base = content.media_base_url && resolveServerUrl(content.media_base_url);
-  const notetypes = new Map(content.notetypes.map((notetype) => [notetype.id, readNotetype(notetype, base)]));
+  const notetypes = new Map(content.notetypes.map((notetype) => [notetype.id, notetype]));
   const stock = buildStockNotetypes();
   return content.items.map((item, index) => {
     const id = -(start + index + 1);
     const texts = item.flds ?? (item.flds_raw ? item.flds_raw.split(fieldSeparator) : []);
-    const notetype =
-      notetypes.get(item.notetype_id) ?? stock.find((known) => known.id === item.notetype_id) ?? stock[0]!;
+    const own = notetypes.get(item.notetype_id);
+    const notetype = own
+      ? readNotetype(own, texts, base)
+      : (stock.find((known) => known.id === item.notetype_id) ?? stock[0]!);
     const note = ankiNote({
       id: id as NoteId,
       guid: `market_note_${item.note_id}`,
@@ -62,36 +64,66 @@ export function buildPreviewItems(
 
 type PreviewNotetype = v.InferOutput<typeof deckContent>["notetypes"][number];
 
-function readNotetype({ fields, templates, ...notetype }: PreviewNotetype, base: string): AnkiNotetype {
+/** As one note sees it, since a template may take the name of a picture from its fields. */
+function readNotetype(
+  { fields, templates, ...notetype }: PreviewNotetype,
+  texts: readonly string[],
+  base: string,
+): AnkiNotetype {
   const inOrder = <Part extends { ord: number }>(parts: readonly Part[]) =>
     [...parts].sort((a, b) => a.ord - b.ord);
+  const values = new Map(inOrder(fields).map(({ name }, position) => [name, texts[position] ?? ""]));
   return ankiNotetypeJson.read({
     ...{ ...notetype, mtimeSecs: 0, usn: -1, sortf: 0 },
+    css: withFilesFrom(notetype.css, base),
     flds: inOrder(fields),
     tmpls: inOrder(templates).map((template) => ({
       ...template,
-      qfmt: withMediaFrom(template.qfmt, base),
-      afmt: withMediaFrom(template.afmt, base),
+      qfmt: withMediaFrom(template.qfmt, base, values),
+      afmt: withMediaFrom(template.afmt, base, values),
     })),
   });
 }
 
-const soundTag = String.raw`(\[sound:)(${soundName})(?=\])`;
+const soundTag = new RegExp(String.raw`\[sound:(${soundName})\]`, "gi");
 /** By hand, since a template is no whole HTML. */
-const sourceAttribute = String.raw`(<[a-z](?:[^<>"']|"[^"]*"|'[^']*')*?\ssrc\s*=\s*)(?:"([^"]*)"|'([^']*)'|([^\s"'>]+))`;
-const namedMedia = new RegExp(`${soundTag}|${sourceAttribute}`, "gi");
+const sourceAttribute =
+  /(<[a-z](?:[^<>"']|"[^"]*"|'[^']*')*?\ssrc\s*=\s*)(?:"([^"]*)"|'([^']*)'|([^\s"'>]+))/gi;
+const styleFile = /\burl\(\s{0,9}["']?([^"')]{1,300})["']?\s{0,9}\)/gi;
 
-/** Media of a preview lie on the server: each name becomes its address there. */
-function withMediaFrom(text: string, base: string): string {
-  if (!base) return text;
-  return text.replace(namedMedia, (whole, soundStart, sound, start, ...quoted) => {
-    const name = decodeEntities(sound ?? quoted[0] ?? quoted[1] ?? quoted[2]).trim();
-    // A field may hold the name.
-    if (!name || /^(https?|data|file):|\{\{/i.test(name)) return whole;
-    // Many cards write it as addresses have it.
-    const plain = decodePercent(name.replace(/\?.*/s, "")).normalize("NFC");
-    const path = plain.split("/").map(encodeURIComponent).join("/");
-    const address = `${base.replace(/\/*$/, "/")}${path}`;
-    return soundStart ? soundStart + address : `${start}"${address}"`;
+/** Media of a preview lie on the server: each name becomes its address there. A template may take it from a field. */
+function withMediaFrom(text: string, base: string, fields?: ReadonlyMap<string, string>): string {
+  const find = (written: string) =>
+    addressOf(
+      written.replace(
+        /\{\{([^{}]*)\}\}/g,
+        (reference, key: string) => fields?.get(key.split(":").at(-1)!.trim()) ?? reference,
+      ),
+      base,
+    );
+  return text
+    .replace(soundTag, (whole, name: string) => {
+      const address = find(name);
+      return address ? `[sound:${address}]` : whole;
+    })
+    .replace(sourceAttribute, (whole, start: string, ...names: string[]) => {
+      const address = find(names[0] ?? names[1] ?? names[2]!);
+      return address ? `${start}"${address}"` : whole;
+    });
+}
+
+function withFilesFrom(css: string, base: string): string {
+  return css.replace(styleFile, (whole, name: string) => {
+    const address = addressOf(name, base);
+    return address ? `url("${address}")` : whole;
   });
+}
+
+function addressOf(written: string, base: string): string | undefined {
+  const name = decodeEntities(written).trim();
+  if (!base || !name || /^(https?|data|file):|\{\{/i.test(name)) return undefined;
+  // Many cards write it as addresses have it.
+  const plain = decodePercent(name.replace(/\?.*/s, "")).normalize("NFC");
+  const path = plain.split("/").map(encodeURIComponent).join("/");
+  return `${base.replace(/\/*$/, "/")}${path}`;
 }
