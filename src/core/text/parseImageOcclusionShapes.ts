@@ -1,3 +1,4 @@
+import { decodePercent } from "./decodePercent";
 import { decodeEntities } from "./html";
 import {
   defaultOcclusionShape,
@@ -65,7 +66,7 @@ function readShape(ordinal: number, body: string): OcclusionShape {
         shape.hideAll = /^(true|1)$/i.test(value);
         break;
       case "text":
-        shape.text = decodeLabel(value);
+        shape.text = decodePercent(value);
         break;
       case "id":
         shape.id = value;
@@ -97,12 +98,4 @@ function parsePoints(text: string): OcclusionPoint[] | undefined {
     return x === undefined || y === undefined || more.length > 0 ? [] : [{ x, y }];
   });
   return points.length ? points : undefined;
-}
-
-function decodeLabel(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text; // A label typed by hand, with a "%" of its own.
-  }
 }

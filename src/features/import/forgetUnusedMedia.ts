@@ -2,7 +2,8 @@ import type { AppDatabase, CollectionReader } from "../../core/db/engine/AppData
 import { inSeconds } from "../../core/db/engine/inSeconds";
 import { pauses } from "../../core/db/engine/pauses";
 import { forgetMedia } from "../../core/db/storedMedia";
-import { decodePercent, unescapeHtml } from "./merge/renameMedia";
+import { decodePercent } from "../../core/text/decodePercent";
+import { unescapeHtml } from "./merge/renameMedia";
 
 /**
  * After notes were deleted: packs of which no text names a file any more go from the list of media. No list says who

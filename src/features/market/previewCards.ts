@@ -9,10 +9,10 @@ import { resolveServerUrl } from "../../core/net/serverPaths";
 import { atom } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
 import { pagedList } from "../../core/state/pagedList";
+import { decodePercent } from "../../core/text/decodePercent";
 import { decodeEntities } from "../../core/text/html";
 import { soundName } from "../../core/text/soundName";
 import { DailyCardItem } from "../cards/DailyCardItem";
-import { decodePercent } from "../import/merge/renameMedia";
 import { marketClient } from "./marketLists";
 
 const pageSize = 20;

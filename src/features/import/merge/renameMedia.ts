@@ -1,4 +1,5 @@
 import { fieldSeparator } from "../../../core/db/AnkiNote";
+import { decodePercent } from "../../../core/text/decodePercent";
 import { numberedName } from "../../../core/text/mediaNames";
 import { soundName } from "../../../core/text/soundName";
 
@@ -51,14 +52,6 @@ export const unescapeHtml = (text: string) =>
     const accent = accents[name.slice(1)];
     return entities[name] ?? (accent ? (name[0] + accent).normalize() : entity);
   });
-
-export function decodePercent(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
-}
 
 /**
  * Renames media in a text, all at once: a name that one file gives up may be the new name of another.

@@ -1,4 +1,5 @@
 import { serverOrigin } from "../../../../core/net/serverPaths";
+import { decodePercent } from "../../../../core/text/decodePercent";
 import { isPlainFileName } from "../../../../core/text/mediaNames";
 import { webLink } from "../../../../core/text/webLink";
 
@@ -24,24 +25,16 @@ export function classifyInlineImage(reference: string): InlineImageSourceKind {
   return ownServerFile(reference) || mediaNamesOf(reference).length ? "localFile" : "notFound";
 }
 
-function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
-}
-
 /**
  * The names that a reference in a card may mean, likeliest first: as written, decoded, and its last path part. Card
  * content never chooses a file by its path, so nothing outside the media store can be shown.
  */
 export function mediaNamesOf(reference: string): string[] {
   const text = reference.trim();
-  const lastPart = decoded(text.replace(/[?#].*$/s, ""))
+  const lastPart = decodePercent(text.replace(/[?#].*$/s, ""))
     .split(/[/\\]/)
     .at(-1);
-  const names = [text, decoded(text), lastPart ?? ""];
+  const names = [text, decodePercent(text), lastPart ?? ""];
   // An accent may be written as one sign with its letter or as a sign of its own, in the card or in the file's name.
   const spellings = [...names, ...names.flatMap((name) => [name.normalize("NFC"), name.normalize("NFD")])];
   return [...new Set(spellings)].filter(isPlainFileName);
