@@ -6,6 +6,7 @@ import type { NoteId } from "../../../core/db/ids";
 import { noteAiExpansionsTable } from "../../../core/db/tables";
 import { keyed } from "../../../core/state/keyed";
 import { loaded } from "../../../core/state/loaded";
+import { proposalMark } from "../prompts/AiPromptRepository";
 
 /** What an AI has answered to one prompt about one note. */
 export type NoteAiExpansion = TableRow<typeof noteAiExpansionsTable>;
@@ -15,14 +16,15 @@ interface NewExpansion extends Omit<NoteAiExpansion, "createdAt" | "updatedAt"> 
 }
 
 export const NoteAiExpansionRepository = {
-  /** By the key of their prompt. */
+  /** By the key of their prompt. What a prompt has answered goes out of sight when the learner deletes it. */
   async getExpansionsForNote(
     reader: CollectionReader,
     noteId: NoteId,
   ): Promise<ReadonlyMap<string, NoteAiExpansion>> {
     const rows = await reader.runSelect<SqlRow<typeof noteAiExpansionsTable>>(
-      "SELECT * FROM note_ai_expansions WHERE note_id = ?",
-      [noteId],
+      `SELECT * FROM note_ai_expansions
+       WHERE note_id = ? AND (prompt_id GLOB ? OR prompt_id IN (SELECT id FROM ai_prompts))`,
+      [noteId, `${proposalMark}*`],
     );
     return new Map(rows.map((row) => [row.prompt_id, mapRow(noteAiExpansionsTable, row)]));
   },

@@ -35,12 +35,14 @@ export const blankPrompt: NewAiPrompt = {
 export const promptPlace = (notetypeId?: NotetypeId): Pick<AiPrompt, "scopeType" | "targetId"> =>
   notetypeId ? { scopeType: "notetype", targetId: `${notetypeId}` } : { scopeType: "global", targetId: "0" };
 
+export const proposalMark = "draft_";
+
 /**
  * Under which key the answers to a prompt are kept. A proposal has no lasting id: the next ones take its place. Its name
  * says what its answer is about.
  */
 export const promptKey = ({ id, name, isSuggested }: Pick<AiPrompt, "id" | "name" | "isSuggested">) =>
-  isSuggested ? `draft_${name}` : id;
+  isSuggested ? proposalMark + name : id;
 
 async function nextPlace(reader: CollectionReader): Promise<number> {
   const sql = "SELECT coalesce(max(sort_order) + 1, 0) AS place FROM ai_prompts WHERE NOT is_suggested";

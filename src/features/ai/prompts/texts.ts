@@ -20,7 +20,10 @@ export const texts = {
   },
   newPrompt: { zh: "新建提示词", en: "New Prompt" },
   deletePrompt: { zh: "删除提示词", en: "Delete Prompt" },
-  reallyDelete: (name: string) => ({ zh: `确定要删除提示词"${name}"吗？`, en: `Delete prompt "${name}"?` }),
+  reallyDelete: (name: string) => ({
+    zh: `确定要删除提示词"${name}"吗？它在卡片上的回答也将不再显示。`,
+    en: `Delete prompt "${name}"? Its answers will no longer be shown on your cards.`,
+  }),
   deleted: { zh: "提示词已删除", en: "Prompt deleted" },
   propose: { zh: "AI 生成提示", en: "Suggest Prompts" },
 
