@@ -95,6 +95,18 @@ test("an AI explains a card, is asked on, makes a quiz of it, and follows the le
   await page.getByRole("button", { name: "Previous" }).tap();
   await page.getByRole("button", { name: "Explain" }).tap();
   await expect(page.getByRole("heading", { name: "And at night?" })).toBeVisible();
+
+  // A proposal that becomes the learner's own takes its answer along, and the answer goes with it.
+  await page.getByRole("button", { name: "Open & Follow Up" }).tap();
+  const sheet = page.getByRole("dialog");
+  await sheet.getByRole("button", { name: "Save Template" }).tap();
+  await expect(sheet.getByRole("button", { name: "Save Template" })).toBeHidden();
+  await expect(sheet.getByRole("button", { name: "Explain" })).toHaveCount(1);
+  await sheet.getByRole("button", { name: "Custom" }).tap();
+  await page.getByRole("button", { name: "Delete" }).last().tap();
+  await page.getByRole("button", { name: "Delete", exact: true }).last().tap();
+  await page.getByRole("banner").filter({ hasText: "AI Prompts" }).getByLabel("Back").tap();
+  await expect(sheet.getByRole("heading", { name: "And at night?" })).toHaveCount(0);
 });
 
 test("proposals that were talked about and adjusted stay as they are, and are saved once", async ({

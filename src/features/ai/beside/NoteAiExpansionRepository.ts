@@ -43,8 +43,9 @@ export const NoteAiExpansionRepository = {
 };
 
 export const noteExpansionsProvider = keyed((noteId: NoteId) =>
-  loaded((get) => {
-    get(collectionChangeCounter);
-    return NoteAiExpansionRepository.getExpansionsForNote(get(appDatabaseProvider), noteId);
+  loaded(async (get) => {
+    const change = get(collectionChangeCounter);
+    const answers = await NoteAiExpansionRepository.getExpansionsForNote(get(appDatabaseProvider), noteId);
+    return { answers, change };
   }),
 );

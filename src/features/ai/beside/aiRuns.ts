@@ -1,4 +1,4 @@
-import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import { changeCollection } from "../../../core/db/engine/changeCollection";
 import { aiPrices } from "../../../core/net/contract/prices";
 import { atom, useAtomValue } from "../../../core/state/atom";
@@ -76,9 +76,12 @@ export const { awaited: unansweredProvider, setAwaited: setUnanswered } = awaite
   ({ place, kind }) => runKey(place, kind),
 );
 
-const lastAnswer = atom<NoteAiExpansion | undefined>(undefined);
+const lastAnswer = atom<{ readonly answer: NoteAiExpansion; readonly change: number } | undefined>(undefined);
 
-/** What has just been stored, until whoever shows it has read it again: a long text is not laid out twice. */
+/**
+ * What has just been stored, until whoever shows it has read the collection as it is since that change: so its place is
+ * never empty, and a long text is not laid out twice.
+ */
 export const lastAnswerProvider = atom((get) => get(lastAnswer));
 
 interface Written extends RunRequest {
@@ -106,7 +109,11 @@ const keepAnswer = atom(null, async (get, set, { place, kind, prompt, isPart }: 
     await AiChatRepository.clearMessages(transaction, place);
   });
   if (!outcome.ok) throw new UnsavedAnswer(outcome.error);
-  if (!isReply) set(lastAnswer, { ...answer, createdAt: now, updatedAt: now });
+  if (isReply) return;
+  set(lastAnswer, {
+    answer: { ...answer, createdAt: now, updatedAt: now },
+    change: get(collectionChangeCounter),
+  });
 });
 
 interface Starting extends RunRequest {

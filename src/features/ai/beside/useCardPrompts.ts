@@ -21,13 +21,6 @@ interface CardPrompts {
   answerTo(prompt: AiPrompt): NoteAiExpansion | undefined;
 }
 
-function withLast(read: ReadonlyMap<string, NoteAiExpansion>, noteId: NoteId, last?: NoteAiExpansion) {
-  // Stored times are whole seconds.
-  const isRead =
-    !last || last.noteId !== noteId || (read.get(last.promptId)?.updatedAt ?? 0) + 1000 > last.updatedAt;
-  return isRead ? read : new Map(read).set(last.promptId, last);
-}
-
 /** Once for each note that is opened: without a network it comes another time. */
 function useUnanswered(noteId: NoteId) {
   const fetch = useSetAtom(fetchUnanswered);
@@ -48,7 +41,10 @@ export function useCardPrompts(item: DailyCardItem): CardPrompts {
   const { data: stored } = useAtomValue(promptsOfNotetypeProvider(note.notetype.id));
   const { data: read } = useAtomValue(noteExpansionsProvider(note.id));
   const last = useAtomValue(lastAnswerProvider);
-  const expansions = useMemo(() => read && withLast(read, note.id, last), [read, note, last]);
+  const expansions = useMemo(() => {
+    const isRead = !last || last.answer.noteId !== note.id || (read && read.change >= last.change);
+    return isRead ? read?.answers : read && new Map(read.answers).set(last.answer.promptId, last.answer);
+  }, [read, note, last]);
   const prompts = useMemo(
     () => (stored ? cardPrompts(stored, { notetype: note.notetype, language }) : []),
     [stored, note, language],
