@@ -80,6 +80,7 @@ test("a long document is read, cut into chunks, and becomes cards piece by piece
 }) => {
   await goToAiCards(page);
   await signUpForAi(page);
+  await page.getByPlaceholder("Enter or paste").fill("Seeds travel with the wind.");
   await page.getByRole("radio", { name: "Document" }).click();
   const chapter = "Leaves take in light. They give off oxygen. Roots drink water. Stems carry it up. ".repeat(
     18,
@@ -96,7 +97,9 @@ test("a long document is read, cut into chunks, and becomes cards piece by piece
   await expect(page.getByText("Choose a PDF, Word")).toBeVisible();
   await pick("plants.md", chapters.join("\n\n"));
   await expect(page.getByText("Ready · 120 chunks")).toBeVisible();
-  await expect(page.getByText("Makes cards from 4 chunks now, and leaves 116")).toBeVisible();
+  await expect(page.getByText("Makes cards from 4 chunks and my text, leaves 116")).toBeVisible();
+  await page.getByRole("checkbox", { name: "Add my text Seeds travel" }).click();
+  await expect(page.getByText("Makes cards from 4 chunks, leaves 116")).toBeVisible();
   await page.getByRole("checkbox", { name: "Chapter 2" }).click();
   await page.reload();
 

@@ -145,7 +145,7 @@ function cardsFor(task: string, source: string): JsonMap[] {
   const sentences = source
     .split(textMark)
     .at(-1)!
-    .replace(/\[[^\]]*\]/g, "")
+    .replace(/\[[^\]]*\]|^---.*---$/gm, "")
     .split(/(?<=[。！？!?])|(?<=\.)\s|\n+/)
     .flatMap((sentence) => sentence.trim() || []);
   return Array.from({ length: Math.min(count, Math.max(sentences.length, forms.length)) }, (_, index) =>

@@ -1,10 +1,10 @@
-import { useEffect, useMemo, useState } from "react";
+import { useEffect, useState } from "react";
 import DocumentIcon from "~icons/material-symbols/description-outline-rounded";
 import TextIcon from "~icons/material-symbols/edit-note-rounded";
 import PhotoIcon from "~icons/material-symbols/photo-camera-outline-rounded";
 import type { DeckId } from "../../../core/db/ids";
 import { longestAiRequest } from "../../../core/net/contract/ai";
-import { atom, useAtom, useAtomValue, useSetAtom, useStore } from "../../../core/state/atom";
+import { useAtom, useAtomValue, useSetAtom, useStore } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { classes } from "../../../core/ui/classes";
@@ -18,29 +18,32 @@ import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { DocumentSource } from "../documents/DocumentSource";
 import { documentProvider } from "../documents/documentProvider";
-import { type DocumentChunk, nextPortion, textOfChunks, tickedChunks } from "../documents/LearnerDocument";
+import { textOfChunks, tickedChunks } from "../documents/LearnerDocument";
 import { texts as documentTexts } from "../documents/texts";
 import { GemBalance } from "../GemBalance";
 import { aiCardPreviewPage } from "../pages";
 import { texts as aiTexts } from "../texts";
-import { type CardCount, countFor, fittingCount, portionLength } from "./cardCount";
+import { type CardCount, countFor, fittingCount } from "./cardCount";
+import { type CardSource, cardSourceProvider } from "./cardSource";
 import { chooseScene } from "./chooseScene";
 import { DictateTool } from "./DictateTool";
 import { draftBatchProvider } from "./draftBatch";
 import { GeneratePanel } from "./GeneratePanel";
 import { generationProvider, resumeDrafts } from "./generateDrafts";
+import { OwnTextTick } from "./OwnTextTick";
 import { PhotoSource } from "./PhotoSource";
 import { SourceTextBox } from "./SourceTextBox";
 import { cardPlanProvider, scenesProvider } from "./scenarios";
-import { photoTextProvider, typedTextProvider } from "./sourceTexts";
+import { type SourceMode, sourceModeProvider, typedTextProvider } from "./sourceTexts";
 import { startGeneration } from "./startGeneration";
 import { texts } from "./texts";
 import { useIsShown } from "./useIsShown";
 
-type Mode = "text" | "photo" | "document";
-
-/** The page opens where it was left. */
-const modeProvider = atom<Mode>("text");
+const needs: Record<SourceMode, Text> = {
+  text: texts.needsText,
+  photo: texts.needsPhoto,
+  document: documentTexts.needsChunks,
+};
 
 /** Gathers what cards are to be made of, and has them made. */
 export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
@@ -48,13 +51,9 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   const navigator = useNavigator();
   const store = useStore();
   const close = useClosePage<boolean>();
-  const [mode, setMode] = useAtom(modeProvider);
+  const [mode, setMode] = useAtom(sourceModeProvider);
   const [typed, setTyped] = useAtom(typedTextProvider);
-  const photographed = useAtomValue(photoTextProvider);
-  const document = useAtomValue(documentProvider);
-  const portion = useMemo(() => (document ? nextPortion(document, portionLength) : []), [document]);
-  const sources: Record<Mode, string> = { text: typed, photo: photographed, document: textOfChunks(portion) };
-  const source = sources[mode].trim();
+  const source = useAtomValue(cardSourceProvider);
   const { drafts } = useAtomValue(draftBatchProvider);
   const generation = useAtomValue(generationProvider);
   const generate = useSetAtom(startGeneration);
@@ -83,16 +82,11 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
     if (!present || tickedChunks(present).length === 0) close(true);
   };
   const start = async () => {
-    const needs: Record<Mode, Text> = {
-      text: texts.needsText,
-      photo: texts.needsPhoto,
-      document: documentTexts.needsChunks,
-    };
-    if (!source) return AppToast.error(needs[mode]);
-    if (source.length > longestAiRequest) return AppToast.error(texts.tooLong(longestAiRequest));
-    await makeCards(source, mode === "document" ? portion : []);
+    if (!source.text) return AppToast.error(needs[mode]);
+    if (source.text.length > longestAiRequest) return AppToast.error(texts.tooLong(longestAiRequest));
+    await makeCards(source);
   };
-  const makeCards = async (text: string, chunks: readonly DocumentChunk[]) => {
+  const makeCards = async ({ text, chunks }: CardSource) => {
     const chunkIds = chunks.map(({ id }) => id);
     const wanted = { source: text, count: countFor(count, text.length, chunks.length), chunkIds, deckId };
     if (!(await generate(wanted))) return;
@@ -120,14 +114,9 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
       }
       footer={
         <>
-          {mode === "document" && document && portion.length > 0 && (
+          {mode === "document" && source.text && (
             <p className="mb-2 px-1 text-center text-muted text-xs">
-              {say(
-                documentTexts.portion({
-                  now: portion.length,
-                  left: tickedChunks(document).length - portion.length,
-                }),
-              )}
+              {say(documentTexts.portion({ ...source, now: source.chunks.length }))}
             </p>
           )}
           <GeneratePanel
@@ -137,9 +126,9 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
               else if (await pickScene()) setCount(undefined);
             }}
             count={count}
-            fitting={fittingCount(source.length, mode === "document" ? portion.length : 0)}
+            fitting={fittingCount(source.text.length, source.chunks.length)}
             onCountChanged={setCount}
-            isReady={source !== ""}
+            isReady={mode === "document" ? source.chunks.length > 0 : source.text !== ""}
             isRunning={generation !== undefined}
             onGenerate={start}
             onCancel={() => generation?.cancel()}
@@ -173,8 +162,10 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
           <DocumentSource
             isBusy={generation !== undefined}
             making={generation?.chunkIds ?? []}
-            onMakeCards={(chunk) => makeCards(textOfChunks([chunk]), [chunk])}
-          />
+            onMakeCards={(chunk) => makeCards({ text: textOfChunks([chunk]), chunks: [chunk] })}
+          >
+            <OwnTextTick />
+          </DocumentSource>
         )}
       </div>
     </Page>

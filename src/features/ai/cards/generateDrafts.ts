@@ -17,8 +17,10 @@ import { withUsed } from "../documents/LearnerDocument";
 import { cleanAiErrorMessage } from "../explainAiFailure";
 import { requestAiWork } from "../requestAiWork";
 import { listFromCards, listFromRawResult, topicSummary } from "./AiCardDraft";
+import { holdsText } from "./cardSource";
 import { draftBatchProvider } from "./draftBatch";
 import type { CardPlan } from "./scenarios";
+import { isTextLeftOutProvider, typedTextProvider } from "./sourceTexts";
 
 /** Cards on their way. */
 export interface Generation {
@@ -109,6 +111,7 @@ const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts, isAgain?: bo
       deckId: asked.deckId ?? (before.length > 0 ? deckId : undefined),
     });
     set(changeDocument, (document) => withUsed(document, chunkIds));
+    if (holdsText(source, get(typedTextProvider).trim())) set(isTextLeftOutProvider, true);
     return drafts.length;
   } catch (error) {
     if (signal.aborted) return undefined;

@@ -6,6 +6,7 @@ import { clockProvider, preferenceStoreProvider } from "../../../core/state/serv
 import { AppToast } from "../../../core/ui/AppToast";
 import { rememberDeck } from "../../editor/lastCard";
 import { topicSummary } from "./AiCardDraft";
+import { holdsText } from "./cardSource";
 import { draftBatchProvider } from "./draftBatch";
 import { photoTextProvider, typedTextProvider } from "./sourceTexts";
 import { storeDrafts } from "./storeDrafts";
@@ -54,6 +55,7 @@ const save = atom(null, async (get, set, deck: PickedDeck): Promise<boolean> => 
   else AppToast.showSuccess(texts.saved(saved.size));
   // All of it is cards now.
   if (get(draftBatchProvider).drafts.length === 0)
-    for (const text of [typedTextProvider, photoTextProvider]) if (get(text).trim() === source) set(text, "");
+    for (const text of [typedTextProvider, photoTextProvider])
+      if (holdsText(source, get(text).trim())) set(text, "");
   return saved.size > 0;
 });

@@ -37,6 +37,8 @@ export const texts = {
     zh: "支持拍摄课本或讲义图片，自动提取文字制卡",
     en: "Capture textbook or handout photos to extract text for card creation",
   },
+  addText: { zh: "加上我的文本", en: "Add my text" },
+  textTooLong: { zh: "我的文本太长，不能一起制卡", en: "My text is too long to be added" },
   photoTextHint: {
     zh: "可以在此修改错别字或调整文字排版...",
     en: "The text found in the photo. You can correct it here.",

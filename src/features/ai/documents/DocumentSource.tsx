@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { type ReactNode, useEffect } from "react";
 import UploadIcon from "~icons/material-symbols/cloud-upload-outline-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import DocumentIcon from "~icons/material-symbols/description-outline-rounded";
@@ -25,8 +25,13 @@ import { pickDocument } from "./pickDocument";
 import { forgetDocument, readDocument } from "./readDocument";
 import { texts } from "./texts";
 
+interface DocumentSourceProps extends Omit<ChunkListProps, "document"> {
+  /** What else cards can be made of here. */
+  children: ReactNode;
+}
+
 /** A long document, and the pieces of it that cards can be made of. */
-export function DocumentSource(props: Omit<ChunkListProps, "document">) {
+export function DocumentSource({ children, ...props }: DocumentSourceProps) {
   const document = useAtomValue(documentProvider);
   const read = useSetAtom(readDocument);
   const isClosed = document?.phase === "closed";
@@ -34,10 +39,17 @@ export function DocumentSource(props: Omit<ChunkListProps, "document">) {
     if (isClosed) void read();
   }, [isClosed, read]);
   useRetryOnReturn(document?.phase === "silent", read);
-  if (!document) return <DocumentInvitation />;
+  if (!document)
+    return (
+      <>
+        <DocumentInvitation />
+        {children}
+      </>
+    );
   return (
     <div className="flex flex-col gap-3">
       <DocumentHead document={document} />
+      {children}
       {document.chunks.length > 0 && <ChunkList {...props} document={document} />}
     </div>
   );

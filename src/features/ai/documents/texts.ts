@@ -64,12 +64,18 @@ export const texts = {
   noText: { zh: "暂无正文内容", en: "No content available" },
   makeCards: { zh: "预览卡片", en: "Preview Cards" },
   making: { zh: "提炼中...", en: "Extracting..." },
-  needsChunks: { zh: "请先上传文档并勾选切块", en: "Please upload a document and select chunks" },
-  portion: ({ now, left }: { now: number; left: number }) => ({
-    zh: left > 0 ? `本次使用 ${now} 个切块，其余 ${left} 个留待下次` : `本次使用 ${now} 个切块`,
-    en:
-      left > 0
-        ? `Makes cards from ${chunks(now)} now, and leaves ${left} for next time`
-        : `Makes cards from ${chunks(now)}`,
-  }),
+  needsChunks: {
+    zh: "请先上传文档并勾选切块，或输入文本内容",
+    en: "Please upload a document and select chunks, or enter text content",
+  },
+  portion: ({ now, left, hasText }: { now: number; left: number; hasText: boolean }) => {
+    const zh = [...(now > 0 ? [`${now} 个切块`] : []), ...(hasText ? ["我的文本"] : [])].join("和");
+    const en = [...(now > 0 ? [chunks(now)] : []), ...(hasText ? ["my text"] : [])].join(" and ");
+    return left > 0
+      ? {
+          zh: `本次使用 ${zh}，其余 ${left} 个留待下次`,
+          en: `Makes cards from ${en}, leaves ${left} for later`,
+        }
+      : { zh: `本次使用 ${zh}`, en: `Makes cards from ${en}` };
+  },
 } satisfies Texts;

@@ -1,0 +1,25 @@
+import { useAtom, useAtomValue } from "../../../core/state/atom";
+import { useText } from "../../../core/ui/useText";
+import { Checkbox } from "../../../core/ui/widgets/Checkbox";
+import { longestOwnText } from "./cardSource";
+import { isTextLeftOutProvider, typedTextProvider } from "./sourceTexts";
+import { texts } from "./texts";
+
+/** Beside a document: whether what the learner has typed comes along. */
+export function OwnTextTick() {
+  const say = useText();
+  const typed = useAtomValue(typedTextProvider).trim();
+  const [isLeftOut, setLeftOut] = useAtom(isTextLeftOutProvider);
+  if (!typed) return null;
+  if (typed.length > longestOwnText)
+    return <p className="px-1 text-muted text-sm">{say(texts.textTooLong)}</p>;
+  return (
+    <div className="-my-1 px-1">
+      <Checkbox checked={!isLeftOut} onChange={(isOn) => setLeftOut(!isOn)}>
+        <span className="line-clamp-1">
+          {say(texts.addText)} <span className="text-muted">{typed.slice(0, 100)}</span>
+        </span>
+      </Checkbox>
+    </div>
+  );
+}
