@@ -2,7 +2,7 @@ import { isLoggedInProvider } from "../core/net/AuthNotifier";
 import type { Container } from "../core/state/createContainer";
 import { AppToast } from "../core/ui/AppToast";
 import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
-import { typedTextProvider, withParagraph } from "../features/ai/cards/sourceTexts";
+import { sourceModeProvider, typedTextProvider, withParagraph } from "../features/ai/cards/sourceTexts";
 import { goToAiCards } from "../features/ai/goToAiCards";
 import { shellTexts } from "./shellTexts";
 
@@ -13,6 +13,7 @@ export async function dictateForCards(container: Container) {
   if (!said) return;
   // Kept first: nobody says it again who thinks better of the login.
   container.set(typedTextProvider, withParagraph(container.get(typedTextProvider), said));
+  container.set(sourceModeProvider, "text");
   await container.set(goToAiCards);
   if (!container.get(isLoggedInProvider)) AppToast.info(shellTexts.dictationKept);
 }
