@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect } from "react";
 import DocumentIcon from "~icons/material-symbols/description-outline-rounded";
 import TextIcon from "~icons/material-symbols/edit-note-rounded";
 import PhotoIcon from "~icons/material-symbols/photo-camera-outline-rounded";
@@ -11,11 +11,9 @@ import { classes } from "../../../core/ui/classes";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
-import { useRetryOnReturn } from "../../../core/ui/useRetryOnReturn";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
-import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { DocumentSource } from "../documents/DocumentSource";
 import { documentProvider } from "../documents/documentProvider";
 import { textOfChunks, tickedChunks } from "../documents/LearnerDocument";
@@ -23,9 +21,8 @@ import { texts as documentTexts } from "../documents/texts";
 import { GemBalance } from "../GemBalance";
 import { aiCardPreviewPage } from "../pages";
 import { texts as aiTexts } from "../texts";
-import { type CardCount, countFor, fittingCount } from "./cardCount";
+import { countFor, fittingCount } from "./cardCount";
 import { type CardSource, cardSourceProvider } from "./cardSource";
-import { chooseScene } from "./chooseScene";
 import { DictateTool } from "./DictateTool";
 import { draftBatchProvider } from "./draftBatch";
 import { GeneratePanel } from "./GeneratePanel";
@@ -33,10 +30,10 @@ import { generationProvider, resumeDrafts } from "./generateDrafts";
 import { OwnTextTick } from "./OwnTextTick";
 import { PhotoSource } from "./PhotoSource";
 import { SourceTextBox } from "./SourceTextBox";
-import { cardPlanProvider, scenesProvider } from "./scenarios";
 import { type SourceMode, sourceModeProvider, typedTextProvider } from "./sourceTexts";
 import { startGeneration } from "./startGeneration";
 import { texts } from "./texts";
+import { useCardPlan } from "./useCardPlan";
 import { useIsShown } from "./useIsShown";
 
 const needs: Record<SourceMode, Text> = {
@@ -54,26 +51,12 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   const [mode, setMode] = useAtom(sourceModeProvider);
   const [typed, setTyped] = useAtom(typedTextProvider);
   const source = useAtomValue(cardSourceProvider);
-  const { drafts } = useAtomValue(draftBatchProvider);
   const generation = useAtomValue(generationProvider);
   const generate = useSetAtom(startGeneration);
   const resume = useSetAtom(resumeDrafts);
   useEffect(() => void resume(), [resume]);
   const isShown = useIsShown();
-
-  const scenes = useAtomValue(scenesProvider);
-  const reloadScenes = useSetAtom(scenesProvider);
-  useRetryOnReturn(scenes.error !== undefined, reloadScenes);
-  const plan = useAtomValue(cardPlanProvider);
-  const pickScene = useSetAtom(chooseScene);
-  const [chosenCount, setCount] = useState<CardCount>();
-  // A document gives as many cards as its chunks are good for.
-  const count = chosenCount ?? ((mode !== "document" && plan?.scene.default_count) || "adaptive");
-  const sceneName = plan
-    ? plan.notetype
-      ? say(notetypeDisplayName(plan.notetype))
-      : plan.scene.name
-    : say(scenes.isLoading ? texts.loading : texts.noScenes);
+  const { scene, changeScene, count, setCount } = useCardPlan(mode);
 
   const openDrafts = async () => {
     if (!(await navigator.push(aiCardPreviewPage, { deckId }))) return;
@@ -120,11 +103,8 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
             </p>
           )}
           <GeneratePanel
-            scene={sceneName}
-            onSceneTap={async () => {
-              if (!plan) reloadScenes();
-              else if (await pickScene()) setCount(undefined);
-            }}
+            scene={scene}
+            onSceneTap={changeScene}
             count={count}
             fitting={fittingCount(source.text.length, source.chunks.length)}
             onCountChanged={setCount}
@@ -142,16 +122,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
           mode !== "document" && "h-full min-h-56 beside-keyboard:min-h-32",
         )}
       >
-        {drafts.length > 0 && (
-          <div className="flex items-center gap-2 rounded-2xl bg-brand-soft py-1 pr-1 pl-4 text-sm">
-            <span className="flex-1 py-1.5 font-semibold text-brand">
-              {say(texts.waiting(drafts.length))}
-            </span>
-            <Button kind="quiet" className="shrink-0 px-3 text-brand" onClick={openDrafts}>
-              {say(texts.look)}
-            </Button>
-          </div>
-        )}
+        <WaitingDrafts onOpen={openDrafts} />
         {mode === "text" && (
           <SourceTextBox value={typed} onChange={setTyped} hint={say(texts.textHint)}>
             <DictateTool />
@@ -169,5 +140,19 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
         )}
       </div>
     </Page>
+  );
+}
+
+function WaitingDrafts({ onOpen }: { onOpen: () => void }) {
+  const say = useText();
+  const { drafts } = useAtomValue(draftBatchProvider);
+  if (drafts.length === 0) return null;
+  return (
+    <div className="flex items-center gap-2 rounded-2xl bg-brand-soft py-1 pr-1 pl-4 text-sm">
+      <span className="flex-1 py-1.5 font-semibold text-brand">{say(texts.waiting(drafts.length))}</span>
+      <Button kind="quiet" className="shrink-0 px-3 text-brand" onClick={onOpen}>
+        {say(texts.look)}
+      </Button>
+    </div>
   );
 }

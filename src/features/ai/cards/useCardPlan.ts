@@ -1,0 +1,32 @@
+import { useState } from "react";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { useRetryOnReturn } from "../../../core/ui/useRetryOnReturn";
+import { useText } from "../../../core/ui/useText";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
+import type { CardCount } from "./cardCount";
+import { chooseScene } from "./chooseScene";
+import { cardPlanProvider, scenesProvider } from "./scenarios";
+import type { SourceMode } from "./sourceTexts";
+import { texts } from "./texts";
+
+/** What kind of cards the learner wants, and how many. */
+export function useCardPlan(mode: SourceMode) {
+  const say = useText();
+  const scenes = useAtomValue(scenesProvider);
+  const reloadScenes = useSetAtom(scenesProvider);
+  useRetryOnReturn(scenes.error !== undefined, reloadScenes);
+  const plan = useAtomValue(cardPlanProvider);
+  const pickScene = useSetAtom(chooseScene);
+  const [chosenCount, setCount] = useState<CardCount>();
+  const missing = scenes.isLoading ? texts.loading : texts.noScenes;
+  return {
+    scene: plan?.notetype ? say(notetypeDisplayName(plan.notetype)) : (plan?.scene.name ?? say(missing)),
+    changeScene: async () => {
+      if (!plan) reloadScenes();
+      else if (await pickScene()) setCount(undefined);
+    },
+    // A document gives as many cards as its chunks are good for.
+    count: chosenCount ?? ((mode !== "document" && plan?.scene.default_count) || "adaptive"),
+    setCount,
+  };
+}
