@@ -37,8 +37,10 @@ export function DraftTile({ number, draft, notetype, problem, onToggle, onEdit, 
   const say = useText();
   const { front, back } = sidesOf(draft.fields);
   const label = (field: DraftField) => say(labelOf(field.name, notetype));
-  const isSmall = (field: DraftField) => field !== front && field !== back && isBlankHtml(field.text);
-  const unwritten = draft.fields.filter(isSmall);
+  // Beside question and answer, what is empty takes little room.
+  const unwritten = draft.fields.filter(
+    (field) => field !== front && field !== back && isBlankHtml(field.text),
+  );
   return (
     <article
       className={classes(
@@ -72,9 +74,9 @@ export function DraftTile({ number, draft, notetype, problem, onToggle, onEdit, 
           onClick={onRemove}
         />
       </header>
-      {draft.fields.map((field) => {
-        if (isSmall(field)) return null;
-        return (
+      {draft.fields
+        .filter((field) => !unwritten.includes(field))
+        .map((field) => (
           <Side
             key={field.name}
             icon={
@@ -88,8 +90,7 @@ export function DraftTile({ number, draft, notetype, problem, onToggle, onEdit, 
               className={field === front ? "font-semibold text-base" : "text-sm"}
             />
           </Side>
-        );
-      })}
+        ))}
       {unwritten.length > 0 && (
         <div className="flex flex-wrap gap-2 px-4 py-1.5">
           {unwritten.map((field) => (
