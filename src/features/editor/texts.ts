@@ -157,7 +157,7 @@ export const texts = {
   },
   allFields: ({ zh, en }: Text, count: number) => ({
     zh: `${zh} (${count} 个字段)`,
-    en: `${en} (${count} fields)`,
+    en: count === 1 ? `${en} (1 field)` : `${en} (${count} fields)`,
   }),
   extraFields: (count: number) => ({ zh: `扩展字段 (${count}个)`, en: `Extra Fields (${count})` }),
 
