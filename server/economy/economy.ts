@@ -71,6 +71,7 @@ function withXpOfGuest(account: Account, guestXp: number, before: Account): Acco
 
 const levelConfigs = economyLevels.map(contract.levelConfigOf);
 
+const checkInPlacement = "check_in";
 const checkInOn = (day: LearnerDay) => `check-in ${day}`;
 
 /** False when it was told before, by whichever login of the phone: it must not count again. */
@@ -95,26 +96,25 @@ async function isNewReport(changing: Changing, report: EconomyTables["economy_re
 async function checkIn(changing: Changing, { accountId, day }: Pick<Account, "accountId" | "day">) {
   const stored = await changing
     .insertInto("economy_requests")
-    .values({ account_id: accountId, day, request_id: checkInOn(day), placement: "check_in" })
+    .values({ account_id: accountId, day, request_id: checkInOn(day), placement: checkInPlacement })
     .onConflict((conflict) => conflict.doNothing())
     .returning("day")
     .executeTakeFirst();
   return stored !== undefined;
 }
 
-async function claimsOn(
-  changing: Changing,
-  { accountId, day }: Pick<Account, "accountId" | "day">,
-  placement: RewardPlacement,
-) {
-  const { count } = await changing
+/** How often each reward was given on a day. */
+async function rewardsOn(changing: Changing, { accountId, day }: Pick<Account, "accountId" | "day">) {
+  const counts = await changing
     .selectFrom("economy_requests")
-    .select((by) => by.fn.countAll<number>().as("count"))
+    .select((by) => ["placement", by.fn.countAll<number>().as("count")])
     .where("account_id", "=", accountId)
     .where("day", "=", day)
-    .where("placement", "=", placement)
-    .executeTakeFirstOrThrow();
-  return Number(count);
+    .where("placement", "is not", null)
+    .groupBy("placement")
+    .execute();
+  const byPlacement = new Map(counts.map(({ placement, count }) => [placement, Number(count)]));
+  return (placement: RewardPlacement | typeof checkInPlacement) => byPlacement.get(placement) ?? 0;
 }
 
 async function unknownClaims(
@@ -141,13 +141,14 @@ async function grantClaims(
   claims: readonly Claim[],
 ): Promise<Reward[]> {
   const unknown = await unknownClaims(changing, accountId, claims);
+  if (unknown.length === 0) return [];
+  const before = await rewardsOn(changing, { accountId, day });
   const earned: Reward[] = [];
   for (const placement of new Set(unknown.map((claim) => claim.ad_placement_id))) {
-    const before = await claimsOn(changing, { accountId, day }, placement);
     // Those beyond the cap leave nothing behind, or one account could fill the disk with them.
     const granted = unknown
       .filter((claim) => claim.ad_placement_id === placement)
-      .slice(0, Math.max(0, rewards[placement].cap - before));
+      .slice(0, Math.max(0, rewards[placement].cap - before(placement)));
     if (granted.length === 0) continue;
     // All at once: each would have a turn of its own otherwise, while everybody else waits.
     await changing
@@ -160,14 +161,16 @@ async function grantClaims(
 }
 
 /** What the answers about energy and gems have in common. */
-function profileOf(account: Account, energyClaims: number) {
+function profileOf(account: Account, given: Awaited<ReturnType<typeof rewardsOn>>) {
+  const refills = given("energy_replenish");
   return {
     ...poolsOf(account),
     total_energy: energyOf(account),
     total_gems: gemsOf(account),
     user_level: levelOfXp(account.userXp).level,
-    daily_ad_energy_times: energyClaims,
-    ad_remain_times: refillsLeft(energyClaims),
+    daily_ad_energy_times: refills,
+    ad_remain_times: refillsLeft(refills),
+    daily_ad_study_double_times: given("study_double"),
   };
 }
 
@@ -186,15 +189,10 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           .where("account_id", "=", accountId)
           .where("day", "=", account.day)
           .executeTakeFirst();
-        const checkedIn = await changing
-          .selectFrom("economy_requests")
-          .select("day")
-          .where("account_id", "=", accountId)
-          .where("request_id", "=", checkInOn(account.day))
-          .executeTakeFirst();
+        const given = await rewardsOn(changing, account);
         const level = levelOfXp(account.userXp);
         return {
-          ...profileOf(account, await claimsOn(changing, account, "energy_replenish")),
+          ...profileOf(account, given),
           user_id: accountId,
           energy_unlimited: settings.energyUnlimited,
           level_title: level.title.zh,
@@ -203,7 +201,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           current_base_capacity: level.energy,
           current_gems_capacity: level.gems,
           global_card_count_today: today?.cards ?? 0,
-          checked_in: checkedIn !== undefined,
+          checked_in: given(checkInPlacement) > 0,
           level_configs: levelConfigs,
           last_reset_date: account.day,
           server_now_ms: now(),
@@ -275,7 +273,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           reward_energy: energy,
           reward_gems: gems,
           reward_xp: xp,
-          ...profileOf(after, await claimsOn(changing, account, "energy_replenish")),
+          ...profileOf(after, await rewardsOn(changing, account)),
         };
       }),
     );

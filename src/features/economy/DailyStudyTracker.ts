@@ -13,8 +13,6 @@ import { appClockProvider } from "./AppClock";
 export interface DailyStudyTracker {
   readonly studiedCardIds: ReadonlySet<CardId>;
   readonly todayXp: number;
-  /** How often the phone itself has doubled the day's reward. */
-  readonly doublings: number;
   /** The day's reward is theirs already. */
   readonly isCheckedIn: boolean;
 }
@@ -22,7 +20,6 @@ export interface DailyStudyTracker {
 const nothing: DailyStudyTracker = {
   studiedCardIds: new Set(),
   todayXp: 0,
-  doublings: 0,
   isCheckedIn: false,
 };
 
@@ -112,14 +109,6 @@ export const addTodayXp = atom(
   },
 );
 
-/** Counts one more doubling of the day's reward; false where there were as many as a day has. */
-export const countDoubling = atom(null, (get, set, most: number): boolean => {
-  const { doublings } = presentTracker(get);
-  if (doublings >= most) return false;
-  set(change, { doublings: doublings + 1 });
-  return true;
-});
-
 /** False where the day's reward was theirs already. */
 export const recordCheckIn = atom(null, (get, set): boolean => {
   if (presentTracker(get).isCheckedIn) return false;
@@ -137,7 +126,6 @@ export const takeOverDay = atom(null, (get, set): void => {
   const joined: DailyStudyTracker = {
     studiedCardIds: new Set([...own.studiedCardIds, ...guest.studiedCardIds]),
     todayXp: own.todayXp + guest.todayXp,
-    doublings: own.doublings + guest.doublings,
     isCheckedIn: own.isCheckedIn || guest.isCheckedIn,
   };
   set(stored, { date, accounts: new Map(others).set(get(accountUid), joined) });

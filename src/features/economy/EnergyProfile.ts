@@ -80,6 +80,7 @@ export function profileOn(today: Day, profile: EnergyProfile): EnergyProfile {
     ...poolsOfNewDay({ energy, gems }),
     dailyAdEnergyTimes: 0,
     adRemainTimes: refillsLeft(0),
+    dailyAdStudyDoubleTimes: 0,
     globalCardCountToday: 0,
     currentBaseCapacity: energy,
     currentGemsCapacity: gems,
@@ -104,6 +105,23 @@ export function afterSpendingGems(profile: EnergyProfile, count: number): Energy
 export const afterGrant = (profile: EnergyProfile, reward: Partial<Reward>): EnergyProfile =>
   withFigures(withReward(profile, { energy: 0, gems: 0, xp: 0, ...reward }));
 
+/** One reward fewer is left for today. */
+function withClaimCounted(profile: EnergyProfile, placement: RewardPlacement): EnergyProfile {
+  const { dailyAdEnergyTimes, adRemainTimes, dailyAdStudyDoubleTimes } = profile;
+  if (placement === "energy_replenish")
+    return {
+      ...profile,
+      dailyAdEnergyTimes: dailyAdEnergyTimes + 1,
+      adRemainTimes: Math.max(0, adRemainTimes - 1),
+    };
+  if (placement === "study_double")
+    return { ...profile, dailyAdStudyDoubleTimes: dailyAdStudyDoubleTimes + 1 };
+  return profile;
+}
+
+export const afterClaim = (profile: EnergyProfile, placement: RewardPlacement, reward: Reward) =>
+  withClaimCounted(afterGrant(profile, reward), placement);
+
 /** What the phone grants by itself is worth as much as the server last said. */
 export function rewardHere(profile: EnergyProfile, placement: RewardPlacement): Reward {
   const config = currentLevelConfig(profile);
@@ -121,7 +139,11 @@ export function afterReport(profile: EnergyProfile, report: StudyReport): Energy
     energySpent: profile.energyUnlimited ? 0 : report.energyConsumed,
     gemsSpent: report.gemsSpent,
   };
-  return withFigures(afterStudy(profile, studied, report.date === profile.lastResetDate));
+  const isToday = report.date === profile.lastResetDate;
+  const after = withFigures(afterStudy(profile, studied, isToday));
+  return isToday
+    ? report.claims.reduce((now, { placement }) => withClaimCounted(now, placement), after)
+    : after;
 }
 
 type AdRewardResult = CamelKeys<v.InferOutput<typeof claimReward.data>>;

@@ -13,8 +13,9 @@ import type { Day } from "../../core/text/days";
 import { camelKeys } from "../../core/text/keyCase";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { appClockProvider, poolsDayKey } from "./AppClock";
-import { countDoubling, recordCheckIn, takeOverDay } from "./DailyStudyTracker";
+import { recordCheckIn, takeOverDay } from "./DailyStudyTracker";
 import {
+  afterClaim,
   afterGrant,
   afterReport,
   afterSpendingEnergy,
@@ -228,16 +229,12 @@ export const claimAdReward = atom(
 
 const grantHere = atom(null, (get, set, placement: RewardPlacement): GrantedReward => {
   const profile = presentProfile(get);
-  const isRefill = placement === "energy_replenish";
   const { adEnergyDailyCap, adStudyDoubleDailyCap } = currentLevelConfig(profile);
+  const isRefill = placement === "energy_replenish";
   const cap = isRefill ? adEnergyDailyCap : adStudyDoubleDailyCap;
-  const isUsedUp = isRefill ? profile.adRemainTimes < 1 : !set(countDoubling, cap);
+  const isUsedUp = isRefill ? profile.adRemainTimes < 1 : profile.dailyAdStudyDoubleTimes >= cap;
   if (isUsedUp) throw new ApiException(wayCodes.failed, rewardUsedUp(placement, cap));
-  const { energy, gems, xp } = rewardHere(profile, placement);
-  set(EnergyProfileNotifier, {
-    ...afterGrant(profile, { energy, gems, xp }),
-    adRemainTimes: profile.adRemainTimes - Number(isRefill),
-    dailyAdEnergyTimes: profile.dailyAdEnergyTimes + Number(isRefill),
-  });
-  return { rewardEnergy: energy, rewardGems: gems, rewardXp: xp };
+  const reward = rewardHere(profile, placement);
+  set(EnergyProfileNotifier, afterClaim(profile, placement, reward));
+  return { rewardEnergy: reward.energy, rewardGems: reward.gems, rewardXp: reward.xp };
 });

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { openTestServer } from "../../../server/openTestServer";
 import type { CardId } from "../../core/db/ids";
+import { ApiException } from "../../core/net/ApiException";
 import type { Container } from "../../core/state/createContainer";
 import { bookAnswer, bookCard } from "./bookStudy";
 import { checkIn } from "./checkIn";
@@ -84,4 +85,18 @@ it("gives nobody the energy of a day twice who comes back to the day before, as 
     energy.push(shown.totalEnergy);
   }
   expect(energy).toEqual([49, 48, 47, 49]);
+});
+
+it("doubles the day's reward without a network only as often as is left of the day, on any phone", async () => {
+  const server = await openTestServer();
+  await makeAccount(server, "anna");
+  const phones = [openTestPhone(server), openTestPhone(server)] as const;
+  for (const phone of phones) {
+    await phone.signIn("anna");
+    for (const _time of [1, 2]) await phone.app.set(claimAdReward, "study_double");
+  }
+  const [, { app, network }] = phones;
+  network.isAway = true;
+  await app.set(claimAdReward, "study_double");
+  await expect(app.set(claimAdReward, "study_double")).rejects.toBeInstanceOf(ApiException);
 });

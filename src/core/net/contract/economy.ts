@@ -70,6 +70,7 @@ export const energyProfile = v.pipe(
     total_gems: v.nullish(v.pipe(v.number(), v.integer())),
     daily_ad_energy_times: whole(0),
     ad_remain_times: v.nullish(v.pipe(v.number(), v.integer())),
+    daily_ad_study_double_times: whole(0),
     global_card_count_today: whole(0),
     /** The reward for the day was given, maybe on another phone. */
     checked_in: v.nullish(v.boolean(), false),
@@ -170,6 +171,7 @@ export const claimReward = endpoint({
     user_level: pool,
     ad_remain_times: pool,
     daily_ad_energy_times: pool,
+    daily_ad_study_double_times: pool,
   }),
   needsLogin: true,
 });
