@@ -175,12 +175,13 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
 });
 
 /**
- * Takes over what an answer of the server tells of energy, gems and experience. It does not know yet what was studied just
- * now, nor tell all that a new level changes: the whole profile follows.
+ * Takes over what an answer of the server tells of energy, gems and experience. The whole profile follows: a new level changes
+ * more, and nobody knows whether these figures hold a report that was sent and not answered.
  */
 export const takeOverFigures = atom(null, (get, set, told: ToldFigures): void => {
-  const profile = withToldFigures(presentProfile(get), told);
-  set(EnergyProfileNotifier, get(unsentReports).reduce(afterReport, profile));
+  const unsent = get(unsentReports);
+  if (!unsent.some(({ isClosed }) => isClosed))
+    set(EnergyProfileNotifier, unsent.reduce(afterReport, withToldFigures(presentProfile(get), told)));
   void set(syncFromServer);
 });
 
@@ -214,6 +215,8 @@ export const claimAdReward = atom(
     try {
       const request = { ad_placement_id: placement, date, request_id: id };
       const reward = camelKeys(await get(apiClientProvider).call(claimReward, request));
+      const { rewardEnergy: energy, rewardGems: gems, rewardXp: xp } = reward;
+      set(EnergyProfileNotifier, afterClaim(presentProfile(get), placement, { energy, gems, xp }));
       set(takeOverFigures, reward);
       AppLogger.info(
         `[Energy/AdReward] 广告激励领取成功: placementId=${placement}, 能量+${reward.rewardEnergy}, 宝石+${reward.rewardGems}, XP+${reward.rewardXp}`,

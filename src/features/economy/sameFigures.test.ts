@@ -2,11 +2,13 @@ import { beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { openTestServer } from "../../../server/openTestServer";
 import type { CardId } from "../../core/db/ids";
 import { ApiException } from "../../core/net/ApiException";
+import { fetchEnergyProfile, syncStudy } from "../../core/net/contract/economy";
 import type { Container } from "../../core/state/createContainer";
 import { bookAnswer, bookCard } from "./bookStudy";
 import { checkIn } from "./checkIn";
 import { claimAdReward, spendGems, syncFromServer } from "./EnergyProfileNotifier";
 import { makeAccount, openTestPhone } from "./openTestPhone";
+import { sendReports } from "./studyReports";
 
 const study =
   (from: number, to: number) =>
@@ -85,6 +87,22 @@ it("gives nobody the energy of a day twice who comes back to the day before, as 
     energy.push(shown.totalEnergy);
   }
   expect(energy).toEqual([49, 48, 47, 49]);
+});
+
+it("shows a reward right beside study whose report was counted and not answered", async () => {
+  const server = await openTestServer();
+  await makeAccount(server, "anna");
+  const phone = openTestPhone(server);
+  await phone.signIn("anna");
+  phone.network.unanswered = [syncStudy, fetchEnergyProfile];
+  study(1, 1)(phone.app);
+  await phone.app.set(sendReports);
+  await phone.app.set(claimAdReward, "energy_replenish");
+  const shown = phone.figures();
+  expect(shown.totalEnergy).toBe(69);
+  phone.network.unanswered = [];
+  await phone.app.set(syncFromServer);
+  expect(phone.figures()).toEqual(shown);
 });
 
 it("doubles the day's reward without a network only as often as is left of the day, on any phone", async () => {

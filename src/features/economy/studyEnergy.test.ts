@@ -59,7 +59,8 @@ const client = {
     if (path === syncStudy.path && server.complaint) throw new ApiException(400, server.complaint);
     if (path === syncStudy.path) server.reports.push(request);
     if (path === syncStudy.path && server.isUnheard) throw new ApiException(wayCodes.timeout, "no answer");
-    if (path === claimReward.path) return { daily_base_energy: server.energy, daily_extra_energy: 20 };
+    if (path === claimReward.path)
+      return { reward_energy: 20, daily_base_energy: server.energy, daily_extra_energy: 20 };
     if (path !== fetchEnergyProfile.path) return undefined;
     const spent = server.reports.reduce((sum, { energy_consumed }) => sum + Number(energy_consumed), 0);
     server.meanwhile?.();
