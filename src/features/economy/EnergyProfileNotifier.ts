@@ -32,7 +32,7 @@ import {
   type ToldFigures,
   withToldFigures,
 } from "./EnergyProfile";
-import { reportStudy, sendReports, takeOverReports, unsentReports } from "./studyReports";
+import { reportStudy, type StudyReport, sendReports, takeOverReports, unsentReports } from "./studyReports";
 
 const cacheKey = "energy_profile_local_cache";
 
@@ -155,11 +155,22 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
   if (get(unsentReports).length > 0) return;
   const clock = get(appClockProvider);
   try {
-    const fetched = readEnergyProfile(
-      await get(apiClientProvider).call(fetchEnergyProfile, { date: clock.today() }, { isBackground: true }),
-    );
-    // Somebody else's by now.
-    if (get(AuthNotifier).user !== user) return;
+    let known: readonly StudyReport[];
+    let fetched: EnergyProfile;
+    do {
+      known = get(unsentReports);
+      fetched = readEnergyProfile(
+        await get(apiClientProvider).call(
+          fetchEnergyProfile,
+          { date: clock.today() },
+          { isBackground: true },
+        ),
+      );
+      await set(sendReports);
+      // Somebody else's by now.
+      if (get(AuthNotifier).user !== user) return;
+      // Nor does anybody know whether it had counted what was studied while it was asked.
+    } while (get(unsentReports) !== known && get(unsentReports).length === 0);
     if (fetched.serverNowMs > 0) clock.recordServerTime(fetched.serverNowMs);
     // Where the server is, it may be yesterday still; what it has just told is what there is today.
     const today = { ...fetched, lastResetDate: clock.today() };

@@ -32,6 +32,7 @@ import {
   syncFromServer,
 } from "./EnergyProfileNotifier";
 import { shortageDialogs } from "./shortageDialogs";
+import { sendReports } from "./studyReports";
 
 const uids: Record<string, number> = { anna: 4, ben: 5 };
 
@@ -50,7 +51,7 @@ let server: {
   /** What else it tells of the account. */
   profile?: object;
   /** Happens while its answer is on the way. */
-  meanwhile?: () => void;
+  meanwhile?: () => unknown;
 };
 
 const client = {
@@ -63,7 +64,7 @@ const client = {
       return { reward_energy: 20, daily_base_energy: server.energy, daily_extra_energy: 20 };
     if (path !== fetchEnergyProfile.path) return undefined;
     const spent = server.reports.reduce((sum, { energy_consumed }) => sum + Number(energy_consumed), 0);
-    server.meanwhile?.();
+    await server.meanwhile?.();
     const energy = server.energy - spent;
     return { ...snakeProfile, daily_base_energy: energy, total_energy: energy, ...server.profile };
   },
@@ -310,6 +311,17 @@ describe("signed in", () => {
     };
     await app.set(syncFromServer);
     expect(presentProfile(app.get)).toMatchObject({ totalEnergy: 55, totalGems: 8, userXp: 30 });
+  });
+
+  it("shows what was studied and counted while the server was asked", async () => {
+    const app = await signIn();
+    server.meanwhile = async () => {
+      server.meanwhile = undefined;
+      await study(app, 1);
+      await app.set(sendReports);
+    };
+    await app.set(syncFromServer);
+    expect(energyOf(app)).toBe(49);
   });
 
   it("keeps what a guest has studied and earned for the first account, and books it for no other", async () => {
