@@ -24,6 +24,10 @@ export class ApiException extends Error {
   }
 }
 
+/** Nobody answered. The server may have done what it was asked for all the same. */
+export const isLostConnection = (error: unknown) =>
+  error instanceof ApiException && (error.code === wayCodes.noConnection || error.code === wayCodes.timeout);
+
 /** The login has expired, or there is none. */
 export class UnauthorizedException extends ApiException {
   constructor(text: Text | string) {

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { ApiException, wayCodes } from "../../core/net/ApiException";
+import { ApiException, isLostConnection, wayCodes } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { aiCodes, chatEvent, chatStream } from "../../core/net/contract/ai";
 import type { Patience, ServerAnswer } from "../../core/net/ServerAnswer";
@@ -112,9 +112,6 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
     }
   });
 });
-
-export const isLostConnection = (error: unknown) =>
-  error instanceof ApiException && (error.code === wayCodes.noConnection || error.code === wayCodes.timeout);
 
 /** Reads an event stream to its end. One that breaks off, or ends without a word, has failed. */
 export async function readAnswer(answer: ServerAnswer, onText: (text: string) => void): Promise<string> {

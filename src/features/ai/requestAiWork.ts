@@ -1,11 +1,11 @@
 import type * as v from "valibot";
+import { isLostConnection } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import type { Endpoint } from "../../core/net/contract/endpoint";
 import type { Patience } from "../../core/net/ServerAnswer";
 import type { Getter, Setter } from "../../core/state/atom";
 import { appClockProvider } from "../economy/AppClock";
 import { syncFromServer } from "../economy/EnergyProfileNotifier";
-import { isLostConnection } from "./askAi";
 import { underOneId } from "./unfinishedRequests";
 
 /** The whole result comes at once, when the model has written the last word. */

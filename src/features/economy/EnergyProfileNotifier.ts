@@ -1,5 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
-import { ApiException, wayCodes } from "../../core/net/ApiException";
+import { ApiException, isLostConnection, wayCodes } from "../../core/net/ApiException";
 import { AuthNotifier, isLoggedInProvider } from "../../core/net/AuthNotifier";
 import { accountUid } from "../../core/net/accountUid";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
@@ -201,10 +201,6 @@ export const forgetProfile = atom(null, (get, set) =>
   set(EnergyProfileNotifier, guestProfile(get(appClockProvider).today())),
 );
 
-const isOffline = (error: unknown) =>
-  error instanceof ApiException &&
-  [wayCodes.timeout, wayCodes.noConnection].some((code) => code === error.code);
-
 /** What needs no server: nobody waits for ours to study. */
 const grantedHere: readonly RewardPlacement[] = ["energy_replenish", "study_double"];
 
@@ -234,7 +230,7 @@ export const claimAdReward = atom(
       );
       return reward;
     } catch (error) {
-      if (isOffline(error) && grantedHere.includes(placement)) return grantAndTell();
+      if (isLostConnection(error) && grantedHere.includes(placement)) return grantAndTell();
       AppLogger.warning(`[Energy/AdReward] 广告奖励领取失败: placementId=${placement}`, error);
       throw error;
     }

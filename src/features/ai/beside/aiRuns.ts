@@ -1,11 +1,12 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import { changeCollection } from "../../../core/db/engine/changeCollection";
+import { isLostConnection } from "../../../core/net/ApiException";
 import { aiPrices } from "../../../core/net/contract/prices";
 import { atom, useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
-import { type AiMessage, type AiQuestion, askAi, isLostConnection } from "../askAi";
+import { type AiMessage, type AiQuestion, askAi } from "../askAi";
 import { awaitedRequests } from "../awaitedRequests";
 import { cleanAiErrorMessage, explainAiFailure } from "../explainAiFailure";
 import type { AiPrompt } from "../prompts/AiPromptRepository";
