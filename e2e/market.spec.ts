@@ -89,6 +89,26 @@ test("a network that breaks off leaves nothing behind, and the next try works", 
   await expect(study(page)).toBeVisible();
 });
 
+test("a large deck says its size, and is only fetched by those who want it", async ({ page }) => {
+  const fetched: string[] = [];
+  page.on("request", (request) => fetched.push(request.url()));
+  await page.route("**/app/market/deck/*", async (route) => {
+    const json = await (await route.fetch()).json();
+    json.data.deck.package_size = 31_000_000;
+    await route.fulfill({ json });
+  });
+  await skipWelcome(page);
+  await page.goto("/");
+  const start = page.getByRole("button", { name: /Start with/ });
+  await start.tap();
+  await expect(page.getByRole("dialog", { name: "Download 30 MB?" })).toBeVisible();
+  await page.getByRole("button", { name: "Cancel" }).tap();
+  await start.tap();
+  expect(fetched.filter((address) => address.endsWith(".vpack"))).toEqual([]);
+  await page.getByRole("button", { name: "Download" }).tap();
+  await expect(page.getByText("Today's cards")).toBeVisible();
+});
+
 test("a deck that is no longer available says so, and is gone from the lists", async ({ page }) => {
   await skipWelcome(page);
   await page.goto("/");

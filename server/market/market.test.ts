@@ -76,7 +76,7 @@ it("gives some cards to try, and the whole package; whoever fetched it has the d
 
   const anna = await signIn(server, "anna");
   const detail = (await server.ask(contract.marketDeckDetail, { deck_id })).data as unknown as {
-    deck: { vpack_url: string };
+    deck: { vpack_url: string; package_size: number };
   };
   for (const headers of [
     undefined,
@@ -86,6 +86,7 @@ it("gives some cards to try, and the whole package; whoever fetched it has the d
     const answer = await server.http.request(detail.deck.vpack_url, { headers });
     const file = await answer.blob();
     expect(String(file.size)).toBe(answer.headers.get("Content-Length"));
+    expect(detail.deck.package_size).toBe(file.size);
     expect(await isVPack(file)).toBe(true);
     expect((await readVPackContainer(file)).cardCount).toBe(46);
   }

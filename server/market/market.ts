@@ -10,6 +10,7 @@ import { subject } from "../frame/Subject";
 import type { SupportTables } from "../support/tables";
 import { deleteOldReleases, filesOf } from "./addDeck";
 import { servePictures } from "./creators";
+import { findOfferedFile } from "./findOfferedFile";
 import { noDeck } from "./noDeck";
 import { countAllQuestions } from "./questions";
 import { runMarketCommand } from "./runMarketCommand";
@@ -259,10 +260,12 @@ export const market = subject<Tables>({
     api.answer(contract.marketDeckDetail, async ({ deck_id }, { language }) => {
       const found = await decksOf(database, language).where("deck.id", "=", deck_id).executeTakeFirst();
       if (!found) throw noDeck();
+      const file = await findOfferedFile(database, { deckId: deck_id, name: packageName });
       return {
         deck: {
           ...marketDeck(found),
           vpack_url: filesOf(deck_id) + packageName,
+          package_size: file?.size,
           package_id: `${deck_id}`,
         },
       };

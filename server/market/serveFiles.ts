@@ -1,8 +1,8 @@
-import { sql } from "kysely";
 import type { Database } from "../database/openDatabase";
 import type { Api } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
 import { streamPieces } from "../frame/streamPieces";
+import { findOfferedFile } from "./findOfferedFile";
 import { shownFileHeaders } from "./shownFileHeaders";
 import { type MarketTables, packageName } from "./tables";
 
@@ -15,16 +15,7 @@ export function serveFiles(
     const deckId = Number.parseInt(context.req.param("deck"), 10) || 0;
     const name = context.req.param("name");
     // Also where the deck is replaced meanwhile, it comes as it was.
-    const found = await database
-      .selectFrom("market_files")
-      .innerJoin("market_releases as release", "release.id", "release_id")
-      .select(["release.id", sql<number>`sum(length(content))`.as("size")])
-      .where("deck_id", "=", deckId)
-      .where("name", "=", name)
-      .groupBy("release.id")
-      .orderBy("release.id", "desc")
-      .limit(1)
-      .executeTakeFirst();
+    const found = await findOfferedFile(database, { deckId, name });
     if (!found) return context.notFound();
 
     if (name === packageName) {

@@ -6,6 +6,7 @@ import { atom } from "../../core/state/atom";
 import { errorText } from "../../core/text/errorText";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
+import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { analysePackage, importPackage } from "../import/read/packageImport";
 import { saveMarketLink } from "./deckMarketLink";
 import { keepCovers } from "./keepCovers";
@@ -31,9 +32,14 @@ class NoPackage extends Error {
   }
 }
 
+const megabyte = 1024 * 1024;
+/** What is larger may cost somebody money, or a long wait. */
+const largestUnasked = 20 * megabyte;
+
 /**
- * Brings a deck of the market into the collection. False while another one is on its way. What fails leaves nothing
- * behind: the package only ever lies in memory and where the import unpacks it.
+ * Brings a deck of the market into the collection. False while another one is on its way, and for whoever would rather
+ * not fetch so much. What fails leaves nothing behind: the package only ever lies in memory and where the import
+ * unpacks it.
  */
 export const installLibrary = atom(null, async (get, set, { id, name }: MarketDeck): Promise<boolean> => {
   if (get(running)) return false;
@@ -46,6 +52,15 @@ export const installLibrary = atom(null, async (get, set, { id, name }: MarketDe
     const detail = await client.call(marketDeckDetail, { deck_id: id });
     const address = (detail.vpack_url ?? detail.cdn_json_url ?? "").trim();
     if (!address) throw new NoPackage(texts.noPackage(name));
+    const size = detail.package_size ?? 0;
+    if (size >= largestUnasked) {
+      const isWanted = await get(navigatorProvider).confirm({
+        title: texts.downloadOf(Math.round(size / megabyte)),
+        body: texts.largeDeck(name),
+        confirm: texts.download,
+      });
+      if (!isWanted) return false;
+    }
 
     report(texts.downloading);
     const answer = await client.open({ method: "GET", path: address });

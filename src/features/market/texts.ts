@@ -93,6 +93,12 @@ export const texts = {
   },
 
   // Installing
+  downloadOf: (megabytes: number) => ({ zh: `下载 ${megabytes} MB？`, en: `Download ${megabytes} MB?` }),
+  largeDeck: (name: string) => ({
+    zh: `没有连接 Wi-Fi 时，下载「${name}」会消耗较多流量。`,
+    en: `Without Wi-Fi, "${name}" uses a lot of your mobile data.`,
+  }),
+  download: { zh: "下载", en: "Download" },
   preparing: { zh: "正在准备安装…", en: "Preparing to install…" },
   fetchingInfo: { zh: "正在获取卡包信息…", en: "Fetching deck info…" },
   downloading: { zh: "正在下载卡包…", en: "Downloading deck…" },

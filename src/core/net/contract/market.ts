@@ -158,6 +158,8 @@ const packaged = v.object({
   vpack_url: v.nullish(v.string()),
   cdn_json_url: v.nullish(v.string()),
   package_id: text,
+  /** In bytes; older servers don't say it. */
+  package_size: v.nullish(v.number()),
 });
 
 const ofDeck = { deck_id: marketDeckId };
