@@ -3,6 +3,7 @@ import type { DeckId } from "../../core/db/ids";
 import { useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
 import { currentTabIndexProvider, homeTab } from "../../core/state/currentTabIndexProvider";
 import { deckDisplayName, isDefaultDeck } from "../../core/text/deckNames";
+import { AppToast } from "../../core/ui/AppToast";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
@@ -37,8 +38,10 @@ export function FirstDeckCard() {
   const start = async (deck: MarketDeck) => {
     const isHere = await install(deck);
     // Who has gone on to something else meanwhile is left there.
-    if (isHere && get(currentTabIndexProvider) === homeTab && navigator.getLayers().length === 0)
-      await navigator.push(dailyCardPage, {});
+    if (!isHere || get(currentTabIndexProvider) !== homeTab || navigator.getLayers().length > 0) return;
+    // That the deck is here is plain to see, and the message would lie over the first card.
+    AppToast.dismiss();
+    await navigator.push(dailyCardPage, {});
   };
   const write = (deckId: DeckId) => navigator.push(cardEditorPage, { deckId });
   // A deck without cards is nothing to study yet, so its first card comes next.
@@ -48,7 +51,8 @@ export function FirstDeckCard() {
   };
   return (
     <Card className="flex flex-col items-center px-5 pt-5 text-center">
-      <ReadingSprout className="size-[min(8rem,20dvh)] overflow-visible" />
+      {/* It takes what the rest leaves, so that the "+" covers no button. */}
+      <ReadingSprout className="size-[clamp(0rem,100dvh-29rem,8rem)] overflow-visible" />
       <h2 className="mt-3 max-w-full break-words font-bold text-lg">
         {say(newest ? texts.deckWithoutCards(say(deckDisplayName(newest))) : texts.noCardsYet)}
       </h2>
