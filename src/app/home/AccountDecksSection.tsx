@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import AccountDecksIcon from "~icons/material-symbols/cloud-download-outline-rounded";
 import { useAtomValue } from "../../core/state/atom";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -6,7 +7,6 @@ import { Skeleton } from "../../core/ui/widgets/Skeleton";
 import { MarketDeckTile } from "../../features/market/MarketDeckTile";
 import { myCoursesProvider } from "../../features/market/myCourses";
 import { myCoursesPage } from "../../features/market/pages";
-import { RecommendedSection } from "./RecommendedSection";
 import { SectionHead } from "./SectionHead";
 import { SectionLink } from "./SectionLink";
 import { texts } from "./texts";
@@ -14,14 +14,13 @@ import { texts } from "./texts";
 const shownDecks = 3;
 
 /** On a phone without cards: the decks that the learner has installed on another one. */
-export function AccountDecksSection({ hasCards }: { hasCards: boolean }) {
+export function AccountDecksSection({ otherwise }: { otherwise: ReactNode }) {
   const say = useText();
   const navigator = useNavigator();
   const { data, error } = useAtomValue(myCoursesProvider);
   if (!data && error === undefined) return <Skeleton className="h-36" />;
   const courses = data?.filter(({ stats }) => !stats);
-  // Whoever has no card yet is offered a deck above, which is mostly the same one.
-  if (!courses?.length) return hasCards ? <RecommendedSection /> : null;
+  if (!courses?.length) return otherwise;
   return (
     <section>
       <SectionHead icon={<AccountDecksIcon />} title={say(texts.accountDecks)}>

@@ -205,10 +205,9 @@ function CoursesSection() {
   const study = useSetAtom(studyDeck);
   const isDrawn = useIsDrawn(!!courses);
   if (!courses) return error === undefined ? <Skeleton className="h-36" /> : null;
-  // Whoever has no card yet is offered a deck above.
-  if (!hasCards && !isLoggedIn) return null;
-  if (courses.length === 0)
-    return isLoggedIn ? <AccountDecksSection hasCards={hasCards} /> : <RecommendedSection />;
+  // Whoever has no card yet finds the ways to a first one above.
+  const recommended = hasCards ? <RecommendedSection /> : null;
+  if (courses.length === 0) return isLoggedIn ? <AccountDecksSection otherwise={recommended} /> : recommended;
   return (
     <section>
       <SectionHead icon={<CoursesIcon />} title={say(texts.inProgress)}>
