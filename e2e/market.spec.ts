@@ -130,6 +130,20 @@ test("a deck that is no longer available says so, and is gone from the lists", a
   await expect(deck(page)).toBeVisible();
 });
 
+test("a creator's name takes the place of the title while their decks scroll", async ({ page }) => {
+  await skipWelcome(page);
+  await page.goto("/");
+  await openMarket(page);
+  await deck(page).click();
+  await page.getByRole("button", { name: /Quorvale Editors/ }).click();
+  const title = page.getByRole("heading", { level: 1 });
+  await expect(title).toHaveText("Creator Profile");
+  await page.getByText("Chemical elements").last().scrollIntoViewIfNeeded();
+  await expect(title).toContainText("Quorvale Editors");
+  await page.getByRole("heading", { level: 2 }).first().scrollIntoViewIfNeeded();
+  await expect(title).toHaveText("Creator Profile");
+});
+
 test("a card to try shows its picture at once, with the mask over it", async ({ page }) => {
   await page.route("**/uploads/tried/lake.svg", (route) =>
     route.fulfill({

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useCallback, useState } from "react";
 import CopyIcon from "~icons/material-symbols/content-copy-outline-rounded";
 import { publisherDetail } from "../../core/net/contract/market";
 import { useAtom, useAtomValue } from "../../core/state/atom";
@@ -37,20 +37,28 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
   const say = useText();
   const { data: publisher } = useAtomValue(detailProvider(publisherId));
   const [part, setPart] = useState<"decks" | "about">("decks");
+  const { isGone, watch } = useScrolledUnder();
   const shownName = publisher?.name || name || say(texts.creator);
+  const shownAvatar = publisher?.avatarUrl || avatar;
   const figures = [
     { label: texts.students, value: say(formatLearnerCount(publisher?.studentCount ?? 0)) },
     { label: texts.decks, value: publisher?.deckCount ?? "–" },
     { label: texts.goodRating, value: publisher?.rating ? publisher.rating.toFixed(1) : "–" },
   ];
   return (
-    <Page title={say(texts.creatorProfile)}>
-      <div className="flex items-center gap-4">
-        <PublisherAvatar
-          name={shownName}
-          avatar={publisher?.avatarUrl || avatar}
-          className="size-16 text-2xl"
-        />
+    <Page
+      title={
+        <span
+          key={String(isGone)}
+          className="flex items-center gap-2 transition-opacity duration-200 starting:opacity-0"
+        >
+          {isGone && <PublisherAvatar name={shownName} avatar={shownAvatar} className="size-7 text-sm" />}
+          <span className="truncate">{isGone ? shownName : say(texts.creatorProfile)}</span>
+        </span>
+      }
+    >
+      <div ref={watch} className="flex items-center gap-4">
+        <PublisherAvatar name={shownName} avatar={shownAvatar} className="size-16 text-2xl" />
         <div className="min-w-0">
           <h2 className="mb-1">
             <PublisherName
@@ -96,6 +104,18 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
       )}
     </Page>
   );
+}
+
+/** Whether an element has been scrolled out of sight, under the page's title. */
+function useScrolledUnder() {
+  const [isGone, setGone] = useState(false);
+  const watch = useCallback((element: HTMLElement | null) => {
+    if (!element) return undefined;
+    const observer = new IntersectionObserver((entries) => setGone(!entries.at(-1)!.isIntersecting));
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+  return { isGone, watch };
 }
 
 function PublishedDecks({ publisherId, count }: { publisherId: string; count?: number }) {
