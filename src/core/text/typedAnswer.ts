@@ -15,18 +15,33 @@ export function tidyAnswer(text: string): string {
     .trim();
 }
 
-const plainSigns: Record<string, string> = { "‘": "'", "’": "'", "“": '"', "”": '"', "。": "." };
+/** Letters of languages that write words apart. */
+const letter = String.raw`[^\P{L}\u0e00-\u0e7f\u2e80-\uffef]`;
 
-/**
- * "paris" is right for "Paris", so it must not look wrong. And the quotation marks and dashes of books are on no
- * keyboard, while a Chinese one has signs of its own for English, too.
- */
+/** What makes no difference to a reader. One after the other: some leave blanks to those below. */
+const sameToReaders: readonly (readonly [RegExp, string])[] = [
+  // The quotation marks and dashes of books are on no keyboard, and a Chinese one has signs of its own.
+  [/[‘’ʻʼ′]/g, "'"],
+  [/[“”]/g, '"'],
+  [/[\u2010-\u2015\u2212]+/g, "-"],
+  [/[。｡]/g, "."],
+  [/、/g, ","],
+  [/[《》¿¡\p{Cf}]/gu, ""],
+  [/(?<=[\p{L}\d)])\^(?=\d)/gu, ""],
+  [/(?<=\d),(?=\d{3}(?!\d))/g, ""],
+  [/(?<=\p{L})\s*,|,(?=\s*\p{L})/gu, " "],
+  [/\s+/g, " "],
+  // Blanks count between words only.
+  [new RegExp(String.raw`(?<!${letter})\s+|\s+(?!${letter})`, "gu"), ""],
+  // The end of a sentence, but not "n!".
+  [/(?<=[\p{L}.]\p{L}|[\u2e80-\uffef])[.!?]+$/u, ""],
+];
+
+/** "paris" is right for "Paris", so it must not look wrong: texts that are read the same become the same. */
 export function foldAnswer(text: string): string {
-  return text
-    .replace(/[‘’“”。]/g, (sign) => plainSigns[sign]!)
-    .replace(/[！-～]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
-    .replace(/[\u2010-\u2013\u2212]/g, "-")
-    .toLowerCase();
+  // An accent that stands alone would become a blank with an accent.
+  const plain = text.replace(/´/g, "'").normalize("NFKC").toLowerCase();
+  return sameToReaders.reduce((folded, [sign, usual]) => folded.replace(sign, usual), plain);
 }
 
 /** Whether an answer counts as known: letter case, kinds of signs and blanks around it do not matter. */
