@@ -1,7 +1,8 @@
 import type { AnkiNotetype } from "../../src/core/db/notetypes/AnkiNotetype";
 import { noteLayout } from "../../src/core/db/notetypes/noteLayout";
-import { correctChoiceLabels, findChoiceOptions, foldChoiceLabel } from "../../src/core/text/choice";
+import { findChoiceOptions, foldChoiceLabel } from "../../src/core/text/choice";
 import { clozeNumbersOf, replaceClozeMarkers, revealClozes } from "../../src/core/text/cloze";
+import { correctChoiceLabels } from "../../src/core/text/correctChoiceLabels";
 import { decodeEntities, hasMedia, replaceTags, withoutScripts } from "../../src/core/text/html";
 import { languageOfText } from "../../src/core/text/languageOfText";
 import { removeSoundTags } from "../../src/core/text/removeSoundTags";

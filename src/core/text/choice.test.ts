@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { correctChoiceLabels, findChoiceOptions } from "./choice";
+import { findChoiceOptions } from "./choice";
 
 const optionsOf = (html: string) =>
   findChoiceOptions(html)?.options.map(({ label, text }) => `${label}|${text}`);
@@ -64,46 +64,4 @@ it("leaves out the letters that a question of few options does not use, and keep
   expect(after("A. yes<br>B. no<br>C. <br>D. <br>")).toBe("<br>");
   expect(after("A. yes<br>B. no<br>C. <hr>D.")).toBe("<hr>D.");
   expect(after("A. yes<br>B. no<br>B.")).toBe("<br>B.");
-});
-
-describe("telling the right option from the answer field", () => {
-  const cities = findChoiceOptions("A. Berlin<br>B. Paris<br>C. Rome<br>D. A cat")!.options;
-  const blood = findChoiceOptions("A. O<br>B. CAD<br>C. 33<br>D. beta")!.options;
-  it.each([
-    ["B", "B", cities],
-    ["b", "B", cities],
-    ["Ｂ", "B", cities],
-    ["<b>B</b>", "B", cities],
-    ["答案：B", "B", cities],
-    ["【参考答案】b", "B", cities],
-    ["Answer: C", "C", cities],
-    ["B. Paris", "B", cities],
-    ["(B) Paris", "B", cities],
-    ["B Paris", "B", cities],
-    ["B 因为它是首都", "B", cities],
-    ["B<br>Because it is the capital.", "B", cities],
-    ["Paris", "B", cities],
-    ["Berlin", "A", cities],
-    ["A cat", "D", cities],
-    ["AC", "AC", cities],
-    ["A, C", "AC", cities],
-    ["A、C、D", "ACD", cities],
-    ["A &amp; C", "AC", cities],
-    ["A和C", "AC", cities],
-    ["A and C", "AC", cities],
-    ["选B", "B", cities],
-    ["正确答案是 B。因为它是首都", "B", cities],
-    ["The correct answer is B.", "B", cities],
-    ["cat", "", cities],
-    ["A dog", "", cities],
-    ["Ansel Adams", "", cities],
-    ["ABBA", "", cities],
-    ["F", "", cities],
-    ["", "", cities],
-    ["B. CAD", "B", blood],
-    ["B. see CAD", "B", blood],
-    ["O", "A", blood],
-  ])("takes the answer %j for option %j", (answer, labels, options) => {
-    expect(correctChoiceLabels(options, answer).join("")).toBe(labels);
-  });
 });

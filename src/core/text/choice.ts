@@ -25,7 +25,7 @@ const separator = "(?:[.．]?[)）]|[.．、，:：\\]］])";
 const optionLine = new RegExp(`^(${letter})(?:(${separator})|\\s)\\s*(.*)$`, "s");
 const labelMarkup = new RegExp(`^${tags}${letter}${tags}${separator}?(?:\\s|&nbsp;)*(?:</[^>]+>\\s*)*`);
 /** Editors put only what follows the first line into blocks: "A. one<div>B. two</div>". */
-const lineEnd = /<br\s*\/?>|\r?\n|<\/(?:p|div|li|tr|h[1-6])>|(?=<(?:p|div|li|tr|h[1-6]|hr)\b)/gi;
+export const lineEnd = /<br\s*\/?>|\r?\n|<\/(?:p|div|li|tr|h[1-6])>|(?=<(?:p|div|li|tr|h[1-6]|hr)\b)/gi;
 
 /** A, B, C and so on, from 0. */
 export const optionLetter = (index: number): string => String.fromCharCode(65 + (index % 26));
@@ -180,51 +180,6 @@ export function findOptionPlaces(html: string): OptionPlaces {
       return { start: start + (label ?? 0), end };
     }),
   };
-}
-
-/** "答案：B", "选B", "The correct answer is B". */
-const answerWord =
-  /^(?:【?\s*(?:正确答案|参考答案|答案|(?:the\s+)?(?:correct\s+)?answer\b|ans\b)\s*】?[\s:：、.]*)?(?:(?:[是为]|[故应]?选择?|is\b)[\s:：]*)?/i;
-const leadingLabel = new RegExp(
-  `^[(（[［]?\\s*(${letter})[^\\S\\n]*(${separator}|[,;；。\\n])?\\s*(.+)$`,
-  "s",
-);
-const labelList = new RegExp(`^(?:${letter}|[\\s,，、;；./。()（）[\\]［］&+和与])+$`);
-
-const squeeze = (text: string) => text.replace(/\s+/g, "");
-
-/** The folded labels of the options that the text of an answer field means: none when it means none of them. */
-export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml: string): string[] {
-  const written = decodeEntities(replaceTags(answerHtml.replace(lineEnd, "\n"), " ")).trim();
-  const answer = written.replace(answerWord, "");
-  const labels = options.map((option) => foldChoiceLabel(option.label));
-  const labelsWithText = (text: string) =>
-    labels.filter((_, index) => squeeze(options[index]!.text) === squeeze(text));
-
-  for (const text of [written, answer]) {
-    const same = text ? labelsWithText(text) : [];
-    if (same.length) return same;
-  }
-  const [, label = "", sign, rest = ""] = leadingLabel.exec(answer) ?? [];
-  const leading = foldChoiceLabel(label);
-  if (labelsWithText(rest).includes(leading)) return [leading];
-
-  const listed = listedLabels(answer);
-  if (listed.length && listed.every((one) => labels.includes(one))) return listed;
-
-  // "B Paris" is no label but a word when only a blank follows: think of "A cat".
-  const isLabel = sign !== undefined || /^.\s+[^\sA-Za-z]/.test(answer);
-  return isLabel && labels.includes(leading) ? [leading] : [];
-}
-
-/** "AC", "A, C" and "A、C" are lists of labels; "B. CAD" and "cat, dog" are not, and neither is "ABBA". */
-function listedLabels(written: string): string[] {
-  const answer = written.replace(/\sand\s/gi, ",");
-  if (!labelList.test(answer)) return [];
-  const words = answer.split(/[^A-Za-zＡ-Ｚａ-ｚ]+/).filter(Boolean);
-  if (words.length > 1 && words.some((word) => word.length > 1)) return [];
-  const labels = [...words.join("")].map(foldChoiceLabel);
-  return new Set(labels).size === labels.length ? labels : [];
 }
 
 /** Whether a field of this name holds the right answer of a choice question. */

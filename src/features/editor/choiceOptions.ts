@@ -1,4 +1,5 @@
-import { correctChoiceLabels, findOptionPlaces, foldChoiceLabel, optionLetter } from "../../core/text/choice";
+import { findOptionPlaces, foldChoiceLabel, optionLetter } from "../../core/text/choice";
+import { correctChoiceLabels } from "../../core/text/correctChoiceLabels";
 import { isBlankHtml } from "../../core/text/html";
 
 /** The options of a choice question, as they are edited. */

@@ -1,11 +1,11 @@
 import {
   type ChoiceBlock,
   type ChoiceOption,
-  correctChoiceLabels,
   findChoiceOptions,
   foldChoiceLabel,
   isChoiceAnswerField,
 } from "../../core/text/choice";
+import { correctChoiceLabels } from "../../core/text/correctChoiceLabels";
 import {
   attributeOf,
   findElements,
