@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { findChoiceOptions } from "./choice";
-import { correctChoiceLabels } from "./correctChoiceLabels";
+import { correctChoiceLabels, saysMoreThanLabels } from "./correctChoiceLabels";
 
 const optionsOf = (html: string) => findChoiceOptions(html)!.options;
 const cities = optionsOf("A. Berlin<br>B. Paris<br>C. Rome<br>D. A cat");
@@ -60,4 +60,13 @@ it.each([
   ["×", "B", isTrue],
 ])("takes the answer %j for the option %j", (answer, labels, options) => {
   expect(correctChoiceLabels(options, answer).join("")).toBe(labels);
+});
+
+it.each([
+  ["选B", false],
+  ["The answer is B.", false],
+  ["B. Paris", true],
+  ["B <img src=map.png>", true],
+])("knows whether the answer %j says more than that B is right", (answer, saysMore) => {
+  expect(saysMoreThanLabels(answer, ["B"])).toBe(saysMore);
 });

@@ -1,5 +1,5 @@
 import { type ChoiceOption, foldChoiceLabel, lineEnd } from "./choice";
-import { decodeEntities, replaceTags } from "./html";
+import { decodeEntities, hasMedia, replaceTags } from "./html";
 import { removeSoundTags } from "./removeSoundTags";
 import { foldAnswer } from "./typedAnswer";
 
@@ -55,6 +55,16 @@ export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml
     if (labels.length > 0 && isClear) return labels;
   }
   return [];
+}
+
+/** "选B" and "The answer is B." tell whoever knows that B is right nothing new. */
+export function saysMoreThanLabels(answerHtml: string, labels: readonly string[]): boolean {
+  const said = simplified(textOfField(answerHtml)).replace(leadIn, "").split(reason).join("");
+  const letters = said
+    .split(betweenAnswers)
+    .join("")
+    .replace(/[^\p{L}\p{N}]/gu, "");
+  return hasMedia(answerHtml) || [...foldChoiceLabel(letters)].sort().join("") !== labels.join("");
 }
 
 function labelsOf(options: readonly ChoiceOption[], said: string): string[] {

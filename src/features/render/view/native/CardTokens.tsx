@@ -1,6 +1,6 @@
 import { memo, useMemo } from "react";
 import { foldChoiceLabel } from "../../../../core/text/choice";
-import { replaceTags } from "../../../../core/text/html";
+import { saysMoreThanLabels } from "../../../../core/text/correctChoiceLabels";
 import type { Text } from "../../../../core/text/Text";
 import { CardSemanticAnalyzer } from "../../CardSemanticAnalyzer";
 import type { BlockToken, ChoiceGroupContentToken, ContentToken, QaContentToken } from "../../contentTokens";
@@ -78,7 +78,6 @@ function QaSections({ token }: { token: QaContentToken }) {
 function ChoiceQuestion({ token: { options, answer, exp } }: { token: ChoiceGroupContentToken }) {
   const { isAnswerSide, isPreview } = useCardSide();
   const right = options.filter((option) => option.isCorrect).map((option) => foldChoiceLabel(option.label));
-  const answerLetters = foldChoiceLabel(replaceTags(answer ?? "", "")).replace(/[\s,，、;；.。]/g, "");
   if (!isAnswerSide) return <ChoiceOptionGroup options={options} />;
   return (
     <div data-card-answer={right.length > 0 || undefined}>
@@ -88,7 +87,7 @@ function ChoiceQuestion({ token: { options, answer, exp } }: { token: ChoiceGrou
         <ChoiceVerdictBar options={options} />
       )}
       {/* The verdict has named the letters already. */}
-      {answer && answerLetters !== right.join("") && (
+      {answer && saysMoreThanLabels(answer, right) && (
         <AnswerSectionBox caption={texts.correctAnswerCaption}>
           <NativeHtmlText html={answer} />
         </AnswerSectionBox>
