@@ -190,7 +190,8 @@ test("of several right answers, one alone is not enough, and where none is known
 }) => {
   const planets = { kind: 7, fields: ["Which are planets?", "A. Mars<br>B. the Moon<br>C. Venus", "AC", ""] };
   const capital = { kind: 0, fields: ["The capital of Italy?<br>A. Milan<br>B. Rome<br>C. Turin", "B"] };
-  await fillCollection(context, baseURL!, [...deckOf([planets, planets, capital]), longSteps]);
+  const large = { kind: 1, fields: ["What else is large?", "big; huge"] };
+  await fillCollection(context, baseURL!, [...deckOf([planets, planets, capital, large]), longSteps]);
   const page = await openDeck(context);
   const option = (name: string) => page.getByRole("button", { name }).first();
   const check = page.getByRole("button", { name: "Check Answer" });
@@ -198,7 +199,7 @@ test("of several right answers, one alone is not enough, and where none is known
   await check.tap();
   await expect(page.getByText("Incorrect")).toBeVisible();
   await page.getByRole("button", { name: "Next" }).tap();
-  await isInHand(page, "Which are planets?", "2 / 3");
+  await isInHand(page, "Which are planets?", "2 / 4");
   // Taken back and picked anew.
   for (const name of ["C. Venus", "B. the Moon", "B. the Moon", "A. Mars"]) {
     const wasPicked = (await option(name).getAttribute("aria-pressed")) === "true";
@@ -209,7 +210,7 @@ test("of several right answers, one alone is not enough, and where none is known
   await expect(page.getByText("Correct", { exact: true })).toBeVisible();
   await page.getByRole("button", { name: /^Next.*Good/ }).tap();
 
-  await isInHand(page, "The capital of Italy?", "3 / 3");
+  await isInHand(page, "The capital of Italy?", "3 / 4");
   await option("A. Milan").tap();
   await page.getByRole("button", { name: "Show Question" }).tap();
   await option("B. Rome").tap();
@@ -217,9 +218,14 @@ test("of several right answers, one alone is not enough, and where none is known
   await expect(option("B. Rome")).toHaveAttribute("aria-pressed", "true");
   await expect(option("A. Milan")).toHaveAttribute("aria-pressed", "false");
   await page.getByRole("button", { name: "Forgot" }).tap();
+
+  await isInHand(page, "What else is large?", "4 / 4");
+  await page.getByRole("textbox").fill("huge");
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: "Remembered" }).tap();
   await expect(page.getByRole("heading", { name: "Awesome!" })).toBeVisible();
   await page.close();
-  expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog ORDER BY id")).toEqual([1, 3, 1]);
+  expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog ORDER BY id")).toEqual([1, 3, 1, 3]);
 });
 
 test("a long card only scrolls when a finger goes up or down it, however often", async ({

@@ -6,6 +6,7 @@ import { correctChoiceLabels } from "../../src/core/text/correctChoiceLabels";
 import { decodeEntities, hasMedia, replaceTags, withoutScripts } from "../../src/core/text/html";
 import { languageOfText } from "../../src/core/text/languageOfText";
 import { removeSoundTags } from "../../src/core/text/removeSoundTags";
+import { sensesOf } from "../../src/core/text/sensesOf";
 import { findTemplateTags } from "../../src/core/text/templateTags";
 
 /** A question of a game, made from a note. */
@@ -151,12 +152,6 @@ const folded = (text: string) =>
     .toLowerCase()
     .replace(/[\s\p{P}]/gu, "") || text;
 
-const inBrackets = /\([^()]*\)|（[^（）]*）|\[[^[\]]*\]/g;
-
-/** "big; huge" says two things, and whoever says one of them is right. Remarks in brackets say none. */
-const sensesOf = (text: string) =>
-  [text, ...text.replace(inBrackets, "").split(/[;；,，、/|]/)].map(folded).filter(Boolean);
-
 /** Languages that write words without blanks between them. */
 const hasJoinedWords = (text: string) => /[\u0e00-\u0e7f\u2e80-\uffef]/.test(text);
 const inWords = (text: string) =>
@@ -183,14 +178,14 @@ function withOptions(given: readonly OpenQuestion[], random: () => number): Deck
   for (const { stem, answer } of questions) {
     const key = folded(stem);
     if (!rightFor.has(key)) rightFor.set(key, new Set());
-    for (const sense of sensesOf(answer)) rightFor.get(key)!.add(sense);
+    for (const sense of sensesOf(answer)) rightFor.get(key)!.add(folded(sense));
   }
   // By script and length: the likest ones are the neighbours in this list.
   const known = new Map<string, OtherAnswer[]>();
   for (const text of new Map(questions.map(({ answer }) => [folded(answer), answer])).values()) {
     const script = languageOfText(text) ?? "";
     if (!known.has(script)) known.set(script, []);
-    known.get(script)!.push({ senses: sensesOf(text), text, rank: rankOf(text, random) });
+    known.get(script)!.push({ senses: sensesOf(text).map(folded), text, rank: rankOf(text, random) });
   }
   for (const answers of known.values()) answers.sort((one, other) => one.rank - other.rank);
 

@@ -25,6 +25,9 @@ it.each([
   ["n!", "n", false],
   ["New York", "NewYork", false],
   ["well-known", "wellknown", false],
+  ["big; huge", "huge", undefined],
+  ["北京（Beijing）", "北京", undefined],
+  ["the Seine", "Seine", undefined],
   ["Paris", "Pari", false],
   ["", "", false],
 ])("judges the field %s against the typed %s", (expectedHtml, typed, isRight) => {

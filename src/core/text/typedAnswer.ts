@@ -1,5 +1,6 @@
 import { decodeEntities, replaceTags } from "./html";
 import { removeSoundTags } from "./removeSoundTags";
+import { sensesOf } from "./sensesOf";
 
 /** What a learner can be asked to type: the text of a field as it is read, on one line. */
 export function expectedAnswerText(fieldHtml: string): string {
@@ -44,14 +45,19 @@ export function foldAnswer(text: string): string {
   return sameToReaders.reduce((folded, [sign, usual]) => folded.replace(sign, usual), plain);
 }
 
-/** Whether an answer counts as known: letter case, kinds of signs and blanks around it do not matter. */
+/** Whether a typed answer is right. Nothing where only the learner can tell: "huge" may do for "big; huge". */
 export function isTypedAnswerRight({
   expectedHtml,
   typed,
 }: {
   expectedHtml: string;
   typed: string;
-}): boolean {
+}): boolean | undefined {
   const expected = expectedAnswerText(expectedHtml);
-  return expected !== "" && foldAnswer(expected) === foldAnswer(tidyAnswer(typed));
+  const given = tidyAnswer(typed);
+  if (!expected || !given) return false;
+  if (foldAnswer(expected) === foldAnswer(given)) return true;
+  const isAmong = (one: string, senses: string[]) =>
+    senses.some((sense) => foldAnswer(sense) === foldAnswer(one));
+  return isAmong(given, sensesOf(expected)) || isAmong(expected, sensesOf(given)) ? undefined : false;
 }

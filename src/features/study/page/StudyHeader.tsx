@@ -46,7 +46,7 @@ export function StudyHeader({ inHand, deckId, title, elapsedMs, onClose }: Study
   const { count, passed } = progressOf(state);
   const place = Math.min(passed + 1, count);
   const hasReviews = state.queue.some(({ card }) => card.queue === CardQueue.review);
-  const isThinking = item !== undefined && !rated && !hand.isFlipped && !hand.isTimeUp;
+  const isThinking = item !== undefined && !rated && !hand.isFlipped && !hand.isLeftToLearner;
   const listenFrom = (cardId: CardId) => {
     const cardIds = [...new Set([...state.queue.map(({ card }) => card.id), ...state.pendingIds])];
     navigator.push(musicPlayerPage, { cards: { title: name, cardIds, start: cardIds.indexOf(cardId) } });

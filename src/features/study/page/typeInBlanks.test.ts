@@ -40,6 +40,8 @@ it("asks for every blank, compares each with its own answer, and is right when a
   expect(typeInBlanks(card)).toMatchObject([{ hint: "city" }, { hint: undefined }]);
   expect(checkTypedAnswers(card, ["paris", "France"]).isCorrect).toBe(true);
   expect(checkTypedAnswers(card, ["Paris"]).isCorrect).toBe(false);
+  expect(checkTypedAnswers(card, ["the Paris", "France"]).isCorrect).toBeUndefined();
+  expect(checkTypedAnswers(card, ["the Paris", "Spain"]).isCorrect).toBe(false);
   const wrong = checkTypedAnswers(card, ["Paris", 'Fr"nce']);
   expect(wrong.isCorrect).toBe(false);
   expect(backOf(card, wrong)).toContain('<span class="typeGood">Paris</span>');

@@ -23,8 +23,8 @@ export function typeInBlanks({ rendered, fieldValues }: DailyCardItem): TypeInBl
 }
 
 export interface CheckedAnswer {
-  /** Every blank is right. */
-  readonly isCorrect: boolean;
+  /** Every blank is right. Nothing where only the learner can tell. */
+  readonly isCorrect: boolean | undefined;
   /** For `withTypedAnswer`: the card's back then compares it. */
   readonly typedAnswer: string;
 }
@@ -35,9 +35,9 @@ export function checkTypedAnswers(item: DailyCardItem, answers: readonly string[
     const typed = answers[index]?.trim() ?? "";
     return { typed, isRight: isTypedAnswerRight({ expectedHtml: expected, typed }) };
   });
-  const texts = checked.map(({ typed }) => typed);
+  const isWrong = checked.length === 0 || checked.some(({ isRight }) => isRight === false);
   return {
-    isCorrect: checked.length > 0 && checked.every(({ isRight }) => isRight),
-    typedAnswer: joinTypedTexts(texts),
+    isCorrect: isWrong ? false : checked.every(({ isRight }) => isRight) || undefined,
+    typedAnswer: joinTypedTexts(checked.map(({ typed }) => typed)),
   };
 }

@@ -33,13 +33,22 @@ export interface Hand {
   picked: PickedOptions;
   /** Whether the given answer was right, where the card itself judges it. */
   isRight?: boolean;
-  /** The time was up, and the answer is known. So the card asks for none any more, and is rated by hand. */
-  isTimeUp: boolean;
+  /**
+   * The learner has seen the answer, and the card cannot judge: the time was up, or only the learner knows what was meant. So
+   * it asks for nothing any more, and is rated by hand.
+   */
+  isLeftToLearner: boolean;
   /** How often it was turned, other than by a verdict: that changes nothing about the buttons. */
   turns: number;
 }
 
-const freshHand: Hand = { isFlipped: false, typed: [], picked: nothingPicked, isTimeUp: false, turns: 0 };
+const freshHand: Hand = {
+  isFlipped: false,
+  typed: [],
+  picked: nothingPicked,
+  isLeftToLearner: false,
+  turns: 0,
+};
 
 /** After an automatic verdict the card turns by itself. */
 const verdictMs = 700;
@@ -68,7 +77,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   latestRated.current = rated;
   const choice = useMemo(() => item && choiceWithAnswer(item), [item]);
   const blanks = useMemo(() => (item ? typeInBlanks(item) : []), [item]);
-  const isOpen = !rated && !hand.isTimeUp;
+  const isOpen = !rated && !hand.isLeftToLearner;
   const asksForTyping = isOpen && blanks.length > 0;
   const asksForPick = isOpen && choice !== undefined;
   const asksForAnswer = asksForTyping || asksForPick;
@@ -115,7 +124,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   const endTime = async () => {
     if (item?.options.waitForAudio) await cardFallsSilent();
     const isAnswered = latestRated.current || latestHand.current.isFlipped;
-    if (latestShowing.current === showing && !isAnswered) turn({ isFlipped: true, isTimeUp: true });
+    if (latestShowing.current === showing && !isAnswered) turn({ isFlipped: true, isLeftToLearner: true });
   };
 
   /** Whoever looks at the answer before giving one did not know it. */
@@ -148,7 +157,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   const pickOption = ({ label }: ChoiceOptionSegment) => {
     // The back tells which is right, and the learner how it went.
     if (!choice) return turn({ isFlipped: true, picked: { labels: [label], isSettled: false } });
-    if (hand.picked.isSettled || hand.isFlipped || hand.isTimeUp) return;
+    if (hand.picked.isSettled || hand.isFlipped || hand.isLeftToLearner) return;
     if (!picksSeveral) return void settleChoice([label]);
     const { labels } = hand.picked;
     const others = labels.filter((each) => each !== label);
@@ -164,6 +173,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
       return;
     }
     const { isCorrect, typedAnswer: checked } = checkTypedAnswers(item, hand.typed);
+    if (isCorrect === undefined) return turn({ isFlipped: true, checked, isLeftToLearner: true });
     const rating = isCorrect ? Rating.good : Rating.again;
     if (!(await rate({ rating, source: "typeAnswer", isCorrect }))) return;
     leaveKeyboard();

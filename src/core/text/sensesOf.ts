@@ -1,0 +1,11 @@
+const inBrackets = /\([^()]*\)|（[^（）]*）|\[[^[\]]*\]/g;
+const article = /^(?:the|an?|to)\s+/i;
+
+/**
+ * The whole text, and what else would be right: "big; huge" says two things, and whoever says one of them is right. Remarks
+ * in brackets say none.
+ */
+export function sensesOf(text: string): string[] {
+  const parts = text.replace(inBrackets, "").split(/[;；,，、/|]|\sor\s|或/);
+  return [text, ...parts.map((part) => part.trim().replace(article, ""))].filter(Boolean);
+}
