@@ -21,6 +21,7 @@ const texts = {
   }),
   tooMany: { zh: "操作过于频繁，请稍后再试", en: "Too many requests. Please try again later." },
   refused: { zh: "请求被拒绝 (403)", en: "The server refused this (403)" },
+  failed: (error: unknown) => ({ zh: `请求失败: ${error}`, en: `The request failed: ${error}` }),
 };
 
 export interface RequestOptions {
@@ -232,10 +233,7 @@ export class ApiClient {
     try {
       return { code: 0, message, data: convert ? convert(data) : (data as Data) };
     } catch (error) {
-      throw new ApiException(wayCodes.failed, {
-        zh: `请求失败: ${error}`,
-        en: `The request failed: ${error}`,
-      });
+      throw new ApiException(wayCodes.failed, texts.failed(error));
     }
   }
 

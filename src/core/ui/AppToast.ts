@@ -22,7 +22,7 @@ function change(next: ShownToast | undefined) {
 export const AppToast = {
   show(text: Text | string, type: AppToastType = "info") {
     if (listeners.size === 0) {
-      AppLogger.debug(`[AppToast] 无法找到可用的 Overlay: ${typeof text === "string" ? text : text.zh}`);
+      AppLogger.debug(`[AppToast] 无法找到可用的 Overlay: ${JSON.stringify(text)}`);
       return;
     }
     lastId += 1;

@@ -121,7 +121,7 @@ export class TtsService {
       await this.soundOf(this.utteranceOf(beginning));
       return true;
     } catch (error) {
-      AppLogger.debug(`[TtsService] nothing fetched ahead: ${error}`);
+      AppLogger.log("debug", "[TtsService] nothing fetched ahead", error);
       return false;
     }
   }
