@@ -1,5 +1,6 @@
 import type { IncomingMessage } from "node:http";
 import type { Duplex } from "node:stream";
+import { setTimeout as wait } from "node:timers/promises";
 import { getConnInfo } from "@hono/node-server/conninfo";
 import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { bodyLimit } from "hono/body-limit";
@@ -116,7 +117,10 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   const atDoor: MiddlewareHandler = async (context, next) => {
     const isFile = !context.req.path.startsWith(apiBase);
     const turn = isFile ? "first" : (api.turns.get(context.req.path) ?? "usual");
-    return waitFor(database) > longestWait[turn] ? reply(context, crowded()) : next();
+    if (waitFor(database) <= longestWait[turn]) return next();
+    // Whoever does not wait before they ask again would have the server busy with refusals.
+    await wait(1000);
+    return reply(context, crowded());
   };
   for (const paths of [`${apiBase}/*`, "/uploads/*"]) http.use(paths, withData, inTurn, atDoor);
   // Strangers may have sent them. A browser takes each for what we say it is, whatever it finds inside.

@@ -56,5 +56,5 @@ export const crowded = () =>
       zh: "现在使用的人较多，请稍等片刻再试",
       en: "Many people are here right now. Please try again in a moment.",
     },
-    { status: 503, retryAfter: 2 },
+    { status: 503, retryAfter: 1 },
   );

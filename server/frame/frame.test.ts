@@ -129,6 +129,6 @@ it("asks whoever comes too often to come back, and serves those who are there, a
     ({ status, headers }) => `${status} ${headers.get("Retry-After")}`,
   );
   expect(found[0]).toBe("200 null");
-  expect(new Set(found)).toEqual(new Set(["200 null", "503 2"]));
+  expect(new Set(found)).toEqual(new Set(["200 null", "503 1"]));
   expect((await ask()).status).toBe(200);
 });
