@@ -118,18 +118,22 @@ test("what a killed app has left of an import is gone after the next start", asy
   await page.evaluate(async () => {
     const root = await navigator.storage.getDirectory();
     const packs = await root.getDirectoryHandle("collection.packs", { create: true });
-    for (const name of ["a.media", "a.json.new", "b.media"])
+    for (const name of ["a.begun", "a.media", "a.json.new", "b.begun", "b.media", "c.media"])
       await packs.getFileHandle(name, { create: true });
-    // The last moment: the media are there as a whole, and the cards that name them are not.
-    const list = await (await packs.getFileHandle("b.json", { create: true })).createWritable();
-    await list.write('[["casa.jpg",[0,0]]]');
-    await list.close();
+    // The last moment of an import: the media are there as a whole, and the cards that name them are not. Those of an import
+    // that has ended stay, also where the collection has lost their names.
+    for (const [name, file] of Object.entries({ "b.json": "casa.jpg", "c.json": "perro.jpg" })) {
+      const list = await (await packs.getFileHandle(name, { create: true })).createWritable();
+      await list.write(JSON.stringify([[file, [0, 0]]]));
+      await list.close();
+    }
     const unpacked = await root.getDirectoryHandle("anki_import_a", { create: true });
     await unpacked.getFileHandle("package", { create: true });
   });
-  expect(await filesOf(page)).toHaveLength(5);
+  expect(await filesOf(page)).toHaveLength(9);
   await page.goto("/");
-  await expect.poll(() => filesOf(page)).toEqual([]);
+  const left = async () => (await filesOf(page)).toSorted();
+  await expect.poll(left).toEqual(["collection.packs/c.json", "collection.packs/c.media"]);
 });
 
 test("the pictures of a deleted deck are gone after the next start", async ({ page }) => {

@@ -6,6 +6,8 @@ export interface MediaBatch {
   add(name: string, content: Uint8Array<ArrayBuffer>): Promise<void>;
   finish(): Promise<void>;
   cancel(): Promise<void>;
+  /** Their cards are stored, so they stay. It never fails: the next start finds out by itself. */
+  keep(): Promise<void>;
 }
 
 type Place = readonly [start: number, size: number];
@@ -34,11 +36,16 @@ export class MediaPacks {
   }
 
   names(): string[] {
-    return this.namesByPack().flat();
+    return [...this.namesByPack().values()].flat();
   }
 
-  namesByPack(): string[][] {
-    return [...this.packs.values()].map(({ places }) => [...places.keys()]);
+  /** By the key with which a pack can be removed. */
+  namesByPack(): ReadonlyMap<string, readonly string[]> {
+    return new Map([...this.packs].map(([key, { places }]) => [key, [...places.keys()]]));
+  }
+
+  async remove(key: string) {
+    await discard(await this.directory(), key);
   }
 
   async refresh() {
@@ -58,6 +65,7 @@ export class MediaPacks {
   async begin(): Promise<MediaBatch> {
     const key = crypto.randomUUID() + listEnding;
     const directory = await this.directory();
+    await directory.getFileHandle(markOf(key), { create: true });
     const handle = await directory.getFileHandle(contentOf(key), { create: true });
     const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
     const places = new Map<string, Place>();
@@ -78,31 +86,36 @@ export class MediaPacks {
         file.close();
         await discard(directory, key);
       },
+      keep: () => directory.removeEntry(markOf(key)).catch(() => {}),
     };
   }
 
   /**
-   * What an app that was killed had not finished, and packs whose cards never came in. Only where nothing is being added.
+   * What an app that was killed had begun, unless its cards came in. All other packs stay, whatever the collection says: it
+   * may have been damaged. Only where nothing is being added.
    *
    * @param areKnown Whether the collection has any file of these names. It got all files of a pack together, or none.
    */
   async removeUnfinished(areKnown: (names: readonly string[]) => Promise<boolean>) {
+    await this.refresh();
     const directory = await this.directory();
-    const keys: string[] = [];
-    for await (const key of directory.keys()) keys.push(key);
-    for (const key of keys) {
-      if (key.endsWith(listEnding)) {
-        const { places } = this.packs.get(key) ?? (await readPack(directory, key));
-        if (!(await areKnown([...places.keys()]))) await discard(directory, key);
-      } else if (!keys.includes(listOf(key))) await directory.removeEntry(key);
+    const marks: string[] = [];
+    for await (const name of directory.keys()) if (name.endsWith(markEnding)) marks.push(name);
+    for (const mark of marks) {
+      const key = mark.slice(0, -markEnding.length) + listEnding;
+      const pack = this.packs.get(key);
+      if (pack && (await areKnown([...pack.places.keys()]))) await directory.removeEntry(mark);
+      else await discard(directory, key);
     }
   }
 }
 
 const listEnding = ".json";
+/** Of a file that is there as long as a pack may come to nothing. */
+const markEnding = ".begun";
 const contentOf = (key: string) => `${key.slice(0, -listEnding.length)}.media`;
+const markOf = (key: string) => key.slice(0, -listEnding.length) + markEnding;
 const unfinished = (key: string) => `${key}.new`;
-const listOf = (key: string) => key.split(".")[0] + listEnding;
 
 async function readPack(directory: FileSystemDirectoryHandle, key: string): Promise<Pack> {
   const [list, file] = await Promise.all(
@@ -130,7 +143,7 @@ async function writeList(
 
 async function discard(directory: FileSystemDirectoryHandle, key: string) {
   // Without its list, a pack is not there; so the list goes first.
-  for (const name of [key, unfinished(key), contentOf(key)])
+  for (const name of [key, unfinished(key), contentOf(key), markOf(key)])
     await directory.removeEntry(name).catch(ignoreMissing);
 }
 

@@ -102,6 +102,7 @@ export function memoryMediaStore(files: Record<string, Blob> = {}): MediaStore {
         cancel: async () => {
           for (const name of added.keys()) stored.delete(name);
         },
+        keep: async () => {},
       };
     },
   };

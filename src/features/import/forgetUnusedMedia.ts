@@ -6,17 +6,17 @@ import { decodePercent } from "../../core/text/decodePercent";
 import { unescapeHtml } from "./merge/renameMedia";
 
 /**
- * After notes were deleted: packs of which no text names a file any more go from the list of media. No list says who
- * names a file, so all texts are gone through. What is in doubt stays: a picture too many harms less than one too few.
- * Meanwhile the learner studies and writes. What is aborted begins anew at the next start.
+ * After notes were deleted: packs of which no text names a file any more go from the list of media, and may be deleted. No
+ * list says who names a file, so all texts are gone through. What is in doubt stays: a picture too many harms less than one
+ * too few. Meanwhile the learner studies and writes. What is aborted begins anew at the next start.
  *
  * @param packs The names of the files in each.
  */
 export async function forgetUnusedMedia(
   collection: AppDatabase,
-  packs: readonly (readonly string[])[],
+  packs: Iterable<readonly string[]>,
   signal: AbortSignal,
-) {
+): Promise<ReadonlySet<readonly string[]>> {
   const begun = inSeconds(Date.now());
   const pause = pauses(signal, { everyMs: 20 });
   const unused = new Map<readonly string[], ReadonlySet<string>>();
@@ -65,6 +65,7 @@ export async function forgetUnusedMedia(
     await readLooks(transaction);
     await forgetMedia(transaction, [...unused.keys()].flat(), begun);
   });
+  return new Set(unused.keys());
 }
 
 const looks = `SELECT CAST(config AS TEXT) AS text FROM notetypes UNION ALL SELECT CAST(config AS TEXT) FROM templates

@@ -26,10 +26,9 @@ export async function hurryLeftovers() {
 
 async function removeLeftovers(collection: AppDatabase) {
   await mediaPacks.refresh();
-  const packs = mediaPacks.namesByPack();
   // Without packs, the collection is left to whoever needs it.
-  if (packs.length > 0 && (await isMediaInDoubt(collection)))
-    await forgetUnusedMedia(collection, packs, looking.signal).catch((error) => {
+  if (mediaPacks.names().length > 0 && (await isMediaInDoubt(collection)))
+    await removeUnusedPacks(collection).catch((error) => {
       if (!looking.signal.aborted) throw error;
     });
   await mediaPacks.removeUnfinished(async (names) => {
@@ -42,4 +41,10 @@ async function removeLeftovers(collection: AppDatabase) {
   const root = await navigator.storage.getDirectory();
   for await (const name of root.keys())
     if (name.startsWith(folderPrefix)) await root.removeEntry(name, { recursive: true });
+}
+
+async function removeUnusedPacks(collection: AppDatabase) {
+  const packs = mediaPacks.namesByPack();
+  const unused = await forgetUnusedMedia(collection, packs.values(), looking.signal);
+  for (const [key, names] of packs) if (unused.has(names)) await mediaPacks.remove(key);
 }

@@ -43,7 +43,7 @@ export async function mergePackage(
         return pause();
       },
     });
-    return await write(async (collection) => {
+    const summary = await write(async (collection) => {
       const started = now();
       const ids = new IdChooser(started);
       const rename = (text: string) => renameMedia(text, copied.numbers);
@@ -97,6 +97,8 @@ export async function mergePackage(
         missingMedia: copied.missing,
       };
     });
+    await batch.keep();
+    return summary;
   } catch (error) {
     await batch.cancel();
     throw error;
