@@ -308,6 +308,32 @@ test("damage in the middle of the collection is told, and learning goes on with 
   await expect(notice).toBeHidden();
 });
 
+test("an emptied collection does not pass for a first start", async ({ context }) => {
+  const before = await openCollection(context);
+  await addTag(before, "verbs");
+  await before.close();
+  const aside = await openCollection(context);
+  const app = await context.newPage();
+  await skipWelcome(app);
+  for (const size of [fileHeader, 0]) {
+    await aside.evaluate(async (size) => {
+      const root = await navigator.storage.getDirectory();
+      const folder = await (await root.getDirectoryHandle("collection")).getDirectoryHandle(".opaque");
+      for await (const handle of folder.values()) {
+        let file: FileSystemWritableFileStream | undefined;
+        const options = { keepExistingData: true };
+        while (!file)
+          file = await (handle as FileSystemFileHandle).createWritable(options).catch(() => undefined);
+        await file.truncate(size);
+        await file.close();
+      }
+    }, size);
+    await app.goto(new URL("/", workerUrl).href);
+    await expect(app.getByText("Your cards cannot be opened")).toBeVisible();
+    await app.goto("about:blank");
+  }
+});
+
 test("whoever does not want the rest of a damaged collection can begin anew", async ({ context }) => {
   const { app, notice } = await openDamagedLibrary(context);
   await notice.getByRole("button", { name: "Begin Anew" }).click();

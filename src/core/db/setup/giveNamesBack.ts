@@ -2,7 +2,8 @@ import { type SyncFile, writeAll } from "../../../platform/SyncFile";
 import { DatabaseError } from "../engine/DatabaseError";
 
 /** How the SQLite package begins each of its files. Behind that, a file is byte for byte what SQLite has written. */
-const head = { flagsAt: 512, digestAt: 516, length: 524, contentAt: 4096 };
+const head = { flagsAt: 512, digestAt: 516, length: 524 };
+export const contentAt = 4096;
 
 /** What SQLite calls its kinds of files, and that the digest is to be written. */
 const flags = { database: 0x100, log: 0x80000, withDigest: 0x80 };
@@ -12,10 +13,12 @@ const flags = { database: 0x100, log: 0x80000, withDigest: 0x80 };
  * for a free one and empties it: the database with all that the learner has, or the log with the last of it. So they get
  * their names back before it looks. A name is written where it was. That needs no room, and the next start does it again
  * when this one is cut short.
+ *
+ * @returns The database, unless there is none or nothing in it.
  */
-export function giveNamesBack(files: readonly SyncFile[], databaseName: string) {
+export function giveNamesBack(files: readonly SyncFile[], databaseName: string): SyncFile | undefined {
   const named = new Set(files.map(nameOf));
-  const nameless = files.filter((file) => file.getSize() > head.contentAt && !nameOf(file));
+  const nameless = files.filter((file) => file.getSize() > contentAt && !nameOf(file));
   const [logs, databases] = [nameless.filter(isLog), nameless.filter((file) => !isLog(file))];
   for (const [found, name, flag] of [
     [databases, databaseName, flags.database],
@@ -27,10 +30,7 @@ export function giveNamesBack(files: readonly SyncFile[], databaseName: string) 
     writeAll(file, headOf(name, flag | flags.withDigest), 0);
     file.flush();
   }
-  // SQLite would throw the log away and begin anew, as if there had never been anything.
-  const written = files.filter((file) => file.getSize() > head.contentAt).map(nameOf);
-  if (written.includes(`${databaseName}-wal`) && !written.includes(databaseName))
-    throw new DatabaseError("The database is empty, and its log is not", "damaged");
+  return files.find((file) => file.getSize() > contentAt && nameOf(file) === databaseName);
 }
 
 function nameOf(file: SyncFile): string {
@@ -44,7 +44,7 @@ function nameOf(file: SyncFile): string {
 
 /** The first bytes of a write-ahead log. Their last bit says in which order its numbers are written. */
 function isLog(file: SyncFile): boolean {
-  return (new DataView(read(file, head.contentAt, 4).buffer).getUint32(0) | 1) === 0x377f0683;
+  return (new DataView(read(file, contentAt, 4).buffer).getUint32(0) | 1) === 0x377f0683;
 }
 
 function headOf(name: string, flags: number): Uint8Array<ArrayBuffer> {

@@ -1,12 +1,17 @@
 import type { SyncFile, WorkerFileHandle } from "../../../platform/SyncFile";
+import { AppLogger } from "../../AppLogger";
+import { DatabaseError } from "../engine/DatabaseError";
 import { loadSqlite } from "../engine/loadSqlite";
 import { SqliteConnection } from "../engine/SqliteConnection";
-import { giveNamesBack } from "./giveNamesBack";
+import { contentAt, giveNamesBack } from "./giveNamesBack";
+import { mendFirstBytes } from "./mendFirstBytes";
 import { prepareCollection } from "./prepareCollection";
 import { whenFree } from "./whenFree";
 
 const folderName = "collection";
 const fileName = "/quorva_kits.sqlite";
+/** An empty file beside the database: it has been there once, so that an emptied one does not pass for a first start. */
+const markName = "begun";
 
 /**
  * In a private window, Chromium forgets the files in all folders when nobody has asked for a folder in ten minutes, even
@@ -19,6 +24,9 @@ export async function openDeviceCollection(): Promise<SqliteConnection> {
   const connection = await openDeviceFile();
   try {
     prepareCollection(connection, { now: Date.now() });
+    openFolder()
+      .then((folder) => folder.getFileHandle(markName, { create: true }))
+      .catch((error) => AppLogger.warning("[Collection] It is not marked as begun", error));
     setInterval(openFolder, askAgainMs);
     return connection;
   } catch (error) {
@@ -66,11 +74,21 @@ async function prepareFiles() {
     const files: SyncFile[] = [];
     try {
       await openFiles(folder, files);
-      giveNamesBack(files, fileName);
+      const database = giveNamesBack(files, fileName);
+      if (database) mendFirstBytes(database, contentAt);
+      else if (files.some((file) => file.getSize() > contentAt) || (await hasBegun(folder)))
+        throw new DatabaseError("The database is empty", "damaged");
     } finally {
       for (const file of files) file.close();
     }
   });
+}
+
+function hasBegun(folder: FileSystemDirectoryHandle): Promise<boolean> {
+  return folder.getFileHandle(markName).then(
+    () => true,
+    () => false,
+  );
 }
 
 async function openFiles(folder: FileSystemDirectoryHandle, opened: SyncFile[]) {
