@@ -47,17 +47,27 @@ it("makes a collection whole where only its indexes are damaged, and says so whe
 });
 
 it("keeps what can be read of damaged tables, and cards whose decks are lost get others", async () => {
-  await damage("cards", 3);
+  for (const page of [1, 3]) await damage("cards", page);
   await damage("notes", 2);
-  await damage("decks");
-  await damage("sqlite_autoindex_config_1");
+  for (const name of ["decks", "sqlite_autoindex_config_1", "sqlite_sequence"]) await damage(name);
   expect(await database.runJob(mendCollection, { lostDeck: "Deck" })).toBe(true);
 
   const cards = await database.runSelect<{ id: number }>("SELECT id FROM cards");
-  expect(cards.length).toBeGreaterThan(400);
-  expect([cards[0]!.id, cards.at(-1)!.id]).toEqual([1, 1000]);
+  const behindGaps = cards.filter(({ id }, index) => id !== (cards[index - 1]?.id ?? 0) + 1);
+  expect(behindGaps).toHaveLength(2);
+  expect(cards.at(-1)).toEqual({ id: 1000 });
   expect(await database.runSelect("SELECT id, name, face FROM decks")).toEqual([
     { id: 5, name: "Deck 1", face: 0 },
   ]);
   expect(await run("UPDATE cards SET did = 6")).toBe(cards.length);
+});
+
+it("mends a damaged list of free pages, without which nothing could be written", async () => {
+  await run("DELETE FROM notes WHERE id > 100");
+  await run(`UPDATE sqlite_dbpage SET data = CAST(substr(data, 1, 32) || x'00ffffff' || substr(data, 37) AS BLOB)
+    WHERE pgno = 1`);
+  const write = () => run("UPDATE notes SET flds = hex(zeroblob(9000))");
+  await expect(write()).rejects.toThrow("malformed");
+  expect(await database.runJob(mendCollection, {})).toBe(true);
+  expect(await write()).toBe(100);
 });

@@ -1,7 +1,7 @@
 import type { JobKey } from "../engine/AppDatabase";
-import { troubleOf } from "../engine/DatabaseError";
 import { databaseJob } from "../engine/DatabaseServer";
 import type { SqliteConnection } from "../engine/SqliteConnection";
+import { damagedTables, findRest, type TableRest } from "./findRest";
 import { indexes, triggers } from "./migrateSchema";
 
 interface Mending {
@@ -18,6 +18,7 @@ export const mendCollectionJob = databaseJob(mendCollection, async ({ lostDeck }
   const rest = lostDeck ? await read(findRest) : [];
   return write((connection) => {
     try {
+      forgetFreePages(connection);
       forget(connection, "type = 'index' AND sql IS NOT NULL");
       for (const part of rest) renew(connection, part);
       for (const sql of [...indexes, ...triggers]) connection.run(sql);
@@ -40,6 +41,16 @@ export const mendCollectionJob = databaseJob(mendCollection, async ({ lostDeck }
   });
 });
 
+/** Where the list of free pages is damaged, nothing can be written. Without one, they stay unused. */
+function forgetFreePages(connection: SqliteConnection) {
+  const [first] = connection.rows<{ data: Uint8Array }>("SELECT data FROM sqlite_dbpage WHERE pgno = 1");
+  // Which page the list begins with, and how long it is.
+  const list = { from: 32, to: 40 };
+  connection.run("UPDATE sqlite_dbpage SET data = ? WHERE pgno = 1", [
+    first!.data.fill(0, list.from, list.to),
+  ]);
+}
+
 /** To drop something, SQLite would have to read it. So it is forgotten, and its pages stay unused. */
 function forget(connection: SqliteConnection, what: string) {
   connection.run("PRAGMA writable_schema = ON");
@@ -47,49 +58,16 @@ function forget(connection: SqliteConnection, what: string) {
   connection.run("PRAGMA writable_schema = RESET");
 }
 
-interface TableRest {
-  name: string;
-  sql: string;
-  /** For the rows before the first and behind the last place that cannot be read. */
-  queries: readonly string[];
-}
-
-function damagedTables(connection: SqliteConnection): Omit<TableRest, "queries">[] {
-  const check = "SELECT 1 FROM pragma_quick_check(?) WHERE quick_check <> 'ok' LIMIT 1";
-  return connection
-    .rows<{ name: string; sql: string }>("SELECT name, sql FROM sqlite_schema WHERE type = 'table'")
-    .filter(({ name }) => unlessDamaged(() => connection.rows(check, [name]).length > 0) ?? true);
-}
-
-function findRest(connection: SqliteConnection): TableRest[] {
-  return damagedTables(connection).map((table) => {
-    const queries: string[] = [];
-    for (const order of ["ASC", "DESC"]) {
-      const query = `SELECT * FROM "${table.name}" ORDER BY rowid ${order}`;
-      let rows = 0;
-      const isWhole = unlessDamaged(() => {
-        for (const _ of connection.each(query)) rows += 1;
-        return true;
-      });
-      queries.push(`${query} LIMIT ${isWhole ? -1 : rows}`);
-      if (isWhole) break;
-    }
-    return { ...table, queries };
-  });
-}
-
 function renew(connection: SqliteConnection, { name, sql, queries }: TableRest) {
+  if (name === "sqlite_sequence") {
+    // The last number that each table has given away. SQLite makes it itself, for the next table that needs it.
+    forget(connection, `name = '${name}'`);
+    connection.run("CREATE TABLE mended (id INTEGER PRIMARY KEY AUTOINCREMENT)");
+    connection.run("DROP TABLE mended");
+    return;
+  }
   connection.run(sql.replace(name, "mended"));
   for (const query of queries) connection.run(`INSERT OR IGNORE INTO mended ${query}`);
   forget(connection, `tbl_name = '${name}'`);
   connection.run(`ALTER TABLE mended RENAME TO "${name}"`);
-}
-
-function unlessDamaged<Result>(action: () => Result): Result | undefined {
-  try {
-    return action();
-  } catch (error) {
-    if (troubleOf(error) !== "damaged") throw error;
-    return undefined;
-  }
 }
