@@ -306,6 +306,18 @@ test("damage in the middle of the collection is told, and learning goes on with 
   await library.click();
   await expect(app.getByText("Verbs", { exact: true }).filter({ visible: true })).toBeVisible();
   await expect(notice).toBeHidden();
+
+  // As it was before, it is still there for whoever can mend more.
+  const [copy] = await app.evaluate(async () => {
+    const copies: string[] = [];
+    for await (const [name, folder] of (await navigator.storage.getDirectory()).entries()) {
+      if (!name.startsWith("damaged.")) continue;
+      const handle = await (folder as FileSystemDirectoryHandle).getFileHandle("collection.sqlite");
+      copies.push(await (await handle.getFile()).text());
+    }
+    return copies;
+  });
+  expect(copy).toMatch(/^SQLite format 3.*Verbs/s);
 });
 
 test("an emptied collection does not pass for a first start", async ({ context }) => {

@@ -11,6 +11,7 @@ import { Button } from "../core/ui/widgets/Button";
 import { DialogBox } from "../core/ui/widgets/DialogBox";
 import { beginAnew } from "./bootstrap";
 import { collectionFailureProvider, reopenCollection } from "./collectionFailureProvider";
+import { keepTheRest } from "./keepTheRest";
 import { startTexts } from "./start/startTexts";
 
 type WayOn = "retry" | "keepTheRest" | "beginAnew";
@@ -24,7 +25,7 @@ export const tellOfDamage = atom(null, async (get, set) => {
   const wayOn = await navigator.showDialog<WayOn>((close) => <DamageDialog onChoose={close} />);
   if (wayOn === "keepTheRest") {
     const lostDeck = startTexts.lostDeck[get(screenLanguageProvider)];
-    const outcome = await outcomeOf(database.runJob(mendCollection, { lostDeck }));
+    const outcome = await outcomeOf(keepTheRest(database, lostDeck));
     if (outcome.ok) location.reload();
     else AppToast.error(outcome.error);
   }
