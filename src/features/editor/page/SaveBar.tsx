@@ -1,0 +1,64 @@
+import NextCardIcon from "~icons/material-symbols/note-stack-add-outline-rounded";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import type { FocusedEditor } from "../richText/focusedEditorProvider";
+import { useFieldTools } from "../richText/useFieldTools";
+import { texts } from "../texts";
+import { FieldInputToolbar } from "./FieldInputToolbar";
+
+interface SaveBarProps {
+  isNew: boolean;
+  isSaving: boolean;
+  /** What has to be mended, or what saving will do. */
+  notice: string | undefined;
+  /** The text that is being written, whose tools stand beside the buttons. */
+  writing: FocusedEditor | undefined;
+  onSave: (how: { goesOn: boolean }) => void;
+}
+
+/** Below the fields, and on the keyboard. */
+export function SaveBar({ isNew, isSaving, notice, writing, onSave }: SaveBarProps) {
+  const say = useText();
+  const fieldTools = useFieldTools();
+  return (
+    // The keyboard stays: a tap on the bar takes the focus from no field.
+    <div {...fieldTools} onPointerDown={(event) => event.preventDefault()}>
+      {notice && (
+        <p role="alert" className="mb-2 px-1 text-center font-semibold text-danger text-sm">
+          {notice}
+        </p>
+      )}
+      <div className="flex items-center gap-2">
+        {writing && <FieldInputToolbar editor={writing} />}
+        {isNew &&
+          (writing ? (
+            <IconButton
+              icon={<NextCardIcon />}
+              label={say(texts.saveAndNext)}
+              disabled={isSaving}
+              onClick={() => onSave({ goesOn: true })}
+              className="bg-brand-soft text-brand"
+            />
+          ) : (
+            <Button
+              kind="secondary"
+              className="flex-1 px-2"
+              disabled={isSaving}
+              onClick={() => onSave({ goesOn: true })}
+            >
+              {say(texts.saveAndNext)}
+            </Button>
+          ))}
+        <Button
+          className={writing ? "px-4" : "flex-1"}
+          busy={isSaving}
+          onClick={() => onSave({ goesOn: false })}
+        >
+          {say(commonTexts.save)}
+        </Button>
+      </div>
+    </div>
+  );
+}
