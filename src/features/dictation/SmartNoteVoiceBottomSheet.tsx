@@ -1,37 +1,26 @@
-import { type ReactNode, useEffect, useRef, useSyncExternalStore } from "react";
-import CheckIcon from "~icons/material-symbols/check-rounded";
+import type { ReactNode } from "react";
 import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import MicIcon from "~icons/material-symbols/mic-rounded";
-import PauseIcon from "~icons/material-symbols/pause-rounded";
 import AgainIcon from "~icons/material-symbols/refresh-rounded";
-import { useAtom, useAtomValue } from "../../core/state/atom";
-import { storedJson } from "../../core/state/storedJson";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
-import { useOnOpen } from "../../core/ui/useOnOpen";
 import { useLanguage, useText } from "../../core/ui/useText";
 import { AudioLevelBars } from "../../core/ui/widgets/AudioLevelBars";
 import { Button, Spinner } from "../../core/ui/widgets/Button";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { LayerTitle } from "../../core/ui/widgets/LayerTitle";
-import { RoundButton } from "../../core/ui/widgets/RoundButton";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { formatDurationMmSs } from "../recording/formatTimes";
+import { DictatedText } from "./DictatedText";
 import type { Dictation, DictationState } from "./Dictation";
 import { DownloadOffer, DownloadProgress } from "./DownloadCards";
-import { mayLeaveProvider } from "./mayLeaveProvider";
-import { recognizerHolderProvider } from "./recognizerHolderProvider";
 import { SttModelListSheet } from "./SttModelListSheet";
 import { sttFailureText } from "./SttModelState";
 import { displayName, isOfPhone } from "./sttModels";
-import { TranscriptBox } from "./TranscriptBox";
 import { texts, troubleTexts } from "./texts";
-import { useSttModels } from "./useSttModels";
-
-/** What was said in a dictation that the phone ended: the next one goes on with it. */
-const heardTextProvider = storedJson<string>("dictation_text");
+import { useListening } from "./useListening";
 
 interface SmartNoteVoiceBottomSheetProps {
   dictation: Dictation;
@@ -43,46 +32,9 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
   const say = useText();
   const language = useLanguage();
   const navigator = useNavigator();
-  const { manager, state: models } = useSttModels();
-  const state = useSyncExternalStore(dictation.subscribe, dictation.getState);
-  const [mayLeave, setMayLeave] = useAtom(mayLeaveProvider);
-  const holder = useAtomValue(recognizerHolderProvider);
-  const { phase } = useSyncExternalStore(holder.subscribe, holder.getState);
-  const current = state.listening ? holder.heldModel() : manager.currentModel();
-  const model = phase === "loading" ? undefined : current;
-  const asksFirst = phase === "ready" && !mayLeave && model !== undefined && isOfPhone(model);
-  const isReady = phase === "ready" && !asksFirst;
+  const { state, phase, model, manager, models, asksFirst, agree, listen } = useListening(dictation);
+  const canListen = phase === "ready" && !asksFirst;
   const hasText = dictation.text !== "";
-  /** Whoever has paused has mostly said what there was to say. */
-  const isFilled = hasText && !state.listening && !state.isBusy;
-
-  const listen = async ({ knows = mayLeave, fromStart = false } = {}) => {
-    // A download may end long after the sheet: nobody would give the memory back.
-    if (dictation.isOver) return;
-    const recognizer = await holder.assembleEngine();
-    const current = manager.currentModel();
-    if (!recognizer || !current || (isOfPhone(current) && !knows)) return;
-    await (fromStart ? dictation.startOver(recognizer) : dictation.listen(recognizer));
-  };
-  const latest = useRef(listen);
-  latest.current = listen;
-  const [heard, keep] = useAtom(heardTextProvider);
-  useOnOpen(() => dictation.write(heard ?? ""));
-  useEffect(() => {
-    // Once it is over, the text belongs to whoever asked for it.
-    return dictation.subscribe(() => keep(dictation.isOver ? undefined : dictation.text));
-  }, [dictation, keep]);
-  useEffect(() => {
-    void latest.current();
-    return () => void dictation.finish().then(() => holder.onSheetClosed());
-  }, [dictation, holder]);
-
-  useEffect(() => {
-    // Nobody expects to be heard by an app that they do not see.
-    const rest = () => document.hidden && void dictation.pause();
-    document.addEventListener("visibilitychange", rest);
-    return () => document.removeEventListener("visibilitychange", rest);
-  }, [dictation]);
 
   const done = async () => {
     await dictation.pause();
@@ -137,13 +89,7 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
     ),
     ready: () =>
       asksFirst ? (
-        <MayLeaveNotice
-          hasOthers={!models.models.every(isOfPhone)}
-          onAgree={() => {
-            setMayLeave(true);
-            void listen({ knows: true });
-          }}
-        />
+        <MayLeaveNotice hasOthers={!models.models.every(isOfPhone)} onAgree={agree} />
       ) : (
         <ListeningPanel state={state} level={model && isOfPhone(model) ? undefined : dictation.level} />
       ),
@@ -174,50 +120,15 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
         />
       </div>
       {bodies[phase]()}
-      {(isReady || phase === "error" || hasText) && (
-        <div className="mt-3">
-          <TranscriptBox
-            state={state}
-            placeholder={say(
-              phase === "error"
-                ? texts.typeHere
-                : state.listening || state.isBusy
-                  ? texts.speakClearly
-                  : state.seconds > 0
-                    ? texts.nothingSaid
-                    : texts.tapToBegin,
-            )}
-            onWrite={(text) => dictation.write(text)}
-          />
-          <div className="mt-4 flex items-start justify-evenly">
-            {isReady && (
-              <>
-                <RoundButton
-                  icon={<AgainIcon />}
-                  label={say(texts.startOver)}
-                  disabled={state.isBusy || (!hasText && !state.listening)}
-                  onClick={() => listen({ fromStart: true })}
-                />
-                <RoundButton
-                  icon={state.listening ? <PauseIcon /> : <MicIcon />}
-                  label={say(state.listening ? texts.pause : hasText ? texts.goOn : texts.speak)}
-                  kind={isFilled ? undefined : "main"}
-                  isLive={state.listening}
-                  disabled={state.isBusy}
-                  onClick={() => (state.listening ? dictation.pause() : listen())}
-                />
-              </>
-            )}
-            <RoundButton
-              icon={state.isBusy && hasText ? <Spinner /> : <CheckIcon />}
-              label={say(texts.done)}
-              kind={isFilled || phase === "error" ? "main" : undefined}
-              // Models that recognise whole sentences have no text yet while the first one is said.
-              disabled={(!hasText && !state.listening) || state.isBusy}
-              onClick={done}
-            />
-          </div>
-        </div>
+      {(canListen || phase === "error" || hasText) && (
+        <DictatedText
+          dictation={dictation}
+          state={state}
+          canListen={canListen}
+          isTyped={phase === "error"}
+          onListen={listen}
+          onDone={done}
+        />
       )}
     </Sheet>
   );
