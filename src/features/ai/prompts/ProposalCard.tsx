@@ -39,9 +39,7 @@ export function ProposalCard({ proposal, notetype, note, onChange }: ProposalCar
   const adjust = async () => {
     const prompt = { ...blankPrompt, targetId: `${notetype.id}`, showPosition: "both", name, promptTemplate };
     const saved = await navigator.push(aiPromptEditorPage, { prompt: stored ?? prompt });
-    if (!saved) return;
-    onChange({ name: saved.name, promptTemplate: saved.promptTemplate, stored: saved });
-    trial.clear();
+    if (saved) onChange({ name: saved.name, promptTemplate: saved.promptTemplate, stored: saved });
   };
   const tryOut = () =>
     note ? trial.run(fillPromptPlaceholders(promptTemplate, note.texts)) : AppToast.info(texts.noCard);
