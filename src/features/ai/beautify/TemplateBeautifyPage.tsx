@@ -28,7 +28,7 @@ import { GemBalance } from "../GemBalance";
 import { PriceTag } from "../PriceTag";
 import type { TemplateBeautifyParams } from "../pages";
 import { readyForAi } from "../readyForAi";
-import { designTemplate } from "./designTemplate";
+import { designTemplate, whyUnfit } from "./designTemplate";
 import { texts } from "./texts";
 
 /** Has a card template designed anew, with the learner's own notes in view, and gives back the original. */
@@ -53,7 +53,10 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
   const { data: looks } = useAtomValue(looksProvider);
   const present = looks && lookOf(looks, place);
   const { data: notes } = useAtomValue(notetypePreviewNotesProvider(notetype.id));
-  const [design, setDesign] = useAtom(designProvider(place));
+  const [waiting, setDesign] = useAtom(designProvider(place));
+  // Fields and templates may have changed since it was made.
+  const unfit = waiting && whyUnfit(waiting.look, { notetype, template });
+  const design = unfit ? undefined : waiting;
   const [showsDesign, setShowsDesign] = useState(true);
   const [isFlipped, setFlipped] = useState(false);
   const [error, setError] = useState<Text>();
@@ -96,6 +99,7 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
   };
 
   const isBusy = work !== undefined;
+  const problem = isBusy ? undefined : (error ?? unfit);
   return (
     <Page
       title={say(texts.title)}
@@ -133,9 +137,9 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
           {say(texts.basedOn(say(notetypeDisplayName(notetype))))}
           {design && <Chip tone="brand">{say(texts.style)}</Chip>}
         </p>
-        {error && (
+        {problem && (
           <p role="alert" className="rounded-2xl bg-danger-soft px-4 py-2.5 text-danger text-sm">
-            {say(error)}
+            {say(problem)}
           </p>
         )}
         {design && (

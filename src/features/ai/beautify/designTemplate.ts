@@ -3,8 +3,9 @@ import { beautifyTemplate } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
 import type { Text } from "../../../core/text/Text";
-import { type TemplateFault, templateFault } from "../../../core/text/templateFault";
+import { templateFault } from "../../../core/text/templateFault";
 import type { TemplateDesign } from "../../cards/designProvider";
+import type { TemplateLook } from "../../cards/templateLooks";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { sampleOf } from "../AiNote";
 import { requestAiWork } from "../requestAiWork";
@@ -42,12 +43,18 @@ export const designTemplate = atom(
       { signal },
     );
     const look = { qfmt: made.qfmt ?? "", afmt: made.afmt ?? "", css: made.css ?? "", usesWebView: true };
-    const fault = templateFault({ ...look, fieldNames, before: template });
-    return fault ? faultText(fault) : { look, explanation: made.explanation ?? "" };
+    return whyUnfit(look, { notetype, template }) ?? { look, explanation: made.explanation ?? "" };
   },
 );
 
-function faultText(fault: TemplateFault): Text {
+/** Why a look cannot take the place of a template; nothing where it can. */
+export function whyUnfit(
+  look: Pick<TemplateLook, "qfmt" | "afmt">,
+  { notetype, template }: Pick<Wanted, "notetype" | "template">,
+): Text | undefined {
+  const fieldNames = notetype.flds.map(({ name }) => name);
+  const fault = templateFault({ ...look, fieldNames, before: template });
+  if (!fault) return undefined;
   if (fault.kind === "unknownFields") return texts.unknownFields(fault.names.join(", "));
   return fault.kind === "lostFilter" ? texts.lostFilter(fault.name) : texts[fault.kind];
 }
