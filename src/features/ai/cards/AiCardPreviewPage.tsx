@@ -155,16 +155,20 @@ function DraftList({ drafts, deck, counts, source }: DraftListProps) {
   return (
     <>
       {drafts.length > 0 && (
-        <div className="-my-1 flex items-center">
-          <span className="flex-1 px-1 font-semibold text-muted text-sm">{say(texts.summary(counts))}</span>
-          {source && <AddCards source={source} />}
-          <Button
-            kind="quiet"
-            className="px-3 text-brand"
-            onClick={() => change((now) => now.map((draft) => ({ ...draft, selected: !hasAll })))}
-          >
-            {say(hasAll ? texts.deselectAll : texts.selectAll)}
-          </Button>
+        <div className="-my-1 flex flex-wrap items-center justify-end">
+          <span className="flex-[1_1_6.5rem] px-1 font-semibold text-muted text-sm">
+            {say(texts.summary(counts))}
+          </span>
+          <span className="flex">
+            {source && <AddCards source={source} />}
+            <Button
+              kind="quiet"
+              className="px-3 text-brand"
+              onClick={() => change((now) => now.map((draft) => ({ ...draft, selected: !hasAll })))}
+            >
+              {say(hasAll ? texts.deselectAll : texts.selectAll)}
+            </Button>
+          </span>
         </div>
       )}
       {drafts.map((draft, index) => {
