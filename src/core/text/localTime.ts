@@ -7,3 +7,9 @@ export function localTime(epochMs: number): string {
   const time = `${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}`;
   return `${dayOf(epochMs)} ${time}.${pad(date.getMilliseconds(), 3)}`;
 }
+
+/** The same of what a server says. Words that are no time stay as they are. */
+export function localTimeOf(text: string): string {
+  const time = Date.parse(text);
+  return Number.isNaN(time) ? text : localTime(time);
+}

@@ -5,7 +5,7 @@ import StarIcon from "~icons/material-symbols/star-rounded";
 import type { MarketDeckId } from "../../core/net/contract/market";
 import { runWithLogin } from "../../core/net/runWithLogin";
 import { useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
-import { dayOf } from "../../core/text/days";
+import { localTimeOf } from "../../core/text/localTime";
 import type { Text } from "../../core/text/Text";
 import { bottomControls } from "../../core/ui/bottomControls";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -89,7 +89,7 @@ export function DeckRatingSection({ deckId }: { deckId: MarketDeckId }) {
               <span className="block truncate font-semibold text-sm">{name || say(texts.anonymous)}</span>
               <RatingStars rating={rating} />
             </span>
-            <time className="text-muted text-xs">{time && dayOf(Date.parse(time))}</time>
+            <time className="text-muted text-xs">{localTimeOf(time).slice(0, 10)}</time>
           </Card>
         )}
       </PagedListView>

@@ -7,7 +7,7 @@ import { useStore } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
 import { reload } from "../../core/state/reload";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
-import { localTime } from "../../core/text/localTime";
+import { localTimeOf } from "../../core/text/localTime";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
@@ -46,7 +46,7 @@ export function MyDeckReports({ reloadRef }: { reloadRef: Ref<() => Promise<void
                   <span className="flex flex-wrap items-center gap-2">
                     <Chip>{say(reportReasonLabel(report.reason_type))}</Chip>
                     <span className="mr-auto text-muted text-xs tabular-nums">
-                      {report.created_at && localTime(Date.parse(report.created_at)).slice(0, 10)}
+                      {localTimeOf(report.created_at).slice(0, 10)}
                     </span>
                     <Chip tone={tone}>{say(label)}</Chip>
                   </span>

@@ -5,7 +5,7 @@ import { deckReportDetail } from "../../core/net/contract/market";
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
-import { localTime } from "../../core/text/localTime";
+import { localTimeOf } from "../../core/text/localTime";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
@@ -17,7 +17,7 @@ import { deckDetailPage } from "./pages";
 import { reportReasonLabel, reportStatusOf } from "./reportLabels";
 import { texts } from "./texts";
 
-const minuteOf = (time: string) => (time ? localTime(Date.parse(time)).slice(0, 16) : "");
+const minuteOf = (time: string) => localTimeOf(time).slice(0, 16);
 
 const reportProvider = keyed((report_id: number) =>
   loaded((get) => get(apiClientProvider).call(deckReportDetail, { report_id })),
@@ -70,9 +70,11 @@ export function ReportResolutionPage({ reportId }: { reportId: number }) {
                   <Chip>{say(reportReasonLabel(report.reason_type))}</Chip>
                 </p>
                 <p className="mt-2">{report.description || say(texts.noDescription)}</p>
-                <p className="mt-2 text-muted text-xs">
-                  {say(texts.submittedAt(minuteOf(report.created_at)))}
-                </p>
+                {report.created_at && (
+                  <p className="mt-2 text-muted text-xs">
+                    {say(texts.submittedAt(minuteOf(report.created_at)))}
+                  </p>
+                )}
               </Card>
               <p className="flex gap-2.5 rounded-2xl bg-raised px-4 py-3 text-muted text-xs">
                 <GavelIcon className="shrink-0 text-lg" />
