@@ -27,8 +27,8 @@ export function DownloadOffer({ model, state, onDownload }: DownloadOfferProps) 
   const about = [
     descriptionFor(model, language) || say(modeLabel(model)),
     languagesLabel(model, language),
-    say(texts.about((model.file_size / 1024 / 1024).toFixed(0))),
-  ];
+    model.file_size > 0 && say(texts.about((model.file_size / 1024 / 1024).toFixed(0))),
+  ].filter(Boolean);
   return (
     <div className="text-center">
       <p className="font-bold text-base">{displayName(model, language)}</p>
