@@ -94,14 +94,14 @@ test("a large deck says its size, and is only fetched by those who want it", asy
   page.on("request", (request) => fetched.push(request.url()));
   await page.route("**/app/market/deck/*", async (route) => {
     const json = await (await route.fetch()).json();
-    json.data.deck.package_size = 31_000_000;
+    json.data.deck.package_size = 30 * 1024 * 1024;
     await route.fulfill({ json });
   });
   await skipWelcome(page);
   await page.goto("/");
   const start = page.getByRole("button", { name: /Start with/ });
   await start.tap();
-  await expect(page.getByRole("dialog", { name: "Download 30 MB?" })).toBeVisible();
+  await expect(page.getByRole("dialog", { name: "Download 30.0 MB?" })).toBeVisible();
   await page.getByRole("button", { name: "Cancel" }).tap();
   await start.tap();
   expect(fetched.filter((address) => address.endsWith(".vpack"))).toEqual([]);

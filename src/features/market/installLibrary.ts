@@ -4,6 +4,7 @@ import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { type MarketDeckId, marketDeckDetail } from "../../core/net/contract/market";
 import { atom } from "../../core/state/atom";
 import { errorText } from "../../core/text/errorText";
+import { formatByteSize } from "../../core/text/formatByteSize";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
@@ -32,9 +33,8 @@ class NoPackage extends Error {
   }
 }
 
-const megabyte = 1024 * 1024;
-/** What is larger may cost somebody money, or a long wait. */
-const largestUnasked = 20 * megabyte;
+/** From here on, a download may cost somebody money, or a long wait. */
+const largeSize = 20 * 1024 * 1024;
 
 /**
  * Brings a deck of the market into the collection. False while another one is on its way, and for whoever would rather
@@ -53,9 +53,9 @@ export const installLibrary = atom(null, async (get, set, { id, name }: MarketDe
     const address = (detail.vpack_url ?? detail.cdn_json_url ?? "").trim();
     if (!address) throw new NoPackage(texts.noPackage(name));
     const size = detail.package_size ?? 0;
-    if (size >= largestUnasked) {
+    if (size >= largeSize) {
       const isWanted = await get(navigatorProvider).confirm({
-        title: texts.downloadOf(Math.round(size / megabyte)),
+        title: texts.downloadOf(formatByteSize(size)),
         body: texts.largeDeck(name),
         confirm: texts.download,
       });

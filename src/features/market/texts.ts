@@ -93,7 +93,7 @@ export const texts = {
   },
 
   // Installing
-  downloadOf: (megabytes: number) => ({ zh: `下载 ${megabytes} MB？`, en: `Download ${megabytes} MB?` }),
+  downloadOf: (size: string) => ({ zh: `下载 ${size}？`, en: `Download ${size}?` }),
   largeDeck: (name: string) => ({
     zh: `没有连接 Wi-Fi 时，下载「${name}」会消耗较多流量。`,
     en: `Without Wi-Fi, "${name}" uses a lot of your mobile data.`,
