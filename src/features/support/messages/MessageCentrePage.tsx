@@ -1,13 +1,9 @@
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import CheckAllIcon from "~icons/material-symbols/done-all-rounded";
 import BellIcon from "~icons/material-symbols/notifications-outline-rounded";
-import { AppLogger } from "../../../core/AppLogger";
 import type { AppNotification } from "../../../core/net/contract/notifications";
 import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
-import type { Text } from "../../../core/text/Text";
-import { AppToast } from "../../../core/ui/AppToast";
-import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useText } from "../../../core/ui/useText";
@@ -19,12 +15,10 @@ import { NotificationCard } from "./NotificationCard";
 import { NotificationSheet } from "./NotificationSheet";
 import { actionOf } from "./notificationActions";
 import { texts } from "./texts";
+import { useMessageChanges } from "./useMessageChanges";
 
 /** Reminders to study have no tab of their own. */
 const tabs = ["all", "service", "system", "social"] as const satisfies readonly MessageTab[];
-
-/** What the learner did with a message on this visit. */
-type Change = "read" | "unread" | "deleted";
 
 export function MessageCentrePage() {
   const say = useText();
@@ -43,71 +37,7 @@ export function MessageCentrePage() {
     [api, shownTab, countAgain],
   );
   const [{ data }, reload] = useAtom(messages);
-  const [changes, setChanges] = useState<ReadonlyMap<number, Change>>(new Map());
-  const shown = (data ?? [])
-    .filter(({ id }) => changes.get(id) !== "deleted")
-    .map((each) => ({
-      ...each,
-      is_read: changes.has(each.id) ? changes.get(each.id) === "read" : each.is_read,
-    }));
-
-  const change = (ids: readonly number[], to?: Change) =>
-    setChanges((before) => {
-      const next = new Map(before);
-      for (const id of ids) to ? next.set(id, to) : next.delete(id);
-      return next;
-    });
-
-  /** Shows the change at once, and takes it back where the server refuses. */
-  const attempt = async (
-    ids: readonly number[],
-    { to, ask, refused }: { to: Change; ask: () => Promise<void>; refused: Text },
-  ): Promise<boolean> => {
-    change(ids, to);
-    try {
-      await ask();
-      countAgain();
-      return true;
-    } catch (error) {
-      AppLogger.warning("[Messages] The server refused a change", error);
-      change(ids);
-      AppToast.error(refused);
-      return false;
-    }
-  };
-
-  const markRead = ({ id }: AppNotification) =>
-    attempt([id], { to: "read", ask: () => api.markRead({ id }), refused: texts.notMarked });
-
-  /** The server knows no way back: unread again is a mark for this visit. */
-  const toggleRead = (toggled: AppNotification) =>
-    toggled.is_read ? change([toggled.id], "unread") : markRead(toggled);
-
-  const markAllRead = async () => {
-    const unread = shown.filter(({ is_read }) => !is_read).map(({ id }) => id);
-    const isDone = await attempt(unread, {
-      to: "read",
-      ask: () => api.markRead({ all: true }),
-      refused: texts.notMarked,
-    });
-    if (isDone) AppToast.info(texts.allMarkedRead);
-  };
-
-  const remove = async (gone: AppNotification) => {
-    const isSure = await navigator.confirm({
-      title: texts.delete,
-      body: texts.deleteQuestion(gone.title),
-      confirm: commonTexts.delete,
-      danger: true,
-    });
-    if (!isSure) return;
-    const isDone = await attempt([gone.id], {
-      to: "deleted",
-      ask: () => api.deleteNotification(gone.id),
-      refused: texts.notDeleted,
-    });
-    if (isDone) AppToast.info(texts.deleted);
-  };
+  const { shown, markRead, toggleRead, markAllRead, remove } = useMessageChanges(data);
 
   const open = (opened: AppNotification) => {
     // What it leads to does not wait for the server.

@@ -1,0 +1,87 @@
+import { useState } from "react";
+import { AppLogger } from "../../../core/AppLogger";
+import type { AppNotification } from "../../../core/net/contract/notifications";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import type { Text } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { notificationApiProvider, unreadNotificationCountProvider } from "./NotificationApi";
+import { texts } from "./texts";
+
+/** What the learner did with a message on this visit. */
+type Change = "read" | "unread" | "deleted";
+
+/** Messages as the learner leaves them on this visit, and what can be done with them. */
+export function useMessageChanges(messages: readonly AppNotification[] = []) {
+  const navigator = useNavigator();
+  const api = useAtomValue(notificationApiProvider);
+  const countAgain = useSetAtom(unreadNotificationCountProvider);
+  const [changes, setChanges] = useState<ReadonlyMap<number, Change>>(new Map());
+  const shown = messages
+    .filter(({ id }) => changes.get(id) !== "deleted")
+    .map((each) => ({
+      ...each,
+      is_read: changes.has(each.id) ? changes.get(each.id) === "read" : each.is_read,
+    }));
+
+  const change = (ids: readonly number[], to?: Change) =>
+    setChanges((before) => {
+      const next = new Map(before);
+      for (const id of ids) to ? next.set(id, to) : next.delete(id);
+      return next;
+    });
+
+  /** Shows the change at once, and takes it back where the server refuses. */
+  const attempt = async (
+    ids: readonly number[],
+    { to, ask, refused }: { to: Change; ask: () => Promise<void>; refused: Text },
+  ): Promise<boolean> => {
+    change(ids, to);
+    try {
+      await ask();
+      countAgain();
+      return true;
+    } catch (error) {
+      AppLogger.warning("[Messages] The server refused a change", error);
+      change(ids);
+      AppToast.error(refused);
+      return false;
+    }
+  };
+
+  const markRead = ({ id }: AppNotification) =>
+    attempt([id], { to: "read", ask: () => api.markRead({ id }), refused: texts.notMarked });
+
+  /** The server knows no way back: unread again is a mark for this visit. */
+  const toggleRead = (toggled: AppNotification) =>
+    toggled.is_read ? change([toggled.id], "unread") : markRead(toggled);
+
+  const markAllRead = async () => {
+    const unread = shown.filter(({ is_read }) => !is_read).map(({ id }) => id);
+    const isDone = await attempt(unread, {
+      to: "read",
+      ask: () => api.markRead({ all: true }),
+      refused: texts.notMarked,
+    });
+    if (isDone) AppToast.info(texts.allMarkedRead);
+  };
+
+  const remove = async (gone: AppNotification) => {
+    const isSure = await navigator.confirm({
+      title: texts.delete,
+      body: texts.deleteQuestion(gone.title),
+      confirm: commonTexts.delete,
+      danger: true,
+    });
+    if (!isSure) return;
+    const isDone = await attempt([gone.id], {
+      to: "deleted",
+      ask: () => api.deleteNotification(gone.id),
+      refused: texts.notDeleted,
+    });
+    if (isDone) AppToast.info(texts.deleted);
+  };
+
+  return { shown, markRead, toggleRead, markAllRead, remove };
+}
