@@ -18,7 +18,6 @@ async function openNotetypes(context: BrowserContext): Promise<Page> {
 
 async function openVerbs(context: BrowserContext): Promise<Page> {
   const page = await openNotetypes(context);
-  await page.getByText("Custom", { exact: true }).click();
   await page.getByRole("button", { name: /^Verbs/ }).click();
   return page;
 }

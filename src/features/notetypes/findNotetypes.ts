@@ -11,10 +11,7 @@ interface NotetypeSearch {
   say: (text: Text) => string;
 }
 
-/**
- * What a filter and a search leave of the note types, those that came with the app first, the simplest at the top: imports
- * bring many others.
- */
+/** What a filter and a search leave of the note types: the learner's own, the newest first, then the built-in ones. */
 export function findNotetypes(
   notetypes: readonly AnkiNotetype[],
   { filter, searchText, say }: NotetypeSearch,
@@ -28,7 +25,8 @@ export function findNotetypes(
     )
     .sort(
       (one, other) =>
-        Number(other.preventDeletion) - Number(one.preventDeletion) ||
+        Number(one.preventDeletion) - Number(other.preventDeletion) ||
+        // The simplest are the oldest.
         (one.preventDeletion ? one.id - other.id : 0),
     );
 }

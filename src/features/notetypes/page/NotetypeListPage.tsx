@@ -34,9 +34,9 @@ export function NotetypeListPage() {
   });
   const create = async () => {
     if (!(await navigator.push(notetypeEditPage, {}))) return;
-    // There it is the first one. Among all, it would stand below those that came with the app.
+    // There it is the first one.
     setSearchText("");
-    setFilter({ source: "mine" });
+    setFilter(noNotetypeFilter);
   };
   return (
     <Page
