@@ -10,7 +10,6 @@ import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { insertStatement } from "../../core/db/engine/TableRow";
 import type { CardId } from "../../core/db/ids";
 import { revlogTable } from "../../core/db/tables";
-import { sameInBoth } from "../../core/text/Text";
 import { type LeechAction, treatLeech } from "./leeches";
 import { writeMemoryState } from "./memoryState";
 import { nextReview } from "./nextReview";
@@ -46,8 +45,7 @@ const storeReview: JobKey<AnsweredCard, StoredReview> = { name: "storeReview" };
  * session does that at its end.
  */
 export function submitReview(database: AppDatabase, answered: AnsweredCard): Promise<Outcome<StoredReview>> {
-  // Whoever shows the reason says before it what failed.
-  return outcomeOf(database.runJob(storeReview, answered), sameInBoth(""));
+  return outcomeOf(database.runJob(storeReview, answered), texts.reviewNotSaved);
 }
 
 /** Beside the database, because the next card waits for it: one message there and back instead of four. */

@@ -43,7 +43,7 @@ async function inSpareRoom<Value>(change: () => Promise<Value>): Promise<Value> 
   }
 }
 
-/** For changes that run as a job. */
+/** For changes that run as a job. `failed` says what did not work, before the reason. */
 export async function outcomeOf<Value>(change: Promise<Value>, failed?: Text): Promise<Outcome<Value>> {
   try {
     return { ok: true, value: await change };

@@ -32,5 +32,5 @@ export async function reviewFromGame(
     now,
   });
   if (stored.ok) database.announceChange();
-  else AppLogger.warning("[Game] An answer could not be stored as a review", stored.error);
+  else AppLogger.warning("[Game] An answer could not be stored as a review", stored.error.en);
 }

@@ -69,7 +69,7 @@ export const rateCard = atom(
           now,
         });
         if (!outcome.ok) {
-          AppToast.error(texts.reviewNotSaved(outcome.error));
+          AppToast.error(outcome.error);
           return false;
         }
         const { leech, nextStepAt, postponed } = outcome.value;

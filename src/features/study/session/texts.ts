@@ -1,10 +1,6 @@
-import type { Text, Texts } from "../../../core/text/Text";
+import type { Texts } from "../../../core/text/Text";
 
 export const texts = {
-  reviewNotSaved: ({ zh, en }: Text) => ({
-    zh: `复习记录保存失败：${zh}`,
-    en: `Failed to save review record: ${en}`,
-  }),
   tagged: {
     zh: "这张卡片忘了很多次，已加上标签 leech。换一种写法也许更好记。",
     en: 'You have forgotten this card many times, so it is now tagged "leech". Try wording it another way.',
