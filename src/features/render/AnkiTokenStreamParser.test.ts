@@ -153,6 +153,7 @@ describe("speech passages", () => {
     ["[tts en_US]hello[/anki:tts]!", ["☊en_US:hello", "!"]],
     ["[tts en_US]one<br>two<div>three</div>[/tts]", ["☊en_US:one two three"]],
     ["[tts zh_CN]<ruby>你<rp>(</rp><rt>nǐ</rt><rp>)</rp>好</ruby>[/tts]", ["☊zh_CN:你好"]],
+    ["[tts ja_JP]<ruby>食<rt><i>た</i></ruby>べる[/tts]", ["☊ja_JP:食べる"]],
     ["[tts]hello[/tts]", ["[bad directive: anki:tts: option not set: lang]"]],
     ["[anki:tts lang=en_US]hello", ["[anki:tts lang=en_US]hello"]],
   ])("reads %s", (html, tokens) => {

@@ -23,7 +23,7 @@ export function readSpeech(html: string, start: number, questionSide: boolean): 
   if (!lang) return { end, token: { kind: "text", text: "[bad directive: anki:tts: option not set: lang]" } };
   const { voices, voice, speed, cloze_blank: blank = "[...]" } = Object.fromEntries(attributes);
   // Small letters say how the large ones sound, and would be heard after them.
-  const passage = html.slice(textStart, textEnd).replace(/<r[pt]\b[^<]*/gi, "");
+  const passage = html.slice(textStart, textEnd).replace(/<r[pt]\b.*?(?=<\/?r(?:uby|[bpt])\b|$)/gis, "");
   const own = ["lang", "voices", "speed", "cloze_blank"];
   return {
     end,
