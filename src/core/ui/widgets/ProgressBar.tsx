@@ -8,19 +8,20 @@ interface ProgressBarProps {
 }
 
 export function ProgressBar({ label, value, className }: ProgressBarProps) {
+  const percent = 100 * Math.min(Math.max(value, 0), 1);
   return (
     <div
       role="progressbar"
       aria-label={label}
       aria-valuemin={0}
       aria-valuemax={100}
-      aria-valuenow={Math.round(value * 100)}
+      aria-valuenow={Math.round(percent)}
       className={classes("h-2 overflow-hidden rounded-full usual:bg-raised forced-colors:border", className)}
     >
       <div
         className="h-full rounded-full bg-brand forced-color-adjust-none transition-transform duration-300"
         // Moved rather than scaled, or its end would not stay round.
-        style={{ transform: `translateX(${100 * Math.min(Math.max(value, 0), 1) - 100}%)` }}
+        style={{ transform: `translateX(${percent - 100}%)` }}
       />
     </div>
   );
