@@ -134,7 +134,7 @@ function CardHeader({ item: { card, note, notetype }, isBack, isTrialPreview, st
   const tags = isBack ? splitTags(note.tags).slice(0, 2) : [];
   return (
     <header className="@container flex min-h-11 shrink-0 items-center gap-1.5 pr-2 pl-4.5">
-      <span className="shrink-0 font-bold text-muted text-xs uppercase tracking-wider">
+      <span className="shrink-0 font-bold text-muted text-xs tracking-wider">
         {say(cardSideLabel(notetype, isBack))}
       </span>
       <span className="flex min-w-0 flex-1 items-center justify-end gap-1.5 pr-2">
