@@ -2,10 +2,7 @@ import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } fr
 import type { DeckId } from "../../../core/db/ids";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
-import { clockProvider } from "../../../core/state/services";
 import { languageOfText } from "../../../core/text/languageOfText";
-import { bottomControls } from "../../../core/ui/bottomControls";
-import { classes } from "../../../core/ui/classes";
 import { FanRatingMenu, type FanRatingOption } from "../../../core/ui/FanRatingMenu";
 import { fetched } from "../../../core/ui/fetched";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
@@ -16,27 +13,19 @@ import { ErrorView } from "../../../core/ui/widgets/ErrorView";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { StudyFlipCard } from "../../cards/StudyFlipCard";
 import { spokenSide } from "../../cards/spokenSide";
-import { previewRatings } from "../../schedule/nextReview";
-import { Rating, ratings } from "../../schedule/Rating";
-import { ratingLooks } from "../../schedule/ratingLooks";
-import type { Card } from "../../schedule/Scheduler";
+import { Rating } from "../../schedule/Rating";
 import { guideOffered } from "../guideOffered";
 import { ReviewInteractionModeNotifier } from "../ReviewInteractionMode";
 import { answerClockProvider } from "../session/answerClockProvider";
-import { isFinished, isRecorded } from "../session/DailyCardSessionState";
+import { isFinished } from "../session/DailyCardSessionState";
 import type { StudySession } from "../session/dailyCardSession";
-import { AnswerBar, type AnswerBarProps } from "./AnswerBar";
 import { CardStack, type CardStackHandle } from "./CardStack";
-import { formatIntervalLabel } from "./formatIntervalLabel";
 import { GuideOffer } from "./GuideOffer";
-import { RatingButtons } from "./RatingButtons";
+import { StudyControls } from "./StudyControls";
 import { StudyFinishedView } from "./StudyFinishedView";
 import { StudyHeader } from "./StudyHeader";
-import { SwipeAnswerBar, type SwipeAnswerBarHandle } from "./SwipeAnswerBar";
+import type { SwipeAnswerBarHandle } from "./SwipeAnswerBar";
 import { ratingOfSwipe } from "./swipeDirection";
-import { ThinkingTimer } from "./ThinkingTimer";
-import { TurnButton } from "./TurnButton";
-import { TypeAnswerBar } from "./TypeAnswerBar";
 import { texts } from "./texts";
 import { type CardInHand, useCardInHand } from "./useCardInHand";
 import { useStudyKeys } from "./useStudyKeys";
@@ -61,7 +50,6 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   const say = useText();
   const navigator = useNavigator();
   const mode = useAtomValue(ReviewInteractionModeNotifier);
-  const clock = useAtomValue(clockProvider);
   const answerClock = useAtomValue(answerClockProvider);
   const start = useSetAtom(session.start);
   const hasAi = useAtomValue(hasAiProvider);
@@ -86,11 +74,6 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   // With buttons, the ratings come with the answer.
   const canRate = canRateByHand && (mode === "swipe" || hand.isFlipped);
   useStudyKeys({ page, inHand, canRate, isEnabled: !isFanOpen });
-  const answered = useMemo(
-    () => (hand.checked === undefined ? item : item?.withTypedAnswer(hand.checked)),
-    [item, hand.checked],
-  );
-  const spoken = answered ? spokenSide(answered, hand.isFlipped, say) : "";
 
   const elapsedMs = useCallback(() => answerClock.now() - state.shownAt, [answerClock, state.shownAt]);
   const close = () => navigator.back();
@@ -182,59 +165,15 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
             </div>
           )}
         </main>
-        {item && !state.isLoading && (
-          <footer
-            ref={bottomControls}
-            className={classes(
-              "mx-auto flex w-full max-w-3xl shrink-0 flex-col gap-2.5 px-4 pb-[max(0.875rem,env(safe-area-inset-bottom))] transition-opacity duration-200",
-              isFanOpen && "opacity-0",
-            )}
-          >
-            {(inHand.asksForTyping || (hand.typed.length > 0 && !hand.isFlipped)) && (
-              <TypeAnswerBar
-                isChecked={!inHand.asksForTyping}
-                blanks={inHand.blanks}
-                answers={hand.typed}
-                onChange={inHand.type}
-                onCheck={inHand.checkAnswer}
-                onGiveUp={inHand.giveUp}
-              />
-            )}
-            {canRate && mode === "tap" ? (
-              <div className="@container flex items-center gap-1.5">
-                {/* Where the ratings need the room, a tap on the card does the same. */}
-                <span className="@max-[16rem]:hidden">
-                  <TurnButton isFlipped onTap={inHand.flip} />
-                </span>
-                <RatingButtons
-                  intervals={isRecorded(state) ? intervalsOf(item, clock.now()) : undefined}
-                  onRate={(rating) => inHand.answer({ rating, source: "bottomBar" })}
-                />
-              </div>
-            ) : (
-              <AnswerBar
-                onPrevious={inHand.previous}
-                onNext={inHand.next}
-                step={nextStep(inHand)}
-                turn={rated ? { isFlipped: hand.isFlipped, onTap: inHand.flip } : undefined}
-              />
-            )}
-            {canRate && mode === "swipe" && (
-              <SwipeAnswerBar
-                ref={answerBar}
-                onForgot={() => inHand.answer({ rating: Rating.again, source: "bottomBar" })}
-                onRemembered={() => inHand.answer({ rating: Rating.good, source: "bottomBar" })}
-                onCentre={openFan}
-                isFlipped={hand.isFlipped}
-                centre={<ThinkingTimer key={inHand.showing} elapsedMs={elapsedMs} />}
-              />
-            )}
-          </footer>
-        )}
-        <p aria-live="polite" className="sr-only">
-          {hand.isRight !== undefined && <span>{say(hand.isRight ? texts.right : texts.wrong)} </span>}
-          <span lang={languageOfText(spoken)}>{spoken}</span>
-        </p>
+        <StudyControls
+          swipeBar={answerBar}
+          inHand={inHand}
+          canRate={canRate}
+          elapsedMs={elapsedMs}
+          onMoreRatings={openFan}
+          isHidden={isFanOpen}
+        />
+        <SpokenCard inHand={inHand} />
       </div>
       {isFanOpen && (
         <FanRatingMenu
@@ -251,26 +190,18 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   );
 }
 
-/** What the large button does: it leads on, to the answer or to the next card. */
-function nextStep(inHand: CardInHand): AnswerBarProps["step"] {
-  const { asksForTyping, asksForPick, hand, item, state, rated } = inHand;
-  if (asksForTyping) return { label: texts.checkAnswer, onTap: inHand.checkAnswer };
-  if (inHand.confirmChoice) return { label: texts.checkAnswer, onTap: inHand.confirmChoice };
-  if (asksForPick) return { label: texts.dontKnow, kind: "secondary", onTap: inHand.giveUp };
-  const rating = item && state.ratings.get(item.card.id);
-  if (rated && rating && inHand.next)
-    return { label: texts.next, detail: texts.rated(ratingLooks[rating].label), onTap: inHand.next };
-  return hand.isFlipped
-    ? { label: texts.showQuestion, kind: "secondary", onTap: inHand.flip }
-    : { label: texts.showAnswer, onTap: inHand.flip };
-}
-
-function intervalsOf(item: Parameters<typeof previewRatings>[0], now: number) {
-  const cards = previewRatings(item, now);
-  const label = ({ interval, due }: Card) =>
-    formatIntervalLabel(interval === undefined ? due - now : interval * 86_400_000);
-  return Object.fromEntries(ratings.map((rating) => [rating, label(cards[rating])])) as Record<
-    Rating,
-    ReturnType<typeof label>
-  >;
+/** Tells a screen reader what came into view. */
+function SpokenCard({ inHand: { item, hand } }: { inHand: CardInHand }) {
+  const say = useText();
+  const answered = useMemo(
+    () => (hand.checked === undefined ? item : item?.withTypedAnswer(hand.checked)),
+    [item, hand.checked],
+  );
+  const spoken = answered ? spokenSide(answered, hand.isFlipped, say) : "";
+  return (
+    <p aria-live="polite" className="sr-only">
+      {hand.isRight !== undefined && <span>{say(hand.isRight ? texts.right : texts.wrong)} </span>}
+      <span lang={languageOfText(spoken)}>{spoken}</span>
+    </p>
+  );
 }

@@ -1,0 +1,119 @@
+import type { Ref } from "react";
+import { useAtomValue } from "../../../core/state/atom";
+import { clockProvider } from "../../../core/state/services";
+import { bottomControls } from "../../../core/ui/bottomControls";
+import { classes } from "../../../core/ui/classes";
+import { previewRatings } from "../../schedule/nextReview";
+import { Rating, ratings } from "../../schedule/Rating";
+import { ratingLooks } from "../../schedule/ratingLooks";
+import type { Card } from "../../schedule/Scheduler";
+import { ReviewInteractionModeNotifier } from "../ReviewInteractionMode";
+import { isRecorded } from "../session/DailyCardSessionState";
+import { AnswerBar, type AnswerBarProps } from "./AnswerBar";
+import { formatIntervalLabel } from "./formatIntervalLabel";
+import { RatingButtons } from "./RatingButtons";
+import { SwipeAnswerBar, type SwipeAnswerBarHandle } from "./SwipeAnswerBar";
+import { ThinkingTimer } from "./ThinkingTimer";
+import { TurnButton } from "./TurnButton";
+import { TypeAnswerBar } from "./TypeAnswerBar";
+import { texts } from "./texts";
+import type { CardInHand } from "./useCardInHand";
+
+interface StudyControlsProps {
+  inHand: CardInHand;
+  canRate: boolean;
+  /** Since the card came up. */
+  elapsedMs: () => number;
+  onMoreRatings: () => void;
+  /** They keep their place. */
+  isHidden: boolean;
+  swipeBar: Ref<SwipeAnswerBarHandle>;
+}
+
+/** All that can be done with the card in hand, below it. */
+export function StudyControls({
+  inHand,
+  canRate,
+  elapsedMs,
+  onMoreRatings,
+  isHidden,
+  swipeBar,
+}: StudyControlsProps) {
+  const mode = useAtomValue(ReviewInteractionModeNotifier);
+  const clock = useAtomValue(clockProvider);
+  const { state, item, hand, rated } = inHand;
+  if (!item || state.isLoading) return null;
+  return (
+    <footer
+      ref={bottomControls}
+      className={classes(
+        "mx-auto flex w-full max-w-3xl shrink-0 flex-col gap-2.5 px-4 pb-[max(0.875rem,env(safe-area-inset-bottom))] transition-opacity duration-200",
+        isHidden && "opacity-0",
+      )}
+    >
+      {(inHand.asksForTyping || (hand.typed.length > 0 && !hand.isFlipped)) && (
+        <TypeAnswerBar
+          isChecked={!inHand.asksForTyping}
+          blanks={inHand.blanks}
+          answers={hand.typed}
+          onChange={inHand.type}
+          onCheck={inHand.checkAnswer}
+          onGiveUp={inHand.giveUp}
+        />
+      )}
+      {canRate && mode === "tap" ? (
+        <div className="@container flex items-center gap-1.5">
+          {/* Where the ratings need the room, a tap on the card does the same. */}
+          <span className="@max-[16rem]:hidden">
+            <TurnButton isFlipped onTap={inHand.flip} />
+          </span>
+          <RatingButtons
+            intervals={isRecorded(state) ? intervalsOf(item, clock.now()) : undefined}
+            onRate={(rating) => inHand.answer({ rating, source: "bottomBar" })}
+          />
+        </div>
+      ) : (
+        <AnswerBar
+          onPrevious={inHand.previous}
+          onNext={inHand.next}
+          step={nextStep(inHand)}
+          turn={rated ? { isFlipped: hand.isFlipped, onTap: inHand.flip } : undefined}
+        />
+      )}
+      {canRate && mode === "swipe" && (
+        <SwipeAnswerBar
+          ref={swipeBar}
+          onForgot={() => inHand.answer({ rating: Rating.again, source: "bottomBar" })}
+          onRemembered={() => inHand.answer({ rating: Rating.good, source: "bottomBar" })}
+          onCentre={onMoreRatings}
+          isFlipped={hand.isFlipped}
+          centre={<ThinkingTimer key={inHand.showing} elapsedMs={elapsedMs} />}
+        />
+      )}
+    </footer>
+  );
+}
+
+/** What the large button does: it leads on, to the answer or to the next card. */
+function nextStep(inHand: CardInHand): AnswerBarProps["step"] {
+  const { asksForTyping, asksForPick, hand, item, state, rated } = inHand;
+  if (asksForTyping) return { label: texts.checkAnswer, onTap: inHand.checkAnswer };
+  if (inHand.confirmChoice) return { label: texts.checkAnswer, onTap: inHand.confirmChoice };
+  if (asksForPick) return { label: texts.dontKnow, kind: "secondary", onTap: inHand.giveUp };
+  const rating = item && state.ratings.get(item.card.id);
+  if (rated && rating && inHand.next)
+    return { label: texts.next, detail: texts.rated(ratingLooks[rating].label), onTap: inHand.next };
+  return hand.isFlipped
+    ? { label: texts.showQuestion, kind: "secondary", onTap: inHand.flip }
+    : { label: texts.showAnswer, onTap: inHand.flip };
+}
+
+function intervalsOf(item: Parameters<typeof previewRatings>[0], now: number) {
+  const cards = previewRatings(item, now);
+  const label = ({ interval, due }: Card) =>
+    formatIntervalLabel(interval === undefined ? due - now : interval * 86_400_000);
+  return Object.fromEntries(ratings.map((rating) => [rating, label(cards[rating])])) as Record<
+    Rating,
+    ReturnType<typeof label>
+  >;
+}
