@@ -1,17 +1,13 @@
-import { type ReactNode, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-card-outline-rounded";
-import AheadIcon from "~icons/material-symbols/calendar-month-outline-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
-import CramIcon from "~icons/material-symbols/exercise-outline-rounded";
-import StarIcon from "~icons/material-symbols/kid-star-outline";
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import type { DeckId } from "../../../core/db/ids";
 import { useAtomValue } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
 import { clockProvider } from "../../../core/state/services";
 import type { Text } from "../../../core/text/Text";
-import { AppToast } from "../../../core/ui/AppToast";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
@@ -32,7 +28,7 @@ import { RatingDistributionChart } from "../../stats/RatingDistributionChart";
 import { loadTodayStudySummary, type TodayStudySummary } from "../../stats/todayStudySummary";
 import { type DailyCardSessionState, finishReasonOf } from "../session/DailyCardSessionState";
 import { countStudiedCards } from "./countStudiedCards";
-import { ExtraStudySheet } from "./ExtraStudySheet";
+import { ExtraStudy, useExtraStudy } from "./ExtraStudy";
 import { useStudyTitle } from "./StudyTitle";
 import { texts } from "./texts";
 
@@ -70,40 +66,7 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
   const { data, error } = useAtomValue(resultAtom);
   // Whoever opens a day that is done wants to go on. On a small phone, that would be out of sight below the figures.
   const [comesForMore] = useState(state.ratings.size === 0);
-
-  const begin = async (config: ExtendedStudyConfig) => {
-    if ((await onExtendedStudy(config)) === 0) AppToast.info(texts.noCards);
-  };
-  const pickDays = () =>
-    navigator.showSheet((close) => (
-      <ExtraStudySheet
-        title={texts.pickDays}
-        hint={texts.pickDaysHint}
-        choices={[1, 2, 3, 7]}
-        first={1}
-        label={texts.withinDays}
-        start={texts.startReviewAhead}
-        onStart={(aheadDays) => {
-          close();
-          void begin({ mode: "reviewAhead", aheadDays });
-        }}
-      />
-    ));
-  const pickCount = () =>
-    navigator.showSheet((close) => (
-      <ExtraStudySheet
-        title={texts.pickCount}
-        hint={texts.pickCountHint}
-        choices={[5, 10, 20, 30]}
-        first={10}
-        label={texts.plusCards}
-        start={texts.startExtra}
-        onStart={(extraNewCount) => {
-          close();
-          void begin({ mode: "extraNewCards", extraNewCount });
-        }}
-      />
-    ));
+  const ways = useExtraStudy(onExtendedStudy);
 
   if (state.isPreview) return <PreviewFinished onClose={onClose} />;
   if (!data && error === undefined) return <Skeleton className="h-full" />;
@@ -111,40 +74,12 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
   const learning = data?.cards.learning ?? 0;
   const hasStudied = state.ratings.size > 0 || (data?.figures.cardCount ?? 0) > 0;
   const { title, notice } = headings(reason, state, hasStudied);
-  const goOn = { allCompleted: undefined, newLimitReached: pickCount, reviewLimitReached: pickDays }[reason];
-  const extraStudy = (
-    <section>
-      <h2 className="mb-2.5 px-1 font-bold text-base">{say(texts.extraStudy)}</h2>
-      <div className="grid grid-cols-2 gap-3">
-        <ExtraOption
-          icon={<AheadIcon />}
-          title={texts.reviewAhead}
-          hint={texts.reviewAheadHint}
-          onTap={pickDays}
-        />
-        {data?.cards.new !== 0 && (
-          <ExtraOption
-            icon={<AddIcon />}
-            title={texts.extraNew}
-            hint={texts.extraNewHint}
-            onTap={pickCount}
-          />
-        )}
-        <ExtraOption
-          icon={<CramIcon />}
-          title={texts.cram}
-          hint={texts.cramHint}
-          onTap={() => begin({ mode: "cramMode" })}
-        />
-        <ExtraOption
-          icon={<StarIcon />}
-          title={texts.missed}
-          hint={texts.missedHint}
-          onTap={() => begin({ mode: "forgottenAndStarred" })}
-        />
-      </div>
-    </section>
-  );
+  const goOn = {
+    allCompleted: undefined,
+    newLimitReached: ways.pickCount,
+    reviewLimitReached: ways.pickDays,
+  }[reason];
+  const extraStudy = <ExtraStudy ways={ways} hasNew={data?.cards.new !== 0} />;
   return (
     <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
       <header className="flex min-h-13 shrink-0 justify-end px-2">
@@ -245,24 +180,6 @@ function Figures({
         <h2 className="mb-2 font-semibold text-muted text-sm">{say(texts.ratingDistribution)}</h2>
         <RatingDistributionChart answers={answers} />
       </div>
-    </Card>
-  );
-}
-
-interface ExtraOptionProps {
-  icon: ReactNode;
-  title: Text;
-  hint: Text;
-  onTap: () => void;
-}
-
-function ExtraOption({ icon, title, hint, onTap }: ExtraOptionProps) {
-  const say = useText();
-  return (
-    <Card onClick={onTap} className="flex flex-col gap-1 odd:last:col-span-2">
-      <span className="mb-1 text-2xl text-brand">{icon}</span>
-      <span className="font-bold text-base">{say(title)}</span>
-      <span className="text-muted text-xs">{say(hint)}</span>
     </Card>
   );
 }
