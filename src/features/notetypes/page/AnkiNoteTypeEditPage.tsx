@@ -1,5 +1,4 @@
-import { type ReactNode, useState } from "react";
-import AddIcon from "~icons/material-symbols/add-rounded";
+import { useState } from "react";
 import ReuseIcon from "~icons/material-symbols/content-copy-outline-rounded";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import type { NotetypeId } from "../../../core/db/ids";
@@ -7,7 +6,6 @@ import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeR
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
 import { clockProvider } from "../../../core/state/services";
-import { moved } from "../../../core/text/moved";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
@@ -20,21 +18,16 @@ import { Chip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { ErrorView } from "../../../core/ui/widgets/ErrorView";
 import { ProgressBar } from "../../../core/ui/widgets/ProgressBar";
-import { ReorderableList } from "../../../core/ui/widgets/ReorderableList";
 import { Row } from "../../../core/ui/widgets/Row";
 import { Switch } from "../../../core/ui/widgets/Switch";
 import { TextField } from "../../../core/ui/widgets/TextField";
-import { cardTypePresetFor } from "../cardTypePresetFor";
 import { showNoteTypeSelector } from "../NoteTypeSelector";
 import { notetypeDisplayName } from "../notetypeDisplayName";
 import { DefaultDeckRow } from "./DefaultDeckRow";
-import { showFieldOptions } from "./FieldOptionsSheet";
-import { fieldOptionsOf } from "./fieldOptions";
-import { NotetypeFieldTile } from "./NotetypeFieldTile";
+import { NotetypeFieldList } from "./NotetypeFieldList";
 import { saveNotetypeForm } from "./notetypeActions";
 import {
   editNotetypeForm,
-  type FormField,
   firstError,
   formErrors,
   isMoreThan,
@@ -42,9 +35,6 @@ import {
   lossesOf,
   type NotetypeForm,
   newNotetypeForm,
-  withField,
-  withNewField,
-  withoutField,
   withReused,
 } from "./notetypeForm";
 import { texts } from "./texts";
@@ -83,7 +73,6 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
   const [progress, setProgress] = useState(0);
   /** Errors are shown from the first attempt to save on. */
   const [wasRefused, setRefused] = useState(false);
-  const [addedKey, setAddedKey] = useState<number>();
   const [agreed, setAgreed] = useState<Losses>();
   const { before, fields } = form;
   const isBuiltIn = before?.preventDeletion ?? false;
@@ -122,31 +111,6 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
     if (!isSure) return;
     setForm(next);
     setAgreed(losses);
-  };
-
-  const resetKind = (next: NotetypeForm): NotetypeForm => {
-    if (next.originalStockKind === 0) return next;
-    AppToast.info(texts.kindReset);
-    return { ...next, originalStockKind: 0 };
-  };
-
-  const removeField = async ({ key, field }: FormField) => {
-    if (!field.preventDeletion) return setForm(withoutField(form, key));
-    const kind = cardTypePresetFor(form.originalStockKind);
-    for (const question of [
-      { title: texts.removeProtected, body: texts.reallyRemoveProtected(field.name, say(kind.title)) },
-      { title: commonTexts.confirmDelete, body: texts.confirmRemoval(field.name) },
-    ])
-      if (!(await navigator.confirm({ ...question, confirm: commonTexts.confirmDelete, danger: true })))
-        return;
-    setForm(resetKind(withoutField(form, key)));
-  };
-
-  const editOptions = async ({ key, field }: FormField) => {
-    const options = await showFieldOptions(navigator, field.name, fieldOptionsOf(field));
-    if (!options) return;
-    const next = withField(form, key, options);
-    setForm(field.preventDeletion && !options.preventDeletion ? resetKind(next) : next);
   };
 
   return (
@@ -217,65 +181,8 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
           )}
         </div>
         {isBuiltIn && <p className="mb-3 px-1 text-muted text-sm">{say(texts.builtInFieldsStay)}</p>}
-        <FieldTiles
-          form={form}
-          onChange={setForm}
-          tile={(each, handle) => (
-            <NotetypeFieldTile
-              field={each.field}
-              originalStockKind={form.originalStockKind}
-              isFixed={isBuiltIn && each.field.preventDeletion}
-              isNew={each.key === addedKey}
-              error={shownErrors?.fields.get(each.key)}
-              handle={handle}
-              onChange={(change) => setForm((latest) => withField(latest, each.key, change))}
-              onOptions={() => editOptions(each)}
-              onRemove={() => removeField(each)}
-            />
-          )}
-        />
-        <Button
-          kind="secondary"
-          wide
-          icon={<AddIcon />}
-          onClick={() => {
-            const next = withNewField(form, { now: clock.now(), language });
-            setAddedKey(next.fields.at(-1)?.key);
-            setForm(next);
-          }}
-          className="mt-3"
-        >
-          {say(texts.addNewField)}
-        </Button>
+        <NotetypeFieldList form={form} onChange={setForm} errors={shownErrors?.fields} />
       </section>
     </Page>
-  );
-}
-
-interface FieldTilesProps {
-  form: NotetypeForm;
-  onChange: (form: NotetypeForm) => void;
-  tile: (field: FormField, handle: ReactNode) => ReactNode;
-}
-
-function FieldTiles({ form, onChange, tile }: FieldTilesProps) {
-  if (form.before?.preventDeletion)
-    return (
-      <ul className="flex flex-col gap-3">
-        {form.fields.map((field) => (
-          <li key={field.key}>{tile(field, null)}</li>
-        ))}
-      </ul>
-    );
-  return (
-    <ReorderableList
-      items={form.fields}
-      keyOf={({ key }) => key}
-      nameOf={({ field }) => field.name}
-      onMove={(from, to) => onChange({ ...form, fields: moved(form.fields, from, to) })}
-      className="flex flex-col gap-3"
-    >
-      {tile}
-    </ReorderableList>
   );
 }
