@@ -24,7 +24,7 @@ import { IconButton } from "../../core/ui/widgets/IconButton";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { TextField } from "../../core/ui/widgets/TextField";
 import { templateBeautifyPage } from "../ai/pages";
-import { lookOf, looksProvider } from "../cards/templateLooks";
+import { lookOf, looksProvider, type TemplateLook } from "../cards/templateLooks";
 import { presetOfNotetype } from "../notetypes/cardTypePresetFor";
 import { showNoteTypeSelector } from "../notetypes/NoteTypeSelector";
 import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
@@ -139,28 +139,6 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
     if (picked.id === before?.notetype.id || (await agree(picked))) setForm(withNotetype(form, picked));
   };
 
-  const shown = { ...form, ...(held && { [side]: held }) };
-  const [qfmt, afmt] = [shown.front, shown.back].map(serializeTemplateNodes) as [string, string];
-  // An empty answer shows the question, as it will when it is saved.
-  const template = { qfmt, afmt: afmt.trim() ? afmt : qfmt, ord: form.before?.template.ord ?? 0 };
-  // Study shows the look in its place. What is changed here can only be seen without it.
-  const isStored = form.notetype.id === before?.notetype.id && isSameText(template, before.template);
-  const preview = (
-    <TemplateSwipePreview
-      key={form.notetype.id}
-      notetype={form.notetype}
-      template={template}
-      look={isStored ? present : undefined}
-      className={
-        isPreview
-          ? "h-[62dvh]"
-          : `h-[clamp(6rem,40dvh-6.5rem,16rem)] [&_[data-card-scroll]]:before:hidden ${besideKeyboard}`
-      }
-      isFlipped={side === "back"}
-      onFlip={(isFlipped) => setSide(isFlipped ? "back" : "front")}
-      hasHint={isPreview}
-    />
-  );
   return (
     <Page
       title={say(isLocked ? texts.look : before ? texts.editTemplate : texts.newTemplate)}
@@ -179,7 +157,13 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
       }
       subheader={
         <div className="flex flex-col gap-2.5">
-          {preview}
+          <FormPreview
+            form={{ ...form, ...(held && { [side]: held }) }}
+            look={present}
+            side={side}
+            onSide={setSide}
+            isLarge={isPreview}
+          />
           <SegmentedSwitch
             label={say(texts.cardContent)}
             options={[
@@ -234,6 +218,42 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
         </>
       )}
     </Page>
+  );
+}
+
+interface FormPreviewProps {
+  form: TemplateForm;
+  /** What study shows in place of the stored template. */
+  look?: TemplateLook;
+  side: Side;
+  onSide: (side: Side) => void;
+  /** Nothing is edited meanwhile. */
+  isLarge: boolean;
+}
+
+/** The card as the form would make it. */
+function FormPreview({ form, look, side, onSide, isLarge }: FormPreviewProps) {
+  const { notetype, before } = form;
+  const [qfmt, afmt] = [form.front, form.back].map(serializeTemplateNodes) as [string, string];
+  // An empty answer shows the question, as it will when it is saved.
+  const template = { qfmt, afmt: afmt.trim() ? afmt : qfmt, ord: before?.template.ord ?? 0 };
+  // What is changed here can only be seen without the look.
+  const isStored = notetype.id === before?.notetype.id && isSameText(template, before.template);
+  return (
+    <TemplateSwipePreview
+      key={notetype.id}
+      notetype={notetype}
+      template={template}
+      look={isStored ? look : undefined}
+      className={
+        isLarge
+          ? "h-[62dvh]"
+          : `h-[clamp(6rem,40dvh-6.5rem,16rem)] [&_[data-card-scroll]]:before:hidden ${besideKeyboard}`
+      }
+      isFlipped={side === "back"}
+      onFlip={(isFlipped) => onSide(isFlipped ? "back" : "front")}
+      hasHint={isLarge}
+    />
   );
 }
 
