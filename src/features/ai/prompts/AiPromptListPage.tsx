@@ -44,7 +44,7 @@ import { aiPromptAssistantPage, aiPromptEditorPage } from "./pages";
 import { startersBeside } from "./suggestedPrompts";
 import { positionLabels, texts } from "./texts";
 
-const deletePrompt = collectionWrite(AiPromptRepository.deletePrompt);
+const deletePrompt = collectionWrite(AiPromptRepository.deletePrompt, { makesRoom: true });
 const setOrder = collectionWrite(AiPromptRepository.setOrder);
 
 /** Whoever has written one looks for it on the next card. */
