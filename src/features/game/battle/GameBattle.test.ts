@@ -101,8 +101,23 @@ it("adds no experience that the server refuses", async () => {
   ask(1, me);
   line.say("game.over", { winner_uid: me });
   await pass(30_000);
-  expect(container.get(battle.reward)).toBeUndefined();
+  expect(container.get(battle.reward)).toBeNull();
   expect(container.get(EnergyProfileNotifier)).toEqual(before);
+});
+
+it("says after a while that nobody tells what was earned, and shows it once the network is back", async () => {
+  const { line, container, battle, ask } = await openBattle();
+  line.answers[finishBattle.path] = () => ({ gainedXp: 10, userXp: 30, userLevel: 1, rewardEnergy: 0 });
+  ask(1, me);
+  line.isAway = true;
+  line.say("game.over", { winner_uid: me });
+  await pass(19_000);
+  expect(container.get(battle.reward)).toBeUndefined();
+  await pass(2000);
+  expect(container.get(battle.reward)).toBeNull();
+  line.isAway = false;
+  await pass(10_000);
+  expect(container.get(battle.reward)).toMatchObject({ gainedXp: 10 });
 });
 
 it("counts an answer as a review beyond the day's goal, for the card that the learner has", async () => {

@@ -1,6 +1,6 @@
 import { AppLogger } from "../../../core/AppLogger";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
-import { ApiException, wayCodes } from "../../../core/net/ApiException";
+import { isLostConnection } from "../../../core/net/ApiException";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
 import { fetchGameAnalysis, finishBattle, type GameRoundQuestion } from "../../../core/net/contract/game";
@@ -54,6 +54,9 @@ const analysisPatienceMs = 8000;
 
 const explainAfterMs = 900;
 
+/** Before the learner hears that nobody says what was earned. */
+const quietAttempts = 5;
+
 /** Plays the rounds of one game: what is counted, sent by itself, explained and earned. Its mode says who may answer. */
 export class GameBattle implements GameModeHost {
   readonly countdown = atom<Countdown>({ left: 0, total: 0 });
@@ -66,7 +69,8 @@ export class GameBattle implements GameModeHost {
     startedAt: 0,
     endedAt: 0,
   });
-  readonly reward = atom<GameReward | undefined>(undefined);
+  /** Nothing while the server is asked, and null where it did not say. */
+  readonly reward = atom<GameReward | null | undefined>(undefined);
   readonly explanation = atom<OpenExplanation | undefined>(undefined);
 
   readonly controller: GameModeController;
@@ -213,7 +217,7 @@ export class GameBattle implements GameModeHost {
     session.after(analysisPatienceMs, () => isAwaited() && session.change({ analysisWaitOver: true }));
   }
 
-  /** The server pays by its own record; here is only asked what. Without a network it is asked again. */
+  /** The server has paid by its own record; here is only asked what. Without a network, that goes on while the result is seen. */
   private async settle(room: GameRoomSnapshot, attempt = 1): Promise<void> {
     const { get, set } = this.container;
     const { ticket, deckId } = this.session.setup;
@@ -234,11 +238,12 @@ export class GameBattle implements GameModeHost {
       });
     } catch (error) {
       AppLogger.warning(`[PVE] 对战结算失败: deckId=${deckId}`, error);
-      const isOnTheWay =
-        error instanceof ApiException &&
-        (error.code === wayCodes.noConnection || error.code === wayCodes.timeout);
-      if (isOnTheWay && attempt < 5) this.session.after(attempt * 2000, () => this.settle(room, attempt + 1));
-      else if (!this.state().hasLeft) AppToast.warning(networkErrorMessage(error, texts.notSettled));
+      if (this.state().hasLeft) return;
+      const isLost = isLostConnection(error);
+      if (isLost) this.session.after(attempt * 2000, () => this.settle(room, attempt + 1));
+      if (isLost && attempt !== quietAttempts) return;
+      set(this.reward, null);
+      AppToast.warning(networkErrorMessage(error, texts.notSettled));
     }
   }
 }

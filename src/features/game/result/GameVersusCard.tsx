@@ -100,27 +100,29 @@ const xpNotes = {
 
 interface GameRewardTilesProps {
   outcome: GameMatchOutcome;
-  /** None until the server has said what it has paid. */
-  reward: GameReward | undefined;
+  /** Nothing until the server has said what it has paid, and null where it did not. */
+  reward: GameReward | null | undefined;
 }
 
 export function GameRewardTiles({ outcome, reward }: GameRewardTilesProps) {
   const say = useText();
   const isLucky = !!reward && (reward.lotteryHit || reward.rewardEnergy > 0);
+  const amountOf = (what: "gainedXp" | "rewardEnergy") =>
+    reward ? signed(reward[what]) : reward === null ? "–" : "…";
   return (
     <section className="grid grid-cols-2 gap-2.5">
       <GameIconStatTile
         icon={<XpIcon className="text-brand" />}
         title={say(texts.xpReward)}
-        value={reward && signed(reward.gainedXp)}
-        note={say(xpNotes[outcome])}
+        value={amountOf("gainedXp")}
+        note={reward === null ? undefined : say(xpNotes[outcome])}
         colour="text-brand"
       />
       <GameIconStatTile
         icon={<AssetIcon asset="energy" />}
         title={say(texts.luckyEnergy)}
-        value={reward && signed(reward.rewardEnergy)}
-        note={reward && say(isLucky ? texts.lucky : texts.unlucky)}
+        value={amountOf("rewardEnergy")}
+        note={reward ? say(isLucky ? texts.lucky : texts.unlucky) : undefined}
         colour="text-warning"
       />
     </section>
@@ -132,7 +134,7 @@ const signed = (amount: number) => (amount > 0 ? `+${amount}` : String(amount));
 interface GameIconStatTileProps {
   icon: ReactNode;
   title: string;
-  value: string | undefined;
+  value: string;
   note: string | undefined;
   colour: string;
 }
@@ -154,7 +156,7 @@ function GameIconStatTile({ icon, title, value, note, colour }: GameIconStatTile
               colour,
             )}
           >
-            {value ?? "…"}
+            {value}
           </span>
           {note && <span className="text-muted text-xs">{note}</span>}
         </span>
