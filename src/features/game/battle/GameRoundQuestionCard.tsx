@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import CounterIcon from "~icons/material-symbols/bolt-rounded";
 import MultipleIcon from "~icons/material-symbols/checklist-rounded";
 import WarningIcon from "~icons/material-symbols/warning-rounded";
@@ -43,6 +43,9 @@ interface GameRoundQuestionCardProps {
 /** From so many on, their tiles are lower. */
 const manyOptions = 5;
 
+/** Nobody has read a question so soon: the finger was on its way to what stood there before. */
+const unreadMs = 300;
+
 /** A gap stays one at the end of a line. */
 function WithWholeGaps({ children }: { children: string }) {
   return children.split(/([_＿]{2,})/).map((part, index) =>
@@ -74,6 +77,7 @@ export function GameRoundQuestionCard({
   const say = useText();
   const { correctIndexes } = question;
   const isMultiple = isMultipleChoice(question);
+  const [shownAt] = useState(() => performance.now());
 
   function lookOf(index: number): OptionLook {
     const isSelected = selected.includes(index);
@@ -158,7 +162,7 @@ export function GameRoundQuestionCard({
               pickers={others.filter(({ answer }) => answer.includes(index))}
               isLow={isLow}
               isLocked={isLocked}
-              onTap={() => onOptionTap(index)}
+              onTap={() => performance.now() - shownAt > unreadMs && onOptionTap(index)}
             />
           ))}
         </div>
