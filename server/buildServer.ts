@@ -43,8 +43,12 @@ const largestBody = 128 * 1024;
  */
 const longestWait = { first: 2000, usual: 500, last: 30 };
 
-function reply(context: Context, { code, text, data, status, retryAfter }: Refusal) {
-  if (retryAfter) context.header("Retry-After", `${retryAfter}`);
+async function reply(context: Context, { code, text, data, status, retryAfter }: Refusal) {
+  if (retryAfter) {
+    context.header("Retry-After", `${retryAfter}`);
+    // Whoever does not wait before they ask again would keep the server busy with refusals.
+    await wait(1000);
+  }
   return context.json({ code, message: text[languageOf(context)], data: data ?? null }, status);
 }
 
@@ -117,10 +121,7 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   const atDoor: MiddlewareHandler = async (context, next) => {
     const isFile = !context.req.path.startsWith(apiBase);
     const turn = isFile ? "first" : (api.turns.get(context.req.path) ?? "usual");
-    if (waitFor(database) <= longestWait[turn]) return next();
-    // Whoever does not wait before they ask again would have the server busy with refusals.
-    await wait(1000);
-    return reply(context, crowded());
+    return waitFor(database) > longestWait[turn] ? reply(context, crowded()) : next();
   };
   for (const paths of [`${apiBase}/*`, "/uploads/*"]) http.use(paths, withData, inTurn, atDoor);
   // Strangers may have sent them. A browser takes each for what we say it is, whatever it finds inside.

@@ -173,13 +173,26 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(codes.filter((code) => code === accountCodes.wrongPassword).length).toBeLessThanOrEqual(10);
   });
 
+  it("asks a class that signs in at the same time for no captcha", async () => {
+    const server = await openTestServer({ on });
+    const names = Array.from({ length: 120 }, (_, index) => `pupil_${index}`);
+    for (const name of names) await signUp(server, name);
+    const logins = names.map((username) => server.ask(contract.login, { username, password: "secret1" }));
+    const codes = (await Promise.all(logins)).map(({ code }) => code);
+    // The others come back by themselves.
+    expect(new Set(codes)).toEqual(new Set([0, apiCodes.notReady]));
+  });
+
   it("looks at few passwords when one address tries many names at once", async () => {
     const server = await openTestServer({ on });
-    const guesses = Array.from({ length: 130 }, (_, index) =>
-      server.ask(contract.login, { username: `anna${index}`, password: "secret1" }),
-    );
-    const codes = (await Promise.all(guesses)).map(({ code }) => code);
-    expect(codes.filter((code) => code === accountCodes.captchaNeeded)).toHaveLength(30);
+    const codes: number[] = [];
+    for (let round = 0; round < 4; round += 1) {
+      const guesses = Array.from({ length: 40 }, (_, index) =>
+        server.ask(contract.login, { username: `anna${round}_${index}`, password: "secret1" }),
+      );
+      codes.push(...(await Promise.all(guesses)).map(({ code }) => code));
+    }
+    expect(codes.filter((code) => code === accountCodes.captchaNeeded)).toHaveLength(60);
   });
 });
 

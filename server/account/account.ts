@@ -2,11 +2,13 @@ import { createHash, randomBytes } from "node:crypto";
 import * as contract from "../../src/core/net/contract/account";
 import { accountCodes, captchaTicketHeader } from "../../src/core/net/contract/account";
 import type { Text } from "../../src/core/text/Text";
-import type { AccountId } from "../frame/Api";
+import type { AccountId, Caller } from "../frame/Api";
 import { countThisHour } from "../frame/attempts";
-import { loginExpired, Refusal, tooMany } from "../frame/Refusal";
+import { crowded, loginExpired, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
+import { Turns } from "../turns/Turns";
+import { whoAsks } from "../turns/whoAsks";
 import { AccessTokens } from "./AccessTokens";
 import { askForCaptcha, serveCaptcha, spendTicket } from "./captcha";
 import { admitGuess, forgetGuesses, isAtHome, isSuspicious, networkHoldsMs } from "./guesses";
@@ -19,6 +21,10 @@ const day = 24 * 3600_000;
 const loginHoldsMs = 400 * day;
 const passwordsAnHour = 20;
 const longestPassword = 256;
+/** Each counts as a guess until it has proved right. A class that signs in at the same time would look like a machine. */
+const logins = new Turns(4);
+/** Beyond these, a phone would no longer be there when its turn comes. */
+const mostWaiting = 50;
 
 const texts = {
   wrongPassword: { zh: "用户名或密码错误", en: "Wrong username or password" },
@@ -96,8 +102,7 @@ export const account = subject<AccountTables>({
       return { accessToken: await tokens.issue({ accountId, loginId: id }), refreshToken };
     }
 
-    api.answer(contract.login, async ({ username, password }, caller) => {
-      const name = username.trim().toLowerCase();
+    async function signIn(name: string, password: string, caller: Caller) {
       const where = { ground, name, address: caller.address };
       const guess = { ...where, isAtHome: await isAtHome(where) };
       const ticket = caller.header(captchaTicketHeader);
@@ -110,6 +115,11 @@ export const account = subject<AccountTables>({
       if (!found || !isRight) throw refuse(texts.wrongPassword, accountCodes.wrongPassword);
       await forgetGuesses(guess, found.id);
       return openLogin(found.id);
+    }
+
+    api.answer(contract.login, ({ username, password }, caller) => {
+      if (logins.before(whoAsks()) > mostWaiting) throw crowded();
+      return logins.take(whoAsks(), () => signIn(username.trim().toLowerCase(), password, caller));
     });
 
     api.answer(contract.register, async (request, { address }) => {
