@@ -7,7 +7,7 @@ import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
-import { whoAsks } from "../turns/whoAsks";
+import { networkOfCaller, whoAsks } from "../turns/whoAsks";
 import { ownVoices } from "./ownVoices";
 import { SpeechFiles } from "./SpeechFiles";
 import { SpeechTurns } from "./SpeechTurns";
@@ -28,9 +28,9 @@ const texts = {
 } satisfies Record<string, Text>;
 
 /** What may be in work or wait for it. What was said before counts for nothing. */
-const waiting = { all: 1000, caller: 8 };
-/** New texts. Many phones may share an address. */
-const textsAnHour = 2000;
+const waiting = { all: 1000, network: 500, caller: 8 };
+/** New texts. Many phones may share an address, and the operator may pay for each. */
+const textsAnHour = { network: 10_000, caller: 2000 };
 
 const folder = "/uploads/speech/";
 
@@ -42,7 +42,7 @@ export const voices = subject<AttemptTables>({
     const turns = new SpeechTurns(speaker.atOnce);
     const files = new SpeechFiles(join(settings.dataFolder, "speech"));
     /** By digest: two who ask for the same wait for one. */
-    const inWork = new Map<string, { caller: unknown; done: Promise<void> }>();
+    const inWork = new Map<string, { caller: unknown; network: unknown; done: Promise<void> }>();
 
     async function say(digest: string, text: string, voice: string, speed: number) {
       const sound = await speaker.speak(text, voice, speed).catch((error) => {
@@ -55,14 +55,21 @@ export const voices = subject<AttemptTables>({
 
     async function sayOnce(digest: string, length: number, work: () => Promise<void>): Promise<void> {
       const caller = whoAsks();
+      const network = networkOfCaller(caller);
       const own = [...inWork.values()].filter((each) => each.caller === caller).length;
-      if (inWork.size >= waiting.all || own >= waiting.caller) throw tooMany(texts.tooMany);
+      const near = [...inWork.values()].filter((each) => each.network === network).length;
+      if (inWork.size >= waiting.all || near >= waiting.network || own >= waiting.caller)
+        throw tooMany(texts.tooMany);
       const done = (async () => {
-        const count = await countThisHour({ database, now: now(), subject: `speech for ${caller}` });
-        if (count > textsAnHour) throw tooMany(texts.tooMany);
+        const counting = { database, now: now() };
+        if (
+          (await countThisHour({ ...counting, subject: `speech for ${caller}` })) > textsAnHour.caller ||
+          (await countThisHour({ ...counting, subject: `speech from ${network}` })) > textsAnHour.network
+        )
+          throw tooMany(texts.tooMany);
         await turns.take(caller, length, work);
       })();
-      inWork.set(digest, { caller, done });
+      inWork.set(digest, { caller, network, done });
       try {
         await done;
       } finally {
