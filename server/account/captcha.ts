@@ -14,8 +14,8 @@ import { encodePng } from "./encodePng";
 import type { AccountTables } from "./tables";
 
 const holdsMs = 5 * 60_000;
-/** To draw one takes as long as a hundred other requests. */
-const puzzlesAnHour = 1000;
+/** Of a network, where a whole school may sit. To draw one takes as long as a hundred other requests. */
+const puzzlesAnHour = 5000;
 /** So there is one at a time, and everybody else in between. */
 const drawing = new Turns(1);
 /** How far from its place the tile may lie, in pixels of the picture. */

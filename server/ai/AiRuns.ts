@@ -43,8 +43,8 @@ const second = 1000;
 const hour = 3600 * second;
 const day = 24 * hour;
 const runsAnHour = 60;
-/** Of a network, where a whole school may sit. New accounts have gems, and strangers make hundreds: the operator would pay. */
-const runsOfNetworkAnHour = 2000;
+/** Of a network: ten for each learner of a large school. New accounts have gems, and strangers make hundreds. */
+const runsOfNetworkAnHour = 20_000;
 /** In characters. Whoever has read so much of an answer pays for it, also when they stop it. */
 const goodPart = 200;
 /** Failed, or cancelled before so much was read. The operator may have paid the model's service all the same. */

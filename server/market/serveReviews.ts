@@ -15,7 +15,7 @@ const tooManyReviews = {
 };
 
 /** Of a network, where a whole school may rate a deck. What a review replaces takes room on the disk until the night. */
-const reviewsAnHour = 1000;
+const reviewsAnHour = 5000;
 
 /** How learners rate a deck. */
 export function serveReviews(

@@ -9,8 +9,8 @@ import { subject } from "../frame/Subject";
 import { isOwn, readerName } from "./ownership";
 import { notificationMigrations, type SupportTables } from "./tables";
 
-/** Many phones may share an address. */
-const guestsReadAnHour = 1000;
+/** Many phones may share an address, and each may have several messages. */
+const readByGuestsAnHour = 20_000;
 /** What was said to everybody before is no news to those who have just come. Who has read it keeps it. */
 const toEverybodyMs = 30 * 24 * 3600_000;
 
@@ -64,10 +64,10 @@ export const notifications = subject<SupportTables>({
     ) {
       if (ids.length === 0) return;
       if (!reader.caller.accountId) {
-        // Their ids are their own invention, and each leaves a line for each message.
-        const { address } = reader.caller;
-        const count = await countThisHour({ database, now: now(), subject: `messages read at ${address}` });
-        if (count > guestsReadAnHour) throw tooMany(texts.tooMany);
+        // Their ids are their own invention, and each message that they read leaves a line.
+        const subject = `messages read at ${reader.caller.address}`;
+        const count = await countThisHour({ database, now: now(), subject, amount: ids.length });
+        if (count > readByGuestsAnHour) throw tooMany(texts.tooMany);
       }
       await database
         .insertInto("notification_states")
