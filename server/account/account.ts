@@ -1,33 +1,22 @@
-import { createHash, randomBytes } from "node:crypto";
 import * as contract from "../../src/core/net/contract/account";
-import { accountCodes, captchaTicketHeader } from "../../src/core/net/contract/account";
+import { accountCodes } from "../../src/core/net/contract/account";
 import type { Text } from "../../src/core/text/Text";
-import type { AccountId, Caller } from "../frame/Api";
 import { countThisHour } from "../frame/attempts";
-import { crowded, loginExpired, Refusal, tooMany } from "../frame/Refusal";
+import { loginExpired, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
-import { Turns } from "../turns/Turns";
-import { whoAsks } from "../turns/whoAsks";
-import { AccessTokens } from "./AccessTokens";
-import { askForCaptcha, serveCaptcha, spendTicket } from "./captcha";
-import { admitGuess, forgetGuesses, isAtHome, isSuspicious, networkHoldsMs } from "./guesses";
+import { serveCaptcha } from "./captcha";
+import { networkHoldsMs } from "./guesses";
 import { hasUsername } from "./hasUsername";
 import { hashPassword, isPassword } from "./passwords";
+import { serveLogins } from "./serveLogins";
 import { type AccountTables, accountMigrations } from "./tables";
 
 const day = 24 * 3600_000;
-/** A phone that was not used for so long signs in again. */
-const loginHoldsMs = 400 * day;
 const passwordsAnHour = 20;
 const longestPassword = 256;
-/** Each counts as a guess until it has proved right. A class that signs in at the same time would look like a machine. */
-const logins = new Turns(4);
-/** Beyond these, a phone would no longer be there when its turn comes. */
-const mostWaiting = 50;
 
 const texts = {
-  wrongPassword: { zh: "用户名或密码错误", en: "Wrong username or password" },
   nameRule: {
     zh: "用户名须以字母开头，长 3-20 位，只含字母、数字或下划线",
     en: "A username has 3-20 letters, digits or underscores and starts with a letter",
@@ -43,8 +32,6 @@ const texts = {
 } satisfies Record<string, Text>;
 
 const refuse = (text: Text, code = 1000) => new Refusal(code, text);
-
-const hashToken = (token: string) => createHash("sha256").update(token).digest("hex");
 
 function checkPassword({ password, re_password }: { password: string; re_password: string }) {
   const { length } = password;
@@ -76,51 +63,6 @@ export const account = subject<AccountTables>({
   serve(api, ground) {
     const { database, now, settings } = ground;
     const hash = (password: string) => hashPassword(password, settings.passwordCost);
-    // For names that do not exist: the answer takes as long as for a wrong password.
-    let hashOfNobody: Promise<string> | undefined;
-    const tokens = new AccessTokens(ground);
-
-    const findByName = (username: string) =>
-      database
-        .selectFrom("accounts")
-        .select(["id", "password_hash", "registration_id"])
-        .where(hasUsername(username))
-        .executeTakeFirst();
-
-    /** Signs in one more phone. */
-    async function openLogin(accountId: AccountId) {
-      const refreshToken = randomBytes(32).toString("base64url");
-      const { id } = await database
-        .insertInto("logins")
-        .values({
-          account_id: accountId,
-          token_hash: hashToken(refreshToken),
-          expires_at: new Date(now() + loginHoldsMs),
-        })
-        .returning("id")
-        .executeTakeFirstOrThrow();
-      return { accessToken: await tokens.issue({ accountId, loginId: id }), refreshToken };
-    }
-
-    async function signIn(name: string, password: string, caller: Caller) {
-      const where = { ground, name, address: caller.address };
-      const guess = { ...where, isAtHome: await isAtHome(where) };
-      const ticket = caller.header(captchaTicketHeader);
-      const isHuman = !!ticket && (await spendTicket(ground, { ticket, username: name }));
-      if (!isHuman && (await isSuspicious(guess))) throw await askForCaptcha(guess);
-      await admitGuess(guess, { isHuman });
-      const found = await findByName(name);
-      hashOfNobody ??= hash(randomBytes(16).toString("hex"));
-      const isRight = await isPassword(password, found?.password_hash ?? (await hashOfNobody));
-      if (!found || !isRight) throw refuse(texts.wrongPassword, accountCodes.wrongPassword);
-      await forgetGuesses(guess, found.id);
-      return openLogin(found.id);
-    }
-
-    api.answer(contract.login, ({ username, password }, caller) => {
-      if (logins.before(whoAsks()) > mostWaiting) throw crowded();
-      return logins.take(whoAsks(), () => signIn(username.trim().toLowerCase(), password, caller));
-    });
 
     api.answer(contract.register, async (request, { address }) => {
       const username = request.username.trim();
@@ -128,7 +70,11 @@ export const account = subject<AccountTables>({
       checkPassword(request);
       /** Whether this phone has it already, and only the answer was lost. To know the password is not enough. */
       const isTaken = async () => {
-        const found = await findByName(username);
+        const found = await database
+          .selectFrom("accounts")
+          .select(["password_hash", "registration_id"])
+          .where(hasUsername(username))
+          .executeTakeFirst();
         if (!found) return false;
         const isRepeated = !!request.request_id && request.request_id === found.registration_id;
         if (isRepeated && (await isPassword(request.password, found.password_hash))) return true;
@@ -156,26 +102,6 @@ export const account = subject<AccountTables>({
         .returning("id")
         .executeTakeFirst();
       if (!stored) await isTaken();
-    });
-
-    // The refresh token stays the same: an answer that is lost on its way must not sign the phone out.
-    api.answer(contract.refresh, async ({ refresh_token }) => {
-      const login = await database
-        .updateTable("logins")
-        .set({ expires_at: new Date(now() + loginHoldsMs) })
-        .where("token_hash", "=", hashToken(refresh_token))
-        .where("expires_at", ">", new Date(now()))
-        .returning(["id", "account_id"])
-        .executeTakeFirst();
-      if (!login) throw loginExpired();
-      return {
-        accessToken: await tokens.issue({ accountId: login.account_id, loginId: login.id }),
-        refreshToken: refresh_token,
-      };
-    });
-
-    api.answer(contract.logout, async ({ refresh_token }) => {
-      await database.deleteFrom("logins").where("token_hash", "=", hashToken(refresh_token)).execute();
     });
 
     api.answer(contract.userInfo, async (_request, { accountId }) => {
@@ -221,6 +147,7 @@ export const account = subject<AccountTables>({
       });
     });
 
+    serveLogins(api, ground);
     serveCaptcha(api, ground);
   },
 });

@@ -1,0 +1,93 @@
+import { createHash, randomBytes } from "node:crypto";
+import * as contract from "../../src/core/net/contract/account";
+import { accountCodes, captchaTicketHeader } from "../../src/core/net/contract/account";
+import type { AccountId, Api, Caller } from "../frame/Api";
+import { crowded, loginExpired, Refusal } from "../frame/Refusal";
+import type { Ground } from "../frame/Subject";
+import { Turns } from "../turns/Turns";
+import { whoAsks } from "../turns/whoAsks";
+import { AccessTokens } from "./AccessTokens";
+import { askForCaptcha, spendTicket } from "./captcha";
+import { admitGuess, forgetGuesses, isAtHome, isSuspicious } from "./guesses";
+import { hasUsername } from "./hasUsername";
+import { hashPassword, isPassword } from "./passwords";
+import type { AccountTables } from "./tables";
+
+/** A phone that was not used for so long signs in again. */
+const holdsMs = 400 * 24 * 3600_000;
+/** Each counts as a guess until it has proved right. A class that signs in at the same time would look like a machine. */
+const logins = new Turns(4);
+/** Beyond these, a phone would no longer be there when its turn comes. */
+const mostWaiting = 50;
+
+const wrongPassword = () =>
+  new Refusal(accountCodes.wrongPassword, { zh: "用户名或密码错误", en: "Wrong username or password" });
+
+const hashToken = (token: string) => createHash("sha256").update(token).digest("hex");
+
+/** How phones sign in, stay signed in, and sign out. */
+export function serveLogins(api: Api, ground: Ground<AccountTables>) {
+  const { database, now, settings } = ground;
+  const tokens = new AccessTokens(ground);
+  // For names that do not exist: the answer takes as long as for a wrong password.
+  let hashOfNobody: Promise<string> | undefined;
+
+  /** One more phone. */
+  async function openLogin(accountId: AccountId) {
+    const refreshToken = randomBytes(32).toString("base64url");
+    const { id } = await database
+      .insertInto("logins")
+      .values({
+        account_id: accountId,
+        token_hash: hashToken(refreshToken),
+        expires_at: new Date(now() + holdsMs),
+      })
+      .returning("id")
+      .executeTakeFirstOrThrow();
+    return { accessToken: await tokens.issue({ accountId, loginId: id }), refreshToken };
+  }
+
+  async function signIn(name: string, password: string, caller: Caller) {
+    const where = { ground, name, address: caller.address };
+    const guess = { ...where, isAtHome: await isAtHome(where) };
+    const ticket = caller.header(captchaTicketHeader);
+    const isHuman = !!ticket && (await spendTicket(ground, { ticket, username: name }));
+    if (!isHuman && (await isSuspicious(guess))) throw await askForCaptcha(guess);
+    await admitGuess(guess, { isHuman });
+    const found = await database
+      .selectFrom("accounts")
+      .select(["id", "password_hash"])
+      .where(hasUsername(name))
+      .executeTakeFirst();
+    hashOfNobody ??= hashPassword(randomBytes(16).toString("hex"), settings.passwordCost);
+    const isRight = await isPassword(password, found?.password_hash ?? (await hashOfNobody));
+    if (!found || !isRight) throw wrongPassword();
+    await forgetGuesses(guess, found.id);
+    return openLogin(found.id);
+  }
+
+  api.answer(contract.login, ({ username, password }, caller) => {
+    if (logins.before(whoAsks()) > mostWaiting) throw crowded();
+    return logins.take(whoAsks(), () => signIn(username.trim().toLowerCase(), password, caller));
+  });
+
+  // The refresh token stays the same: an answer that is lost on its way must not sign the phone out.
+  api.answer(contract.refresh, async ({ refresh_token }) => {
+    const login = await database
+      .updateTable("logins")
+      .set({ expires_at: new Date(now() + holdsMs) })
+      .where("token_hash", "=", hashToken(refresh_token))
+      .where("expires_at", ">", new Date(now()))
+      .returning(["id", "account_id"])
+      .executeTakeFirst();
+    if (!login) throw loginExpired();
+    return {
+      accessToken: await tokens.issue({ accountId: login.account_id, loginId: login.id }),
+      refreshToken: refresh_token,
+    };
+  });
+
+  api.answer(contract.logout, async ({ refresh_token }) => {
+    await database.deleteFrom("logins").where("token_hash", "=", hashToken(refresh_token)).execute();
+  });
+}
