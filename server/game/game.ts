@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import { levelOfXp } from "../../src/core/net/contract/economyLevels";
 import * as contract from "../../src/core/net/contract/game";
 import { gameModes, sharedModeRules } from "../../src/core/net/contract/gameModes";
@@ -9,7 +8,6 @@ import { poolsOf } from "../economy/poolsOf";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
-import { serverLog } from "../frame/serverLog";
 import { countQuestions } from "../market/questions";
 import { startBattle, type Tables } from "./battles";
 import { type GameRecord, reportOf } from "./gameRecord";
@@ -18,11 +16,10 @@ import { Matchmaker } from "./Matchmaker";
 import { Rooms } from "./Rooms";
 import { readStats } from "./readStats";
 import { modeRules } from "./room/modeRules";
+import { serveGameChannel } from "./serveGameChannel";
 import { gameMigrations } from "./tables";
 import { watchProcesses } from "./watchProcesses";
 
-const socketTicketMs = 60_000;
-const mostTicketsAnHour = 600;
 /** Each stays in the list of somebody's matches, which is read for the next one. Nobody plays so many. */
 const mostBattlesAnHour = 300;
 
@@ -118,67 +115,7 @@ export const game = subject<Tables & AttemptTables>({
       return battle?.record ? reportOf(JSON.parse(battle.record) as GameRecord, language) : null;
     });
 
-    api.answer(contract.fetchSocketTicket, async (_request, { accountId, loginId, language }) => {
-      const asked = await countThisHour({ database, now: now(), subject: `game socket ${accountId}` });
-      if (asked > mostTicketsAnHour)
-        throw tooMany({ zh: "连接太频繁，请稍后再试", en: "Too many connections. Please try again later." });
-      await database.deleteFrom("game_tickets").where("expires_at", "<", new Date(now())).execute();
-      const ticket = randomUUID();
-      const expires_at = new Date(now() + socketTicketMs);
-      await database
-        .insertInto("game_tickets")
-        .values({ ticket, account_id: accountId, login_id: loginId, language, expires_at })
-        .execute();
-      return { ticket };
-    });
-
-    api.channels.answer(contract.gameChannel, {
-      async admit({ ticket }) {
-        const used = await database
-          .deleteFrom("game_tickets")
-          .where("ticket", "=", ticket)
-          .returning(["account_id", "login_id", "language", "expires_at"])
-          .executeTakeFirst();
-        if (!used?.login_id || used.expires_at.getTime() <= now()) return undefined;
-        return { accountId: used.account_id, loginId: used.login_id, language: used.language };
-      },
-      open(line, who) {
-        const player = lines.add(line, who);
-        /** What the learner waits with, while they look for an opponent. */
-        let ticket: string | undefined;
-        // Whoever cancels while they are still being entered has cancelled.
-        let last = Promise.resolve();
-        const inTurn = (work: () => Promise<unknown>) => {
-          last = last.then(work).then(
-            () => {},
-            (error) => serverLog.error("A match could not be found", error),
-          );
-        };
-        return {
-          hear(message) {
-            if (message.action === "match_join") {
-              const before = ticket;
-              if (message.data.ticket === before) return;
-              ticket = message.data.ticket;
-              if (before) inTurn(() => matchmaker.cancel(player, before));
-              inTurn(() => matchmaker.join(player, message.data));
-            } else if (message.action === "match_cancel") {
-              const cancelled = ticket;
-              ticket = undefined;
-              if (cancelled) inTurn(() => matchmaker.cancel(player, cancelled));
-            } else inTurn(() => lines.hear(player, message.data.roomId, message));
-          },
-          ended({ hasLeft }) {
-            const waiting = ticket;
-            if (waiting)
-              inTurn(() =>
-                hasLeft ? matchmaker.cancel(player, waiting) : matchmaker.leave(player, waiting),
-              );
-            inTurn(async () => lines.remove(player, hasLeft));
-          },
-        };
-      },
-    });
+    serveGameChannel(api, { database, now, lines, matchmaker });
 
     return async () => {
       stopWatching();
