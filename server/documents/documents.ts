@@ -2,39 +2,19 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { Selectable } from "kysely";
 import type * as v from "valibot";
 import * as contract from "../../src/core/net/contract/documents";
-import { documentCodes, documentExtensions, largestDocument } from "../../src/core/net/contract/documents";
 import type { Text } from "../../src/core/text/Text";
-import type { AccountId, Caller, SignedIn, StreamEvent } from "../frame/Api";
-import { type AttemptTables, countToday } from "../frame/attempts";
-import { notFound, Refusal, tooMany } from "../frame/Refusal";
+import type { AccountId, StreamEvent } from "../frame/Api";
+import type { AttemptTables } from "../frame/attempts";
+import { notFound } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
-import { serverLog } from "../frame/serverLog";
 import { lostBefore } from "../frame/showAlive";
-import { checkSpace } from "../frame/spaceLeft";
 import type { Chunk } from "./Chunk";
 import { faults } from "./faults";
 import { Readings } from "./Readings";
+import { receiveDocuments } from "./receiveDocuments";
 import { type DocumentTables, documentMigrations } from "./tables";
 
-const texts = {
-  gone: { zh: "文档不存在或已删除", en: "This document no longer exists" },
-  unknownKind: {
-    zh: "请选择 PDF、Word（.docx）、EPUB、Markdown 或文本文件",
-    en: "Choose a PDF, Word (.docx), EPUB, Markdown or text file",
-  },
-  busy: {
-    zh: "正在解析的文档较多，请稍后再试",
-    en: "Many documents are being read right now. Please try again later.",
-  },
-  waiting: {
-    zh: "上一份文档还在排队解析，请稍后再上传",
-    en: "Your last document is still waiting to be read. Please try again in a moment.",
-  },
-  tooMany: {
-    zh: "今天上传的文档过多，请明天再试",
-    en: "Too many documents today. Please try again tomorrow.",
-  },
-} satisfies Record<string, Text>;
+const gone: Text = { zh: "文档不存在或已删除", en: "This document no longer exists" };
 
 const prunedTexts = {
   contents: { zh: "目录或索引", en: "A list of contents" },
@@ -43,22 +23,6 @@ const prunedTexts = {
 } satisfies Record<NonNullable<Chunk["pruned"]>, Text>;
 
 const keptMs = 7 * 24 * 3600_000;
-/** Of one account. What is deleted leaves its room on the disk only with the next cleaning. */
-const uploadsADay = 100;
-/** Of a network: hundreds of textbooks. A stranger with many accounts would fill the disk within an hour. */
-const chunksADay = 200_000;
-/** In bytes: each waits with its file in memory. */
-const mostWaiting = 160 * 1024 * 1024;
-/** Of one account: one is read, another one may wait. */
-const mostUnread = 2;
-/** Of one account. Phones keep one each, and delete the one before. */
-const mostKept = 20;
-
-const startOf: Readonly<Record<string, RegExp>> = {
-  pdf: /%PDF-/,
-  docx: /^PK/,
-  epub: /^PK/,
-};
 
 type Document = Selectable<DocumentTables["documents"]>;
 type StoredChunk = Selectable<DocumentTables["document_chunks"]>;
@@ -73,7 +37,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
       .where("created_at", "<", new Date(now() - keptMs))
       .execute(),
   serve(api, ground) {
-    const { database, settings, now } = ground;
+    const { database, now } = ground;
     const readings = new Readings(ground);
 
     async function find(id: number, accountId: AccountId): Promise<Document> {
@@ -83,7 +47,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
         .where("id", "=", id)
         .where("account_id", "=", accountId)
         .executeTakeFirst();
-      if (!found) throw notFound(texts.gone);
+      if (!found) throw notFound(gone);
       if (found.status !== "parsing" || found.seen_at >= lostBefore(now())) return found;
       await readings.end(id, "lost");
       return find(id, accountId);
@@ -98,61 +62,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
       return Number(count);
     }
 
-    async function admit({ accountId, address }: SignedIn & Caller) {
-      await checkSpace(settings.dataFolder);
-      const count = await countToday({ database, now: now(), subject: `document from ${accountId}` });
-      if (count > uploadsADay || (await readings.countChunks(address)) > chunksADay)
-        throw tooMany(texts.tooMany);
-      const unread = await database
-        .selectFrom("documents")
-        .select("id")
-        .where("account_id", "=", accountId)
-        .where("status", "=", "parsing")
-        .where("seen_at", ">=", lostBefore(now()))
-        .execute();
-      if (unread.length >= mostUnread) throw new Refusal(documentCodes.busy, texts.waiting);
-      if (readings.waiting >= mostWaiting) throw new Refusal(documentCodes.busy, texts.busy);
-    }
-
-    const deleteBeyond = (accountId: AccountId) =>
-      database
-        .deleteFrom("documents")
-        .where("id", "in", (documents) =>
-          documents
-            .selectFrom("documents")
-            .select("id")
-            .where("account_id", "=", accountId)
-            .orderBy("id", "desc")
-            .offset(mostKept),
-        )
-        .execute();
-
-    api.receive(contract.uploadDocument, { largest: largestDocument, admit }, async (file, caller) => {
-      const { accountId, address } = caller;
-      const ext = file.name.split(".").at(-1)!.toLowerCase();
-      const bytes = new Uint8Array(await file.arrayBuffer());
-      const start = Buffer.from(bytes.subarray(0, 1024)).toString("latin1");
-      if (!documentExtensions.some((known) => known === ext) || startOf[ext]?.test(start) === false)
-        throw new Refusal(documentCodes.unknownKind, texts.unknownKind);
-      const { id } = await database
-        .insertInto("documents")
-        .values({
-          account_id: accountId,
-          filename: file.name.replaceAll("\0", "").slice(-200),
-          file_size: file.size,
-          ext,
-          status: "parsing",
-          created_at: new Date(now()),
-          seen_at: new Date(now()),
-        })
-        .returning("id")
-        .executeTakeFirstOrThrow();
-      await deleteBeyond(accountId);
-      readings
-        .read({ id, accountId, address }, { bytes, ext })
-        .catch((error) => serverLog.error("A document stays unfinished", error));
-      return { id, docId: id };
-    });
+    receiveDocuments(api, ground, readings);
 
     api.answer(contract.fetchDocument, async ({ id }, { accountId, language }) => {
       const document = await find(id, accountId);
@@ -187,7 +97,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
         .where("document_chunks.id", "=", id)
         .where("account_id", "=", accountId)
         .executeTakeFirst();
-      if (!chunk) throw notFound(texts.gone);
+      if (!chunk) throw notFound(gone);
       return chunkFor(chunk, language);
     });
 
@@ -205,7 +115,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
       for (let seen = 0; ; ) {
         const document = await find(id, accountId).catch(() => undefined);
         if (!document) {
-          yield { event: "error", data: { status: "failed", error_msg: texts.gone[language] } };
+          yield { event: "error", data: { status: "failed", error_msg: gone[language] } };
           return;
         }
         const chunks = await database

@@ -1,0 +1,115 @@
+import {
+  documentCodes,
+  documentExtensions,
+  largestDocument,
+  uploadDocument,
+} from "../../src/core/net/contract/documents";
+import type { Text } from "../../src/core/text/Text";
+import type { AccountId, Api, Caller, SignedIn } from "../frame/Api";
+import { type AttemptTables, countToday } from "../frame/attempts";
+import { Refusal, tooMany } from "../frame/Refusal";
+import type { Ground } from "../frame/Subject";
+import { serverLog } from "../frame/serverLog";
+import { lostBefore } from "../frame/showAlive";
+import { checkSpace } from "../frame/spaceLeft";
+import type { Readings } from "./Readings";
+import type { DocumentTables } from "./tables";
+
+const texts = {
+  unknownKind: {
+    zh: "请选择 PDF、Word（.docx）、EPUB、Markdown 或文本文件",
+    en: "Choose a PDF, Word (.docx), EPUB, Markdown or text file",
+  },
+  busy: {
+    zh: "正在解析的文档较多，请稍后再试",
+    en: "Many documents are being read right now. Please try again later.",
+  },
+  waiting: {
+    zh: "上一份文档还在排队解析，请稍后再上传",
+    en: "Your last document is still waiting to be read. Please try again in a moment.",
+  },
+  tooMany: {
+    zh: "今天上传的文档过多，请明天再试",
+    en: "Too many documents today. Please try again tomorrow.",
+  },
+} satisfies Record<string, Text>;
+
+/** Of one account. What is deleted leaves its room on the disk only with the next cleaning. */
+const uploadsADay = 100;
+/** Of a network: hundreds of textbooks. A stranger with many accounts would fill the disk within an hour. */
+const chunksADay = 200_000;
+/** In bytes: each waits with its file in memory. */
+const mostWaiting = 160 * 1024 * 1024;
+/** Of one account: one is read, another one may wait. */
+const mostUnread = 2;
+/** Of one account. Phones keep one each, and delete the one before. */
+const mostKept = 20;
+
+const startOf: Readonly<Record<string, RegExp>> = {
+  pdf: /%PDF-/,
+  docx: /^PK/,
+  epub: /^PK/,
+};
+
+/** What comes in, from whom, and how much of it. Its chunks are stored while it is read. */
+export function receiveDocuments(
+  api: Api,
+  { database, settings, now }: Ground<DocumentTables & AttemptTables>,
+  readings: Readings,
+) {
+  async function admit({ accountId, address }: SignedIn & Caller) {
+    await checkSpace(settings.dataFolder);
+    const count = await countToday({ database, now: now(), subject: `document from ${accountId}` });
+    if (count > uploadsADay || (await readings.countChunks(address)) > chunksADay)
+      throw tooMany(texts.tooMany);
+    const unread = await database
+      .selectFrom("documents")
+      .select("id")
+      .where("account_id", "=", accountId)
+      .where("status", "=", "parsing")
+      .where("seen_at", ">=", lostBefore(now()))
+      .execute();
+    if (unread.length >= mostUnread) throw new Refusal(documentCodes.busy, texts.waiting);
+    if (readings.waiting >= mostWaiting) throw new Refusal(documentCodes.busy, texts.busy);
+  }
+
+  const deleteBeyond = (accountId: AccountId) =>
+    database
+      .deleteFrom("documents")
+      .where("id", "in", (documents) =>
+        documents
+          .selectFrom("documents")
+          .select("id")
+          .where("account_id", "=", accountId)
+          .orderBy("id", "desc")
+          .offset(mostKept),
+      )
+      .execute();
+
+  api.receive(uploadDocument, { largest: largestDocument, admit }, async (file, caller) => {
+    const { accountId, address } = caller;
+    const ext = file.name.split(".").at(-1)!.toLowerCase();
+    const bytes = new Uint8Array(await file.arrayBuffer());
+    const start = Buffer.from(bytes.subarray(0, 1024)).toString("latin1");
+    if (!documentExtensions.some((known) => known === ext) || startOf[ext]?.test(start) === false)
+      throw new Refusal(documentCodes.unknownKind, texts.unknownKind);
+    const { id } = await database
+      .insertInto("documents")
+      .values({
+        account_id: accountId,
+        filename: file.name.replaceAll("\0", "").slice(-200),
+        file_size: file.size,
+        ext,
+        status: "parsing",
+        created_at: new Date(now()),
+        seen_at: new Date(now()),
+      })
+      .returning("id")
+      .executeTakeFirstOrThrow();
+    await deleteBeyond(accountId);
+    readings
+      .read({ id, accountId, address }, { bytes, ext })
+      .catch((error) => serverLog.error("A document stays unfinished", error));
+    return { id, docId: id };
+  });
+}
