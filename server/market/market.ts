@@ -1,118 +1,24 @@
 import { type ExpressionBuilder, sql } from "kysely";
-import type * as v from "valibot";
 import * as contract from "../../src/core/net/contract/market";
 import type { Language } from "../../src/core/text/Text";
-import type { Database } from "../database/openDatabase";
 import { readPage } from "../database/readPage";
 import { checkOperator, linesToPrint } from "../frame/operator";
-import { notFound } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import type { SupportTables } from "../support/tables";
 import { deleteOldReleases, filesOf } from "./addDeck";
 import { servePictures } from "./creators";
+import { decksOf, isReadable, marketDeck } from "./decksOf";
 import { findOfferedFile } from "./findOfferedFile";
 import { noDeck } from "./noDeck";
 import { countAllQuestions } from "./questions";
 import { runMarketCommand } from "./runMarketCommand";
 import { serveFiles } from "./serveFiles";
+import { servePublishers } from "./servePublishers";
 import { serveReports } from "./serveReports";
 import { serveReviews } from "./serveReviews";
 import { type MarketTables, marketMigrations, packageName } from "./tables";
 
 type Tables = MarketTables & SupportTables;
-
-const noPublisher = () => notFound({ zh: "没有找到这位创作者", en: "This creator was not found" });
-
-/** A creator's words in the learner's language, where there are some. */
-const said = (column: "name" | "title" | "bio" | "badge", language: Language) =>
-  sql<string>`${language === "en" ? sql`coalesce(publisher.${sql.ref(`${column}_en`)}, publisher.${sql.ref(column)})` : sql`publisher.${sql.ref(column)}`}`;
-
-/** Without English words, everybody reads the others. */
-const badgeIn = (language: Language) =>
-  sql<string>`${language === "en" ? sql`coalesce(deck.badge_en, deck.badge)` : sql`deck.badge`}`;
-
-/** A deck in one language is offered to those who read it. */
-const isReadable = (language: Language) => sql<boolean>`coalesce(deck.language, ${language}) = ${language}`;
-
-/** Everything that a list shows of a deck. */
-const decksOf = (database: Database<Tables>, language: Language) =>
-  database
-    .selectFrom("market_decks as deck")
-    .leftJoin("market_publishers as publisher", "publisher.id", "deck.publisher_id")
-    .select([
-      "deck.id",
-      "deck.name",
-      "deck.description",
-      "deck.category_id",
-      "deck.card_count",
-      "deck.question_count",
-      "deck.image_url",
-      badgeIn(language).as("badge"),
-      "deck.is_recommended",
-      "deck.tags",
-      "deck.learners",
-      "deck.rating_sum",
-      "deck.rating_count",
-      "deck.publisher_id",
-      said("name", language).as("publisher_name"),
-      said("title", language).as("publisher_title"),
-      said("bio", language).as("publisher_bio"),
-      "publisher.avatar_url as publisher_avatar",
-      "publisher.is_verified as publisher_verified",
-    ]);
-
-type DeckRow = Awaited<ReturnType<ReturnType<typeof decksOf>["execute"]>>[number];
-
-const scoreOf = ({ rating_sum, rating_count }: Pick<DeckRow, "rating_sum" | "rating_count">) =>
-  rating_count > 0 ? Math.round((rating_sum / rating_count) * 10) / 10 : 0;
-
-function marketDeck(row: DeckRow): v.InferInput<typeof contract.marketDeck> {
-  const { learners, rating_sum, rating_count, is_recommended, publisher_verified, ...deck } = row;
-  return {
-    ...deck,
-    study_count: learners,
-    score: scoreOf(row),
-    is_recommended: Number(is_recommended),
-    publisher_verified: Number(publisher_verified ?? false),
-  };
-}
-
-/** Creators with what their decks add up to. */
-const publishersOf = (database: Database<Tables>, language: Language) =>
-  database
-    .selectFrom("market_publishers as publisher")
-    .leftJoin("market_decks as deck", (join) =>
-      join.onRef("deck.publisher_id", "=", "publisher.id").on(isReadable(language)),
-    )
-    .groupBy("publisher.id")
-    .select([
-      "publisher.id",
-      said("name", language).as("name"),
-      said("title", language).as("title"),
-      said("bio", language).as("bio"),
-      said("badge", language).as("badge_tag"),
-      "publisher.avatar_url",
-      "publisher.is_verified",
-      "publisher.contact_email",
-      "publisher.website",
-      sql<number>`count(deck.id)::int`.as("deck_count"),
-      sql<number>`coalesce(sum(deck.learners), 0)::int`.as("student_count"),
-      sql<number>`coalesce(sum(deck.rating_sum), 0)::int`.as("rating_sum"),
-      sql<number>`coalesce(sum(deck.rating_count), 0)::int`.as("rating_count"),
-      sql<string | null>`(array_agg(deck.name ORDER BY deck.learners DESC, deck.id))[1]`.as("featured_deck"),
-    ]);
-
-const marketPublisher = ({
-  is_verified,
-  rating_sum,
-  rating_count,
-  ...publisher
-}: Awaited<ReturnType<ReturnType<typeof publishersOf>["execute"]>>[number]) => ({
-  ...publisher,
-  publisher_id: String(publisher.id),
-  is_verified: Number(is_verified),
-  rating: scoreOf({ rating_sum, rating_count }),
-});
 
 const orders: Record<contract.MarketSort, readonly string[]> = {
   hot: ["deck.learners desc"],
@@ -218,24 +124,7 @@ export const market = subject<Tables>({
       return { list: rows.map(marketDeck), total };
     });
 
-    api.answer(contract.rankedPublishers, async ({ page, size, keyword }, { language }) => {
-      const word = (keyword ?? "").trim().toLowerCase();
-      const isFound = sql<boolean>`position(${word} in lower(concat_ws(' ', publisher.name, publisher.name_en))) > 0`;
-      const ranked = publishersOf(database, language)
-        .where(isFound)
-        .orderBy("student_count", "desc")
-        .orderBy("publisher.id");
-      const { rows, total } = await readPage(database, { page, size }, ranked);
-      return { list: rows.map(marketPublisher), total };
-    });
-
-    api.answer(contract.publisherDetail, async ({ id, publisher_id }, { language }) => {
-      const found = await publishersOf(database, language)
-        .where("publisher.id", "=", id ?? (Number.parseInt(publisher_id ?? "", 10) || 0))
-        .executeTakeFirst();
-      if (!found) throw noPublisher();
-      return marketPublisher(found);
-    });
+    servePublishers(api, database);
 
     api.answer(contract.myMarketDecks, async ({ keyword }, { accountId, language }) => {
       const rows = await decksOf(database, language)
