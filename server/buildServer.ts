@@ -1,7 +1,6 @@
 import type { IncomingMessage } from "node:http";
 import type { Duplex } from "node:stream";
 import { setTimeout as wait } from "node:timers/promises";
-import { getConnInfo } from "@hono/node-server/conninfo";
 import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import { cors } from "hono/cors";
@@ -12,12 +11,11 @@ import type { Text } from "../src/core/text/Text";
 import { AccessTokens } from "./account/AccessTokens";
 import { migrate } from "./database/migrate";
 import { waitFor, withTables } from "./database/openDatabase";
-import { Api, type CallerReader, languageOf } from "./frame/Api";
+import { Api, languageOf } from "./frame/Api";
 import { Channels } from "./frame/Channels";
 import { checkSignature } from "./frame/checkSignature";
-import { networkOf } from "./frame/networkOf";
-import { operatorHeader } from "./frame/operator";
 import { badRequest, crowded, loginExpired, Refusal, tooLarge } from "./frame/Refusal";
+import { readCallers } from "./frame/readCallers";
 import type { Ground } from "./frame/Subject";
 import { serverLog } from "./frame/serverLog";
 import { subjects } from "./subjects";
@@ -68,7 +66,7 @@ const isOfNobody = (error: Error) =>
 /** The whole API. It opens its database when it is first asked something, or when `prepare` is called. */
 export function buildServer(ground: Ground, signing: SigningSettings) {
   const { database, settings, now } = ground;
-  const tokens = new AccessTokens({ ...ground, database: withTables(database) });
+  const reader = readCallers(settings, new AccessTokens({ ...ground, database: withTables(database) }));
   const http = new Hono();
 
   let prepared: Promise<void> | undefined;
@@ -138,41 +136,7 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   http.use(`${apiBase}/*`, unlessFile(limit));
   http.use(`${apiBase}/*`, unlessFile(checkSignature(signing, now)));
 
-  let hasSpokenOfProxy = false;
-  const sayOfProxy = (text: string) => {
-    if (!hasSpokenOfProxy) serverLog.info(text);
-    hasSpokenOfProxy = true;
-  };
-  const addressOf = (forwarded: string | undefined, remote: string | undefined) => {
-    // The proxy adds its own caller at the end; what stands before it anybody may have written.
-    if (forwarded && settings.trustsProxy) return networkOf(forwarded.split(",").at(-1)!.trim());
-    return networkOf(remote ?? "");
-  };
-  const isOpen = tokens.isOpen.bind(tokens);
-  const channels = new Channels(now, prepare, isOpen);
-  const reader: CallerReader = {
-    async loginOf(context) {
-      const token = context.req.header("authorization")?.match(/^Bearer (.+)$/)?.[1];
-      if (!token) return undefined;
-      const login = await tokens.read(token);
-      if (!login) throw loginExpired();
-      return login;
-    },
-    isOpen,
-    addressOf(context) {
-      const forwarded = context.req.header("x-forwarded-for");
-      if (forwarded && !settings.trustsProxy) {
-        sayOfProxy(
-          "Requests come through a proxy. Without TRUST_PROXY=1, all learners share the limits of one.",
-        );
-      } else if (!forwarded && settings.trustsProxy && !context.req.header(operatorHeader)) {
-        sayOfProxy(
-          "TRUST_PROXY=1 says that there is a proxy, but a request came without X-Forwarded-For. Unless the proxy sends it, all learners share the limits of one.",
-        );
-      }
-      return addressOf(forwarded, context.env?.incoming && getConnInfo(context).remote.address);
-    },
-  };
+  const channels = new Channels(now, prepare, reader.isOpen);
   const api = new Api(http, reader, channels);
   const stops = subjects.map((subject) => subject.serve(api, ground));
 
@@ -192,8 +156,7 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     prepare,
     /** Whoever opens a channel takes the turns of their network, as with any other request. */
     upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer) => {
-      const forwarded = request.headers["x-forwarded-for"];
-      const network = `address ${addressOf(forwarded && String(forwarded), request.socket.remoteAddress)}`;
+      const network = `address ${reader.addressOfChannel(request)}`;
       return workFor({ network, caller: network }, () => channels.upgrade(request, socket, head));
     },
     /** Ends all that would go on by itself. */
