@@ -1,13 +1,13 @@
 import { randomBytes } from "node:crypto";
-import { sql } from "kysely";
 import type * as v from "valibot";
 import type { supportCommand } from "../../src/core/net/contract/support";
 import { hasUsername } from "../account/hasUsername";
 import { hashPassword } from "../account/passwords";
 import { missing } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
+import { deleteAccount } from "./deleteAccount";
+import { deleteTicket } from "./deleteTicket";
 import { notify } from "./notify";
-import { readerName } from "./ownership";
 import type { SupportTables } from "./tables";
 
 type Command = v.InferOutput<typeof supportCommand.request>;
@@ -118,17 +118,7 @@ export async function runSupportCommand(
     }
     case "forget": {
       const { id, feedback_code } = await ticketOf(command.id);
-      await database.transaction().execute(async (transaction) => {
-        await sql`DELETE FROM uploads WHERE '/uploads/' || name IN (
-          SELECT unnest(images) FROM ticket_messages WHERE ticket_id = ${id}
-        )`.execute(transaction);
-        await transaction
-          .deleteFrom("notifications")
-          .where("action_type", "=", "feedback")
-          .where("action_target", "=", String(id))
-          .execute();
-        await transaction.deleteFrom("tickets").where("id", "=", id).execute();
-      });
+      await deleteTicket(database, id);
       return [`${feedback_code} is deleted, with its images and answers.`];
     }
     case "password": {
@@ -144,19 +134,7 @@ export async function runSupportCommand(
     }
     case "delete": {
       const { id, username } = await accountOf(command.username);
-      await database.transaction().execute(async (transaction) => {
-        await sql`DELETE FROM uploads WHERE '/uploads/' || name IN (
-          SELECT unnest(images) FROM ticket_messages JOIN tickets ON tickets.id = ticket_id WHERE account_id = ${id}
-        )`.execute(transaction);
-        await transaction
-          .deleteFrom("notification_states")
-          .where("reader", "=", readerName({ accountId: id }))
-          .execute();
-        await sql`UPDATE market_decks SET rating_sum = rating_sum - rating, rating_count = rating_count - 1
-          FROM market_reviews WHERE deck_id = market_decks.id AND account_id = ${id}`.execute(transaction);
-        // All else that belongs to an account goes with it.
-        await transaction.deleteFrom("accounts").where("id", "=", id).execute();
-      });
+      await deleteAccount(database, id);
       return [`The account ${username} is deleted, with everything that the server knew of it.`];
     }
     case "notice":
