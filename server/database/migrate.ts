@@ -12,7 +12,10 @@ interface Migrating {
   readonly migrations: Migrations;
 }
 
-/** Brings the tables of all subjects up to date. Several processes may start at once: one does it, the others wait. */
+/**
+ * Brings the tables of all subjects up to date. Several processes may start at once: one does it, the others wait. Kysely's own
+ * migrator sorts new steps by their letters, whatever it is told: the tenth of a subject would come before its second.
+ */
 export async function migrate(database: Database, subjects: readonly Migrating[]): Promise<void> {
   const steps = new Map(
     subjects.flatMap(({ name, migrations }) =>
@@ -20,7 +23,7 @@ export async function migrate(database: Database, subjects: readonly Migrating[]
     ),
   );
   await database.transaction().execute(async (changing) => {
-    // Lock and table are those of Kysely's own migrator, which did this in versions before.
+    // Lock and table are those of that migrator, which did this in versions before.
     await sql`SELECT pg_advisory_xact_lock(3853314791062309107)`.execute(changing);
     await sql`CREATE TABLE IF NOT EXISTS kysely_migration (
       name varchar(255) PRIMARY KEY, timestamp varchar(255) NOT NULL
