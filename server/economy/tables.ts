@@ -25,7 +25,8 @@ export interface EconomyTables {
     account_id: AccountId;
     request_id: string;
     day: string;
-    placement: string;
+    /** None for the reports of study that stood here before. */
+    placement: string | null;
   };
   /**
    * The last report of study that each phone has told. It tells the next one only when it knows that this one has arrived. Each
@@ -100,9 +101,9 @@ export const economyMigrations: Migrations = {
       day text NOT NULL,
       PRIMARY KEY (account_id, login_id)
     )`,
-    // All of them stood among the requests before. Which phone has told the last one is not known.
+    // All of them stood among the requests before, millions maybe, and leave there when they are old. The last one of an account
+    // may come again. Which phone has told it is not known.
     `INSERT INTO economy_reports SELECT DISTINCT ON (account_id) account_id, 0, request_id, day FROM economy_requests
-      WHERE placement IS NULL ORDER BY account_id, ctid DESC`,
-    "DELETE FROM economy_requests WHERE placement IS NULL",
+      WHERE placement IS NULL AND day > to_char(now() - interval '4 days', 'YYYY-MM-DD') ORDER BY account_id, ctid DESC`,
   ],
 };
