@@ -3,6 +3,7 @@ import type { AppDatabase } from "../core/db/engine/AppDatabase";
 import { troubleOf } from "../core/db/engine/DatabaseError";
 import { copyCollectionAside } from "../core/db/setup/copyCollectionAside";
 import { mendCollection } from "../core/db/setup/mendCollection";
+import { giveUpSpareRoom } from "../platform/spareRoom";
 
 /**
  * Goes on with what can be read of a damaged collection. As it was, it stays on the device, for whoever can mend more. Where
@@ -16,8 +17,9 @@ export async function keepTheRest(database: AppDatabase, lostDeck: string): Prom
     AppLogger.warning("[Collection] There is no copy of the damaged one", error),
   );
   await mend().catch(async (error) => {
-    if (!removeCopy || troubleOf(error) !== "full") throw error;
-    await removeCopy();
+    if (troubleOf(error) !== "full") throw error;
+    await removeCopy?.();
+    await giveUpSpareRoom();
     await mend();
   });
 }

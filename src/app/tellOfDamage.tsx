@@ -1,11 +1,11 @@
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
-import { outcomeOf } from "../core/db/engine/changeCollection";
+import { type Outcome, outcomeOf } from "../core/db/engine/changeCollection";
 import { mendCollection } from "../core/db/setup/mendCollection";
 import { atom } from "../core/state/atom";
 import { screenLanguageProvider } from "../core/state/effectiveLocaleProvider";
-import { AppToast } from "../core/ui/AppToast";
 import { commonTexts } from "../core/ui/commonTexts";
 import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
+import { useSaving } from "../core/ui/useSaving";
 import { useText } from "../core/ui/useText";
 import { Button } from "../core/ui/widgets/Button";
 import { DialogBox } from "../core/ui/widgets/DialogBox";
@@ -14,7 +14,7 @@ import { collectionFailureProvider, reopenCollection } from "./collectionFailure
 import { keepTheRest } from "./keepTheRest";
 import { startTexts } from "./start/startTexts";
 
-type WayOn = "retry" | "keepTheRest" | "beginAnew";
+type WayOn = "retry" | "beginAnew";
 
 /** For a collection that did open, though something in it cannot be read. Whoever has lost nothing hears nothing. */
 export const tellOfDamage = atom(null, async (get, set) => {
@@ -22,13 +22,12 @@ export const tellOfDamage = atom(null, async (get, set) => {
   const isWhole = await database.runJob(mendCollection, {}).catch(() => false);
   if (isWhole) return;
   const navigator = get(navigatorProvider);
-  const wayOn = await navigator.showDialog<WayOn>((close) => <DamageDialog onChoose={close} />);
-  if (wayOn === "keepTheRest") {
-    const lostDeck = startTexts.lostDeck[get(screenLanguageProvider)];
-    const outcome = await outcomeOf(keepTheRest(database, lostDeck));
-    if (outcome.ok) location.reload();
-    else AppToast.error(outcome.error);
-  }
+  const lostDeck = startTexts.lostDeck[get(screenLanguageProvider)];
+  const keep = () => outcomeOf(keepTheRest(database, lostDeck));
+  const wayOn = await navigator.showDialog<WayOn>(
+    (close) => <DamageDialog onKeepTheRest={keep} onChoose={close} />,
+    { isFirm: true },
+  );
   if (wayOn === "retry") await set(reopenCollection);
   if (wayOn !== "beginAnew") return;
   const { beginAnew: confirm, reallyBeginAnew: body } = startTexts;
@@ -36,17 +35,28 @@ export const tellOfDamage = atom(null, async (get, set) => {
     await beginAnew().catch((error) => set(collectionFailureProvider, error));
 });
 
-function DamageDialog({ onChoose }: { onChoose: (way: WayOn) => void }) {
+interface DamageDialogProps {
+  onKeepTheRest: () => Promise<Outcome>;
+  onChoose: (way: WayOn) => void;
+}
+
+function DamageDialog({ onKeepTheRest, onChoose }: DamageDialogProps) {
   const say = useText();
+  const { isBusy, error, save } = useSaving(onKeepTheRest, () => location.reload());
   return (
     <DialogBox title={say(startTexts.partlyDamaged)}>
       {say(startTexts.partlyDamagedBody)}
+      <p role="alert" className="mt-2 text-danger empty:hidden">
+        {error && say(error)}
+      </p>
       <div className="mt-5 flex flex-col gap-1">
-        <Button onClick={() => onChoose("retry")}>{say(commonTexts.retry)}</Button>
-        <Button kind="secondary" onClick={() => onChoose("keepTheRest")}>
+        <Button disabled={isBusy} onClick={() => onChoose("retry")}>
+          {say(commonTexts.retry)}
+        </Button>
+        <Button kind="secondary" busy={isBusy} onClick={save}>
           {say(startTexts.keepTheRest)}
         </Button>
-        <Button kind="quiet" onClick={() => onChoose("beginAnew")}>
+        <Button kind="quiet" disabled={isBusy} onClick={() => onChoose("beginAnew")}>
           {say(startTexts.beginAnew)}
         </Button>
       </div>
