@@ -24,12 +24,15 @@ export function fetched<Props extends object>(
   const source: Source = {
     Waiting,
     fetch: async () => {
-      source.loaded ??= (await load()) as ComponentType;
+      // Once more when that fails: a server that is started again is there in a moment.
+      source.loaded ??= (await load().catch(() => pause(2000).then(load))) as ComponentType;
       return source.loaded;
     },
   };
   return Object.assign((props: Props) => createElement(Fetched, { source, props }), { fetch: source.fetch });
 }
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 function Fetched({ source, props }: { source: Source; props: object }) {
   const [Content, setContent] = useState(() => source.loaded);
