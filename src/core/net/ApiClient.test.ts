@@ -217,6 +217,23 @@ it("reads an event stream that arrives in odd pieces", async () => {
   expect(events).toEqual(["你好", "a\nb"]);
 });
 
+it.each([
+  ["refuses every line", () => new TypeError("Failed to fetch")],
+  ["is missed by its proxy", () => new Response("", { status: 502 })],
+])(
+  "asks a server once more that %s while it is started again, and sends it nothing twice",
+  async (_how, away) => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const { client, asked } = anApp(() => (asked.length === 1 ? away() : fine("here")));
+    const answer = client.get("/x");
+    await vi.runAllTimersAsync();
+    expect((await answer).data).toBe("here");
+    asked.length = 0;
+    expect(await failureOf(client.post("/y"))).toBeInstanceOf(ApiException);
+  },
+);
+
 it("comes back when the server has too many callers, until it would be too long to wait", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

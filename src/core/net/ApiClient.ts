@@ -78,6 +78,8 @@ const expiredPhrases = ["未登录", "请先登录", "登录已失效", "login t
 const hour = 3600_000;
 /** For so long a busy server is asked again, in milliseconds. Then the learner hears of it. */
 const longestCrowd = 30_000;
+/** A server that is started again is away for a second or two. */
+const restartMs = 2000;
 
 const messageOf = (json: JsonMap) => {
   const message = json.message ?? json.msg;
@@ -320,7 +322,7 @@ export class ApiClient {
     const { patience = usualPatience, signal } = request;
     let left = Math.min(patience.answer, longestCrowd);
     for (let attempt = 1; ; attempt += 1) {
-      const read = await this.send(request, token, isRaw);
+      const read = await this.sendOverRestart(request, token, isRaw);
       // Later each time, and those who were sent away together do not come back together.
       const pause = (read.answer.retryAfter ?? 0) * attempt * (0.5 + Math.random());
       left -= pause;
@@ -330,6 +332,19 @@ export class ApiClient {
         signal?.addEventListener("abort", resolve, { once: true });
       });
     }
+  }
+
+  /** Whoever only asks for something asks once more when nobody is there. */
+  private async sendOverRestart(...sent: Parameters<ApiClient["send"]>): Promise<ReadAnswer> {
+    const asksAgain = sent[0].method === "GET" && globalThis.navigator?.onLine !== false;
+    try {
+      const read = await this.send(...sent);
+      if (!asksAgain || read.answer.status !== 502) return read;
+    } catch (error) {
+      if (!asksAgain || (error as ApiException).code !== wayCodes.noConnection) throw error;
+    }
+    await new Promise((resolve) => setTimeout(resolve, restartMs));
+    return this.send(...sent);
   }
 
   private async send(request: ServerRequest, token: string | undefined, isRaw: boolean): Promise<ReadAnswer> {
