@@ -47,9 +47,10 @@ export function DeckCover({ deck, badge, className }: DeckCoverProps) {
       ) : (
         <CardsIcon className="text-3xl opacity-80" />
       )}
+      {/* On a small cover, a deck's place in a ranking takes the top. */}
       {badge && (
         <span
-          className="absolute top-1 right-1 max-w-[calc(100%-0.5rem)] truncate rounded-full bg-brand-soft px-1.5 font-bold text-[0.6875rem] text-brand leading-4"
+          className="absolute top-1 right-1 @max-[17rem]:top-auto @max-[17rem]:bottom-1 max-w-[calc(100%-0.5rem)] truncate rounded-full bg-brand-soft px-1.5 font-bold text-[0.6875rem] text-brand leading-4"
           style={badgeColour ? { backgroundColor: badgeColour, color: "white" } : undefined}
         >
           {badge}

@@ -76,7 +76,7 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
           {figures.map(({ label, value }) => (
             <div key={label.en} className="flex flex-col-reverse justify-end px-1">
               <dt className="text-muted text-xs">{say(label)}</dt>
-              <dd className="font-extrabold text-lg tabular-nums">{value}</dd>
+              <dd className="whitespace-nowrap font-extrabold text-lg tabular-nums">{value}</dd>
             </div>
           ))}
         </dl>
