@@ -41,6 +41,7 @@ export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
         />
       }
     >
+      {/* A flick below a short list counts, too. */}
       <div {...flick} className="min-h-[70dvh] pt-3">
         {tab === "submit" ? (
           <FeedbackForm
