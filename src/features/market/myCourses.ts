@@ -38,7 +38,8 @@ export const myCoursesProvider = atom(
         const copy = installed.get(deck.id);
         return { deck, stats: copy && dues.get(copy.name) };
       });
-    return { ...courses, data };
+    // The server may answer before the phone's own database.
+    return { ...courses, data, isLoading: courses.isLoading || (!data && courses.error === undefined) };
   },
   (_get, set) => set(coursesOfAccount),
 );
