@@ -1,4 +1,5 @@
 import { expect, type Page, test } from "@playwright/test";
+import { signUp } from "./accounts";
 import { fillCollection } from "./fillCollection";
 import { skipWelcome } from "./skipWelcome";
 
@@ -61,13 +62,20 @@ test.describe("a new learner", () => {
     expect(asked).toHaveLength(1);
   });
 
-  test("studies the first deck at once, without an account", async ({ page }) => {
+  test("studies the first deck at once, and keeps it as a course with an account", async ({ page }) => {
     await start(page);
     await page.getByRole("button", { name: /Start with/ }).tap();
     await page.getByRole("button", { name: "I don't know" }).tap();
     await page.getByRole("button", { name: /You rated it/ }).tap();
     await page.getByRole("button", { name: "Close" }).tap();
     await expect(page.getByRole("button", { name: "Today's Study Goal" })).toContainText("1/ 8");
+
+    await sections(page).getByRole("button", { name: "Me", exact: true }).tap();
+    await page.getByRole("button", { name: "Log in", exact: true }).tap();
+    await signUp(page);
+    await sections(page).getByRole("button", { name: "Home", exact: true }).tap();
+    await page.getByRole("button", { name: "All Courses" }).tap();
+    await expect(page.getByRole("button", { name: /How to learn well.*In Progress/ })).toBeVisible();
   });
 
   test("is led from a new deck to its first card, and from there to study", async ({ page }) => {

@@ -26,7 +26,7 @@ import { courseStatus, isCompleted, type MyCourse, myCoursesProvider } from "./m
 import { deckDetailPage } from "./pages";
 import { texts } from "./texts";
 
-/** The decks of the learner's account, and how far each has come on this phone. */
+/** The decks that the learner has of the market, and how far each has come on this phone. */
 export function MyCoursesPage() {
   const say = useText();
   const navigator = useNavigator();

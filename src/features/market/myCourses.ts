@@ -9,9 +9,10 @@ import { type DeckDue, nothingDue } from "../schedule/deckDue";
 import { deckDueProvider } from "../schedule/deckDueProvider";
 import { installedMarketDecks } from "./deckMarketLink";
 import { type MarketDeck, readMarketDeck } from "./MarketDeck";
+import { marketDeckProvider } from "./marketLists";
 import { texts } from "./texts";
 
-/** A deck that the learner has installed once, on this phone or another. */
+/** A deck of the market that the learner has: on this phone, or installed on another one. */
 export interface MyCourse {
   readonly deck: MarketDeck;
   /** Of the copy on this phone; none where it is not here. */
@@ -26,15 +27,30 @@ const coursesOfAccount = loaded(async (get) => {
   return decks.map((deck) => readMarketDeck({ ...deck, id: deck.market_deck_id }));
 });
 
+/** Decks that were installed here before there was an account, which therefore knows nothing of them. */
+const otherCoursesHere = atom((get): readonly MarketDeck[] | undefined => {
+  const ofAccount = get(coursesOfAccount).data;
+  const installed = get(installedMarketDecks).data;
+  if (!ofAccount || !installed) return undefined;
+  const known = new Set(ofAccount.map(({ id }) => id));
+  const others = [...installed.keys()]
+    .filter((id) => !known.has(id))
+    .map((id) => get(marketDeckProvider(id)));
+  const isComing = others.some(({ data, error }) => data === undefined && error === undefined);
+  return isComing ? undefined : others.flatMap(({ data }) => data ?? []);
+});
+
 export const myCoursesProvider = atom(
   (get): Loaded<readonly MyCourse[]> => {
     const courses = get(coursesOfAccount);
+    const others = get(otherCoursesHere);
     const installed = get(installedMarketDecks).data;
     const dues = get(deckDueProvider).data;
     const data =
       installed &&
       dues &&
-      courses.data?.map((deck) => {
+      others &&
+      courses.data?.concat(others).map((deck) => {
         const copy = installed.get(deck.id);
         return { deck, stats: copy && dues.get(copy.name) };
       });
