@@ -36,7 +36,8 @@ const simplified = (text: string) =>
  * is the judge.
  */
 export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml: string): string[] {
-  const written = textOfField(answerHtml);
+  // Whatever stands further down is no answer, and a stranger's field may have no end.
+  const written = textOfField(answerHtml).slice(0, 1000);
   const answer = simplified(written);
   const named = answer.replace(leadIn, "");
   const [said = ""] = named.split(reason, 1);
