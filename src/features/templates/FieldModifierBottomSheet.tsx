@@ -20,6 +20,7 @@ interface TagStart {
   tab?: TagTab;
   field?: string;
   filter?: TemplateFilter;
+  /** Of a condition that is exchanged: only its field and its kind are asked for. */
   condition?: TemplateConditionKind;
 }
 
@@ -58,6 +59,7 @@ function FieldModifierBottomSheet({ context, start, onInsert }: FieldModifierBot
     return `{{${condition === "empty" ? "^" : "#"}${fieldName}}}${tag}{{/${fieldName}}}`;
   };
   const result = composed();
+  const isForCondition = start.condition !== undefined;
 
   return (
     <Sheet
@@ -68,17 +70,19 @@ function FieldModifierBottomSheet({ context, start, onInsert }: FieldModifierBot
         </Button>
       }
     >
-      <SegmentedSwitch
-        label={say(texts.whatToInsert)}
-        options={[
-          { value: "fields", label: say(texts.fieldsTab) },
-          { value: "variables", label: say(texts.variablesTab) },
-          { value: "layouts", label: say(texts.layoutsTab) },
-        ]}
-        value={tab}
-        onChange={setTab}
-      />
-      <div className="mt-4 flex min-h-[42dvh] flex-col gap-4">
+      {!isForCondition && (
+        <SegmentedSwitch
+          label={say(texts.whatToInsert)}
+          options={[
+            { value: "fields", label: say(texts.fieldsTab) },
+            { value: "variables", label: say(texts.variablesTab) },
+            { value: "layouts", label: say(texts.layoutsTab) },
+          ]}
+          value={tab}
+          onChange={setTab}
+        />
+      )}
+      <div className={classes("flex flex-col gap-4", !isForCondition && "mt-4 min-h-[42dvh]")}>
         {tab === "fields" && (
           <>
             <Part title={say(texts.selectField)}>
@@ -106,22 +110,24 @@ function FieldModifierBottomSheet({ context, start, onInsert }: FieldModifierBot
                 onChange={setCondition}
               />
             </Part>
-            <Part title={say(texts.displayEffect)}>
-              <div className="grid grid-cols-2 gap-2">
-                {filters.map((word, index) => (
-                  <ChoiceTile
-                    key={word}
-                    icon={filterLooks[word].icon}
-                    title={say(filterLooks[word].title)}
-                    word={word && `${word}:`}
-                    description={say(filterLooks[word].explanation)}
-                    selected={word === filter}
-                    onTap={() => setFilter(word)}
-                    wide={filters.length % 2 === 1 && index === 0}
-                  />
-                ))}
-              </div>
-            </Part>
+            {!isForCondition && (
+              <Part title={say(texts.displayEffect)}>
+                <div className="grid grid-cols-2 gap-2">
+                  {filters.map((word, index) => (
+                    <ChoiceTile
+                      key={word}
+                      icon={filterLooks[word].icon}
+                      title={say(filterLooks[word].title)}
+                      word={word && `${word}:`}
+                      description={say(filterLooks[word].explanation)}
+                      selected={word === filter}
+                      onTap={() => setFilter(word)}
+                      wide={filters.length % 2 === 1 && index === 0}
+                    />
+                  ))}
+                </div>
+              </Part>
+            )}
           </>
         )}
         {tab === "variables" && (
