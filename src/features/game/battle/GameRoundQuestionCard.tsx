@@ -102,7 +102,9 @@ export function GameRoundQuestionCard({
       return turn && <Chip tone={isLocked ? "neutral" : "success"}>{turn}</Chip>;
     return (
       <span className="flex min-w-0 items-center gap-1.5 font-semibold text-muted text-xs">
-        <Spinner />
+        <span className="not-when-narrow flex">
+          <Spinner />
+        </span>
         <span className="truncate">{turn ?? say(texts.judging)}</span>
       </span>
     );
@@ -118,17 +120,21 @@ export function GameRoundQuestionCard({
       )}
     >
       <header className="flex min-h-11 shrink-0 items-center gap-2">
-        {/* With large text, what is said of the moment needs its place. */}
-        <span className={classes("flex min-w-0", said && "not-when-narrow shrink-0")}>
-          <Chip
-            tone="brand"
-            icon={isMultiple ? <MultipleIcon /> : <span className="size-2 shrink-0 rounded-full bg-brand" />}
-          >
-            {say(isMultiple ? texts.multipleChoice : texts.singleChoice)}
-          </Chip>
-        </span>
-        <span role="status" className="flex min-w-0 flex-1">
-          {said}
+        {/* What is said of the moment comes first. The kind of the question wraps out of sight where there is no room for both. */}
+        <span className="flex h-6 min-w-0 flex-1 flex-row-reverse flex-wrap justify-end gap-x-2 overflow-hidden *:h-6 *:items-center">
+          <span role="status" className="flex max-w-full">
+            {said}
+          </span>
+          <span className="flex max-w-full">
+            <Chip
+              tone="brand"
+              icon={
+                isMultiple ? <MultipleIcon /> : <span className="size-2 shrink-0 rounded-full bg-brand" />
+              }
+            >
+              {say(isMultiple ? texts.multipleChoice : texts.singleChoice)}
+            </Chip>
+          </span>
         </span>
         {ring}
       </header>
