@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import CounterIcon from "~icons/material-symbols/bolt-rounded";
 import MultipleIcon from "~icons/material-symbols/checklist-rounded";
 import WarningIcon from "~icons/material-symbols/warning-rounded";
@@ -46,6 +46,13 @@ const manyOptions = 5;
 /** Nobody has read a question so soon: the finger was on its way to what stood there before. */
 const unreadMs = 300;
 
+/** Whether all down to this one is seen without scrolling, with the margin that it keeps. */
+function isSeenWhole(scroller: HTMLElement, last: HTMLElement): boolean {
+  const margin = Number.parseFloat(getComputedStyle(last).scrollMarginBottom);
+  const end = last.offsetTop + last.offsetHeight + margin - scroller.offsetTop;
+  return Math.min(end, scroller.scrollHeight) <= scroller.clientHeight;
+}
+
 /** A gap stays one at the end of a line. */
 function WithWholeGaps({ children }: { children: string }) {
   return children.split(/([_＿]{2,})/).map((part, index) =>
@@ -78,6 +85,17 @@ export function GameRoundQuestionCard({
   const { correctIndexes } = question;
   const isMultiple = isMultipleChoice(question);
   const [shownAt] = useState(() => performance.now());
+  const room = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => fadeCutEnd(room.current), []);
+
+  // The answer should not push the question out of sight: then what else is there makes room.
+  const tiles = useRef<HTMLDivElement>(null);
+  const lastRight = isOver ? Math.max(...correctIndexes) : -1;
+  const [isTight, setTight] = useState(false);
+  useLayoutEffect(() => {
+    const answer = tiles.current!.children[lastRight];
+    setTight(!!answer && !isSeenWhole(room.current!, answer as HTMLElement));
+  }, [lastRight]);
 
   function lookOf(index: number): OptionLook {
     const isSelected = selected.includes(index);
@@ -119,7 +137,7 @@ export function GameRoundQuestionCard({
         intercept === "mine" ? "border-amber" : intercept ? "border-danger" : "border-line/60",
       )}
     >
-      <header className="flex min-h-11 shrink-0 items-center gap-2">
+      <header className={classes("flex shrink-0 items-center gap-2", !isTight && "min-h-11")}>
         {/* What is said of the moment comes first. The kind of the question wraps out of sight where there is no room for both. */}
         <span className="flex h-6 min-w-0 flex-1 flex-row-reverse flex-wrap justify-end gap-x-2 overflow-hidden *:h-6 *:items-center">
           <span role="status" className="flex max-w-full">
@@ -136,41 +154,47 @@ export function GameRoundQuestionCard({
             </Chip>
           </span>
         </span>
-        {ring}
+        {!isTight && ring}
       </header>
       <div
-        ref={fadeCutEnd}
+        ref={room}
         className="-mx-1 flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-y-contain px-1 pt-2"
       >
-        <div className="flex flex-1 flex-col justify-center py-2">
+        <div className={classes("flex flex-1 flex-col justify-center", !isTight && "py-2")}>
           <h2
             ref={takeLostFocus}
             className={classes(
               "text-balance whitespace-pre-line font-extrabold leading-snug",
-              isLow
-                ? "text-[clamp(1rem,2.4dvh,1.25rem)]"
-                : question.stem.length < 60
-                  ? "text-[clamp(1.125rem,3.1dvh,1.5rem)]"
-                  : "text-lg",
+              isTight
+                ? "text-sm"
+                : isLow
+                  ? "text-[clamp(1rem,2.4dvh,1.25rem)]"
+                  : question.stem.length < 60
+                    ? "text-[clamp(1.125rem,3.1dvh,1.5rem)]"
+                    : "text-lg",
             )}
           >
             <WithWholeGaps>{question.stem}</WithWholeGaps>
           </h2>
           {isMultiple && !isLocked && <p className="mt-1.5 text-muted text-xs">{say(texts.multipleHint)}</p>}
         </div>
-        <div className={classes("flex flex-col pt-2 pb-0.5", isLow ? "gap-1.5" : "gap-2")}>
-          {question.options.map((option, index) => (
-            <GameOptionTile
-              key={index}
-              letter={optionLetter(index)}
-              text={option}
-              look={lookOf(index)}
-              pickers={others.filter(({ answer }) => answer.includes(index))}
-              isLow={isLow}
-              isLocked={isLocked}
-              onTap={() => performance.now() - shownAt > unreadMs && onOptionTap(index)}
-            />
-          ))}
+        <div ref={tiles} className={classes("flex flex-col pt-2 pb-0.5", isLow ? "gap-1.5" : "gap-2")}>
+          {question.options.map((option, index) => {
+            const look = lookOf(index);
+            if (isTight && look === "neutral") return null;
+            return (
+              <GameOptionTile
+                key={index}
+                letter={optionLetter(index)}
+                text={option}
+                look={look}
+                pickers={isTight ? [] : others.filter(({ answer }) => answer.includes(index))}
+                isLow={isLow || isTight}
+                isLocked={isLocked}
+                onTap={() => performance.now() - shownAt > unreadMs && onOptionTap(index)}
+              />
+            );
+          })}
         </div>
       </div>
     </article>
