@@ -10,7 +10,7 @@ const [element] = findElements(
 it.each([
   ["weaker rules", "#x { margin: 3px } .card p .a { margin: 2px } b { margin: 1px }", "3px"],
   ["what other elements are told", ".a p, .b .a, .back > b, .card > b, i { margin: 1px }", undefined],
-  ["what needs a browser", ".a:hover, p + b, [id], .card { margin: 1px }", undefined],
+  ["what needs a browser", ".a:hover, p + b, [id^=x], .card { margin: 1px }", undefined],
   ["the other theme", ".nightMode .a { margin: 1px }", undefined],
   ["other screens", "@media print { i { margin: 1px } .a { margin: 1px } } b { margin: 2px }", "2px"],
   ["what leaves the card", ".a { position: fixed; margin: -9px; background: url(x) }", undefined],
@@ -24,9 +24,15 @@ it.each([
 
 it("knows the rows of a table by their places", () => {
   const rows = findElements(parseHtml("<table><tr><tr> <tr></table>"), ({ tagName }) => tagName === "tr");
-  const css = "tr:nth-child(2n) { margin: 2px } tr:last-child { margin: 3px } p:first-child { margin: 4px }";
+  const css = `tr:nth-child(2n) { margin: 2px } tr:last-of-type { margin: 3px }
+    p:first-child, tr:not(:empty) { margin: 4px }`;
   const margins = rows.map((row) => styleOfElement(row, readCardStyles(css, false)).margin);
   expect(margins).toEqual([undefined, "2px", "3px"]);
+});
+
+it("knows elements by their attributes", () => {
+  const css = `[id] { margin: 1px } b[class="a"] { padding: 2px } [id=y], [lang] { margin: 3px }`;
+  expect(styleOfElement(element!, readCardStyles(css, false))).toEqual({ margin: "1px", padding: "2px" });
 });
 
 it("knows children from what lies deeper, and variables by the names that they have for each theme", () => {

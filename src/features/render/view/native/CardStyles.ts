@@ -1,5 +1,7 @@
 import { type CSSProperties, createContext } from "react";
 import { attributeOf, type HtmlElement, isElement } from "../../../../core/text/html";
+import { isKnownSelector } from "../../drawnStyles";
+import { readStyleSheet } from "../../readStyleSheet";
 import { applyInlineStyles } from "./applyInlineStyles";
 
 /** What the style sheets of a card say of its elements, as far as the app's own view goes by them. */
@@ -44,12 +46,15 @@ const mostRulesForOneName = 100;
 
 /** Leaves out what asks for a state or a kind of screen. */
 export function readCardStyles(css: string, isDark: boolean): CardStyles {
-  const found = selectorsOf(css)
+  const found = readStyleSheet(css)
+    .flatMap(({ selectors, declarations, within }) =>
+      within ? [] : selectors.filter(isKnownSelector).map((selector) => ({ selector, declarations })),
+    )
     .slice(0, mostRules)
     .filter(({ selector }) => isDark || !/\.night_?mode/i.test(selector))
     .map(({ selector, declarations }, index) => {
       const parts = partsOf(selector);
-      const weight = selector.split("#").length * 1e4 + selector.split(/[.:]/).length * 100 + parts.length;
+      const weight = selector.split("#").length * 1e4 + selector.split(/[.:[]/).length * 100 + parts.length;
       return { declarations, path: parts.filter((part) => !isCard(part)), weight: weight + index / 1e4 };
     })
     .sort((one, other) => one.weight - other.weight);
@@ -100,35 +105,18 @@ function fontFilesOf(css: string): ReadonlyMap<string, string> {
   return files;
 }
 
-/** Among the children of an element, such as every other row of a table. */
-const anyPlace = /:(?:first-child|last-child|nth-child\((?:odd|even|\d+)\))/g;
-
-/** Each selector with what it says. */
-function selectorsOf(css: string): { selector: string; declarations: string }[] {
-  let isInBlock = false;
-  return css
-    .replace(/\/\*.*?\*\//gs, "")
-    .replace(/\(\s*2n\s*(\+\s*1\s*)?\)/g, (_, odd) => (odd ? "(odd)" : "(even)"))
-    .split("}")
-    .flatMap((rule) => {
-      const [selectors = "", declarations = "", inner] = rule.split("{");
-      // `@media` and its like end with a bracket of their own.
-      isInBlock = inner !== undefined || (isInBlock && declarations !== "");
-      if (isInBlock) return [];
-      const simple = selectors
-        .split(",")
-        .filter((selector) => !/[@+~[*&%\\]|:(?!root)/.test(selector.replace(anyPlace, "")));
-      return simple.map((selector) => ({ selector, declarations }));
-    });
-}
-
 const partsOf = (selector: string): SelectorPart[] =>
   selector
+    .replace(/\(2n(\s*\+\s*1)?\)/g, (_, odd) => (odd ? "(odd)" : "(even)"))
+    .replace(/["']/g, "")
     .replace(/\s+/g, " ")
     .replace(/ ?> ?/g, " >")
     .trim()
     .split(" ")
-    .map((part) => ({ names: part.match(/[.#:]?[^.#:>]+/g) ?? [], isChild: part.startsWith(">") }))
+    .map((part) => ({
+      names: part.match(/\[[^\]]+\]|[.#:]?[^.#:>[]+/g) ?? [],
+      isChild: part.startsWith(">"),
+    }))
     .reverse();
 
 const isCard = ({ names }: SelectorPart) => names.every((name) => cardNames.has(name));
@@ -195,13 +183,16 @@ const isNamed = (element: HtmlElement, name: string) =>
 const mostSiblings = 200;
 
 function isAt(element: HtmlElement, name: string): boolean {
-  const nodes = parentOf(element)?.childNodes ?? [];
-  const siblings = nodes.length > mostSiblings ? [] : nodes.filter(isElement);
+  if (name === ":empty") return element.childNodes.length === 0;
+  const [, end, kind, wanted] = /^:(first|last|nth)-([a-z-]+)\(?(\w*)/.exec(name) ?? [];
+  const nodes = element.parentNode?.childNodes ?? [];
+  const siblings = (nodes.length > mostSiblings ? [] : nodes)
+    .filter(isElement)
+    .filter(({ tagName }) => kind === "child" || tagName === element.tagName);
   const place = siblings.indexOf(element) + 1;
   if (place === 0) return false;
-  if (name === ":last-child") return place === siblings.length;
-  const wanted = name === ":first-child" ? "1" : name.slice(":nth-child(".length, -1);
-  return wanted === String(place) || wanted === (place % 2 ? "odd" : "even");
+  if (end === "last") return place === siblings.length;
+  return (wanted || "1") === String(place) || wanted === (place % 2 ? "odd" : "even");
 }
 
 const knownNames = new WeakMap<HtmlElement, ReadonlySet<string>>();
@@ -210,7 +201,8 @@ function namesOf(element: HtmlElement): ReadonlySet<string> {
   const known = knownNames.get(element);
   if (known) return known;
   const classes = (attributeOf(element, "class") ?? "").split(/\s+/).map((name) => `.${name}`);
-  const names = new Set([element.tagName, `#${attributeOf(element, "id")}`, ...classes]);
+  const attributes = element.attrs.flatMap(({ name, value }) => [`[${name}]`, `[${name}=${value}]`]);
+  const names = new Set([element.tagName, `#${attributeOf(element, "id")}`, ...classes, ...attributes]);
   knownNames.set(element, names);
   return names;
 }

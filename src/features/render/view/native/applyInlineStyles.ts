@@ -1,38 +1,6 @@
 import type { CSSProperties } from "react";
-
-/** Properties that card content may set as they are. None of them can load anything or leave the card. */
-const plainProperties = new Set([
-  "font-weight",
-  "font-style",
-  "font-family",
-  "letter-spacing",
-  "line-height",
-  "text-align",
-  "text-decoration",
-  "text-decoration-line",
-  "text-indent",
-  "text-transform",
-  "vertical-align",
-  "direction",
-  "flex-direction",
-  "list-style-type",
-  "border",
-  "border-top",
-  "border-right",
-  "border-bottom",
-  "border-left",
-  "border-color",
-  "border-style",
-  "border-width",
-  "border-radius",
-  "border-collapse",
-  "padding",
-  "padding-top",
-  "padding-right",
-  "padding-bottom",
-  "padding-left",
-  "width",
-]);
+import { isPlainProperty, pageBlack, pageWhite } from "../../drawnStyles";
+import { declarationsOf } from "../../readStyleSheet";
 
 /** Whatever keeps a line from breaking would let it run out of the screen. */
 const lineBreaks = new Map([
@@ -105,10 +73,6 @@ function parseColor(value: string): string | undefined {
   return /^(rgb|hsl|hwb|lab|lch|oklab|oklch)a?\([\d\s.,%/a-z+-]*\)$/i.test(color) ? color : undefined;
 }
 
-/** Pasted text carries the black and the white of the page that it was copied from. */
-export const pageBlack =
-  /^(black|windowtext|#([0-4])\2\2|#([0-4][\da-f])\3\3|#(?:[0-2][\da-f]){3}|rgba?\(([0-6]?\d),\s*\4,\s*\4(,\s*1)?\))$/i;
-
 /**
  * A text colour, made lighter or darker where the theme would swallow it. The bounds are set by the theme, and lifted
  * on a ground that the card brings along.
@@ -119,10 +83,6 @@ export function inkStyle(value: string): CSSProperties {
     ? { color: `oklch(from ${color} clamp(var(--card-ink-from, 0), l, var(--card-ink-to, 1)) c h)` }
     : {};
 }
-
-/** Many pages are not quite white. */
-const pageWhite =
-  /^(white|#fff|#(f[\da-f]){3}|transparent|none|initial|inherit|rgba?\(((24\d|25\d),?\s*){3}.*\)|rgba\(.*,\s*0\))$/i;
 
 /** Less than half there: the page shows through, and its text stays as it is. */
 const veil = /(?:,.*,.*,|\/)\s*(?:0?\.[0-4]\d*|[0-4]?\d%)\s*\)$/;
@@ -163,14 +123,7 @@ const sheetProperty = /^(?:margin|(?:max-)?height|text-align$)/;
 export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProperties {
   const style: CSSProperties = {};
   let ink: CSSProperties = {};
-  for (const declaration of styleText.split(";")) {
-    const colon = declaration.indexOf(":");
-    if (colon < 0) continue;
-    const name = declaration.slice(0, colon).trim().toLowerCase();
-    const value = declaration
-      .slice(colon + 1)
-      .replace(/!\s*important/i, "")
-      .trim();
+  for (const [name, value] of declarationsOf(styleText)) {
     if (isOfSheet && sheetProperty.test(name) && !value.includes("-"))
       Object.assign(style, { [camelCase(name)]: value });
     // What a card leaves to the app, it may centre.
@@ -196,7 +149,7 @@ export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProp
     else if (name === "display" && displayValues.has(value)) style.display = value;
     // Nobody can scroll a card sideways. "none" and the like leave it at that.
     else if (name === "max-width" && /^[\d.]+[a-z%]+$/i.test(value)) style.maxWidth = `min(${value}, 100%)`;
-    else if (plainProperties.has(name) && !/url\(|var\(/i.test(value))
+    else if (isPlainProperty(name) && !/url\(|var\(/i.test(value))
       Object.assign(style, { [camelCase(name)]: name.startsWith("border") ? fitBorder(value) : value });
   }
   // Pages that texts are copied from are wider than a phone.

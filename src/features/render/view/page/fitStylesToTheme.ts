@@ -1,4 +1,5 @@
-import { firstColor, fitBorder, groundStyle, inkStyle, pageBlack } from "../native/applyInlineStyles";
+import { pageBlack } from "../../drawnStyles";
+import { firstColor, fitBorder, groundStyle, inkStyle } from "../native/applyInlineStyles";
 
 /** The rule that every note type begins with: black text on a white card. */
 const cardRule = /(?<=^|[},\s])\.card\s*\{[^{}]*\}/g;
