@@ -32,6 +32,19 @@ it.each<[string, () => unknown]>([
         sides: { questionHtml: many(2000, () => "<p class=y>a</p>"), answerHtml: "" },
       }),
   ],
+  [
+    "thousands of rules for what a long card lacks",
+    () =>
+      needsOwnPage({
+        formats: [],
+        css: many(40_000, (index) => `x${index}, [x${index}] { order: 2 }`),
+        sides: { questionHtml: many(100_000, (index) => `<p lang=x${index}>a`), answerHtml: "" },
+      }),
+  ],
+  [
+    "brackets that nothing closes",
+    () => readCardStyles(`${"{".repeat(300_000)}${"/*".repeat(300_000)}`, false),
+  ],
   ["a selector of nothing but blanks", () => readCardStyles(`b${" ".repeat(300_000)}x{color:red}`, false)],
   ["a background of nothing but commas", () => applyInlineStyles(`background:${",".repeat(10_000)}`)],
   ["a variable without a name", () => readCardStyles(`:root{${"-".repeat(300_000)}}`, false)],

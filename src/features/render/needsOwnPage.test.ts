@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { needsOwnPage } from "./needsOwnPage";
 
 const isOwnPage = (format: string, css = "") =>
@@ -15,6 +15,16 @@ it.each([
   ["text without a size", "<p class=secret>x</p>", ".secret { font-size: 0px }"],
   ["pictures that a tag hides", "<img src=a.png>", ".card img { visibility: hidden }"],
   ["an article that a class writes", "<b class=m>Hund</b>", '.m::before { content: "der " }'],
+  ["an arrow between words", "<i>a</i><i>b</i>", 'i:not(:last-child)::after { content: " \\2192 " }'],
+  ["places in a grid", "<p class=left>x</p>", ".left { grid-area: left }"],
+  ["columns", "<ul><li>x</ul>", "ul { columns: 2 }"],
+  ["a card that is read from top to bottom", "x", ".card { writing-mode: vertical-rl }"],
+  ["a picture behind an element", "<p class=map></p>", ".map { background: url(map.png) center }"],
+  ["a picture in black", "<img src=a.png>", "img { filter: brightness(0) }"],
+  ["colours of a drawing", "<svg><path class=vein /></svg>", ".vein { fill: blue }"],
+  ["a line between neighbours", "<p>x</p><p>y</p>", "p + p { border-top: 1px solid }"],
+  ["what a rule within another says", "<p class=a><b>x</b></p>", ".a { margin: 0; b { color: red } }"],
+  ["what it says for all screens", "<b>x</b>", "@media screen { b { color: red } }"],
   ["a power", "<math><msup><mi>x</mi><mn>2</mn></msup></math>", ""],
   ["styles in the template", "<style>.tip { display: none }</style><i class=tip>x</i>", ""],
   ["a place in the template", '<div style="position: absolute; top: 3px">x</div>', ""],
@@ -46,10 +56,33 @@ it.each([
     "<p class=tip>x</p>",
     '.tip:before { content: "\\201C" } .tip:after { content: "•" }',
   ],
+  [
+    "what changes nothing that is read",
+    '<p class=a style="background: url(&quot;https://a.test/b.png&quot;); position: relative">x</p>',
+    ".a, .a:not(b) { margin: -3px; box-shadow: 0 0 2px red; animation: show 1s; order: 0; transform: translateY(2px) }",
+  ],
+  [
+    "what its elements and attributes are told",
+    "<p class=a lang=de>x</p>",
+    ".a:first-child, .a[lang=de] { color: red; border-left-color: blue; text-emphasis: dot; display: grid }",
+  ],
+  [
+    "rules for other media and larger screens",
+    "<b>x</b>",
+    "@media print { b { order: 2 } } @media (min-width: 768px) { b { order: 2 } } @keyframes b { to { order: 2 } }",
+  ],
+  ["the app's own blanks", "<b class=cloze>x</b>", ".cloze { columns: 2 } .cloze::before { content: '“' }"],
   ["hints", '<a class="hint">x</a>', ".hint { display: none }"],
   ["half shown text", "<p class=tip>x</p>", ".tip { opacity: 0.5; display: nonesuch }"],
   ["text about scripts", "&lt;script&gt; onclick= javascript:", ""],
   ["image masks", '<div data-io-data="x"></div><script>setup()</script>', ""],
 ])("leaves %s to the app's own view", (_, format, css) => {
   expect(isOwnPage(format, css)).toBe(false);
+});
+
+it("takes a property that is new to it for a wish, and a slip of the pen for none", () => {
+  vi.stubGlobal("CSS", { supports: (name: string) => name !== "colour" });
+  expect(isOwnPage("<b>x</b>", "b { sort-by: length }")).toBe(true);
+  expect(isOwnPage("<b>x</b>", "b { colour: red }")).toBe(false);
+  vi.unstubAllGlobals();
 });

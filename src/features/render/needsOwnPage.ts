@@ -1,3 +1,6 @@
+import { decodeEntities } from "../../core/text/html";
+import { isDrawn, isKnownSelector, pageBlack, pageWhite } from "./drawnStyles";
+import { declarationsOf, readStyleSheet, type SheetRule } from "./readStyleSheet";
 import type { RenderedCardSides } from "./renderCardSides";
 
 interface StyledCard {
@@ -14,69 +17,128 @@ export const styleSheetsOf = (css: string, html: string): string[] => [
 ];
 
 const scripted = /<script\b|<[a-z][^<>]{0,9000}\s(?:on[a-z]+\s*=|href\s*=\s*["']?\s*javascript:)/i;
-const placed = /<[a-z][^<>]{0,2000}\sstyle\s*=[^<>]{0,2000}\bposition\s*:\s*(?:absolute|fixed)/i;
+const styled = /<[a-z][^<>]{0,2000}?\sstyle\s*=\s*(?:"([^"<>]*)|'([^'<>]*))/gi;
 
 /**
- * Whether a card says only in a page of its own what its author meant: where scripts take part, or where its style sheet
- * hides things, lays them over others or adds words. The app's own view would show masks beside their pictures, answers
- * open, and nouns without their articles.
+ * Whether a card says only in a page of its own what its author meant: where scripts take part, and where its style sheet
+ * has more to say of it than the app's own view goes by. That would show masks beside their pictures, answers open, nouns
+ * without their articles, and tables as lines.
  */
 export function needsOwnPage({ formats, css, sides: { questionHtml, answerHtml } }: StyledCard): boolean {
   const html = questionHtml + answerHtml;
   // Image masks are the app's own to draw.
   if (html.includes("data-io-data=")) return false;
+  if (formats.some((format) => scripted.test(format))) return true;
+  // Fractions and powers are elements there, which only a page sets as such, and lists to pick from open only in one.
+  if (/<(?:math|select|meter|progress)\b/i.test(html)) return true;
   // Dictionaries draw the pitch of a word as a line laid over it.
-  if (formats.some((format) => scripted.test(format)) || placed.test(html)) return true;
-  // Fractions and powers are elements there, which only a page sets as such.
-  if (/<math\b/i.test(html)) return true;
+  const ownStyles = new Set(Array.from(html.matchAll(styled), ([, double, single]) => double ?? single!));
+  if ([...ownStyles].some((style) => declarationsOf(decodeEntities(style)).some(isLost))) return true;
   const selectors = styleSheetsOf(css, html).flatMap(tellingSelectors);
   if (selectors.length === 0) return false;
   const names = namesIn(html);
-  return selectors.some((selector) => concerns(selector, html, names));
+  return selectors.some((selector) => concerns(selector, names));
 }
 
+type Declaration = readonly [name: string, value: string];
+
+/** These change nothing that is read: room, sizes, typefaces, shadows and movements. Properties begin with these words. */
+const harmlessNames = String.raw`-- mso margin padding min- max- width height inline-size block-size top right bottom left inset
+  z-index float clear overflow overscroll scroll box- object- aspect-ratio image-rendering resize zoom opacity size src
+  font(?!-weight|-style) line letter- word- white-space text-(?!emphasis|decoration|orientation|combine) tab- hyph
+  vertical-align ruby- direction unicode-bidi quotes content list counter- orphans widows page-break break- speak print-
+  caption-side empty-cells table-layout border-(?:collapse|spacing|(?:\w+-\w+-)?radius) outline background-(?!image|color)
+  align- justify- place- flex(?!-direction|-flow) gap row-gap column-(?!count|width) grid-(?:\w+-)?gap contain isolation
+  transition animation will-change perspective backface mix-blend backdrop cursor pointer-events user- touch- tap-
+  appearance caret accent-color color-scheme`;
+const harmlessName = new RegExp(`^(?:-\\w+-)?(?:${harmlessNames.replace(/\s+/g, "|")})`);
+const harmlessValue =
+  /^(?:|none|normal|auto|initial|inherit|unset|revert|0|1fr|currentcolor|static|relative|sticky|translate[^)]*\)|(?:drop-shadow|invert|grayscale|sepia|saturate|hue-rotate|(?:brightness|contrast)(?!\(0%?\)))\(.*)$/i;
+
+const isHarmless = ([name, value]: Declaration): boolean =>
+  harmlessName.test(name) ||
+  harmlessValue.test(value) ||
+  (name === "color" && pageBlack.test(value)) ||
+  (name.startsWith("background") && pageWhite.test(value)) ||
+  // What the browser does not know, such as a slip of the pen, does nothing on a page either.
+  globalThis.CSS?.supports(name, value) === false;
+
+const isLost = (declaration: Declaration): boolean => !isDrawn(...declaration) && !isHarmless(declaration);
+
 const hiding =
-  /(?:^|[;\s])(?:position\s*:\s*(?:absolute|fixed)|display\s*:\s*none\b|visibility\s*:\s*hidden|(?:opacity|font-size)\s*:\s*0(?:\.0*|px)?\s*(?:[;!]|$)|(?:-webkit-)?text-fill-color\s*:\s*transparent|color\s*:\s*transparent|filter\s*:\s*blur)/i;
+  /(?:^|[;\s])(?:display\s*:\s*none\b|visibility\s*:\s*hidden|(?:opacity|font-size)\s*:\s*0(?:\.0*|px)?\s*(?:[;!]|$)|(?:-webkit-)?text-fill-color\s*:\s*transparent|color\s*:\s*transparent)/i;
 
-/** The article of a noun, a label or the number of a step. Signs only decorate. */
-const writing = /content\s*:\s*(?:counter|attr|["'][^"']*[\p{L}\d])/iu;
-const signCode = /\\[\da-f]{1,6}/gi;
+/** Quotation marks, dots and small pictures. An article, an arrow, a tick or the number of a step says something. */
+const decoration =
+  /^(?:none|normal|initial|inherit|\w+-quote|(["'])(?:[\p{Pi}\p{Pf}\p{Co}"'•·●○▪■◆►▶▸★☆✦❖]|(?![✅❌❎])\p{Emoji_Presentation})?\s?\1)$/u;
+const signCode = /\\([\da-f]{1,6})\s?/gi;
+const isWriting = ([name, value]: Declaration): boolean =>
+  name === "content" &&
+  !decoration.test(
+    value.replace(signCode, (_, code) => String.fromCodePoint(Math.min(Number.parseInt(code, 16), 0x10ffff))),
+  );
 
-/** Of the rules that hide something or lay it over others, and of those that write words of their own. */
-function tellingSelectors(css: string): string[] {
-  return css
-    .replace(/\/\*.*?\*\//gs, "")
-    .split("}")
-    .flatMap((rule) => {
-      const [body = "", selectors = ""] = rule.split("{").reverse();
-      if (body.includes("content") && writing.test(body.replace(signCode, "")))
-        return selectors.replace(/::?(?:before|after)/g, "").split(",");
-      return hiding.test(body) ? selectors.split(",") : [];
-    });
+/** Other media, the dark of the device, in place of which the app has its own, and screens that are no phone's. */
+const elsewhere =
+  /@(?:-\w+-)?(?:keyframes|font-face|page)|\bprint\b|prefers-|min-width\s*:\s*(?:(?:4[5-9]|[5-9]\d|\d{3,})\dpx|(?:[3-9]\d|\d{3})[\d.]*r?em)/i;
+/** What happens only under a finger, and what shows nothing. */
+const passing = /:(?:hover|active|focus|visited|link|checked|target|disabled|empty)|\[open\]/;
+const cardItself = /^(?:[\s>*]|:root|html|body|#qa|\.card(?![\w-])|\.night_?mode)*$/i;
+/** The app has a look of its own for these. */
+const ownLook = /(?:\.cloze[\w-]*|\b[hb]r)$/;
+
+const knownTelling = new WeakMap<readonly SheetRule[], readonly string[]>();
+
+/** Of the rules that the app's own view cannot follow. */
+function tellingSelectors(css: string): readonly string[] {
+  const rules = readStyleSheet(css);
+  let selectors = knownTelling.get(rules);
+  if (!selectors) {
+    selectors = rules.flatMap((rule) => rule.selectors.filter(tellingOf(rule)));
+    knownTelling.set(rules, selectors);
+  }
+  return selectors;
+}
+
+function tellingOf({ declarations, within }: SheetRule): (selector: string) => boolean {
+  const list = declarationsOf(declarations);
+  const isHiding = hiding.test(declarations);
+  const lost = list.filter(isLost);
+  const isHarmful = list.some((declaration) => !isHarmless(declaration));
+  return (selector) => {
+    if (elsewhere.test(`${within} ${selector}`) || passing.test(selector)) return false;
+    if (/::?(?:before|after)/.test(selector)) return list.some(isWriting);
+    if (selector.includes("::")) return false;
+    if (cardItself.test(selector)) return lost.some(([name]) => /^(?:writing-mode|column)/.test(name));
+    if (isHiding || ownLook.test(selector)) return isHiding;
+    return !within && isKnownSelector(selector) ? lost.length > 0 : isHarmful;
+  };
 }
 
 /** Set by the app itself, so that every card has them. */
 const ownNames = new Set([".card", ".nightMode", ".night_mode"]);
 
 /** Whether a rule means anything on this card. Other programs' buttons and devices do not concern it. */
-function concerns(selector: string, html: string, present: ReadonlySet<string>): boolean {
-  // Scroll bars, decorations, and what happens only under a pointer.
-  if (/::|:(?:before|after|hover|active|focus)/.test(selector)) return false;
-  const names = selector.replace(/:not\([^)]*\)/g, "").match(/[.#][\w-]+/g) ?? [];
-  const others = names.filter((name) => !ownNames.has(name));
+function concerns(selector: string, present: ReadonlySet<string>): boolean {
+  const plain = selector.replace(/:not\([^)]*\)|::?(?:before|after)/g, "");
+  const names = (plain.match(/[.#][^\s.#:>+~()[\]]+|\[[\w-]+/g) ?? []).filter((name) => !ownNames.has(name));
   // The app opens and closes hints in its own way.
-  if (others.join() === ".hint") return false;
-  if (others.length) return others.every((name) => present.has(name.slice(1)));
-  const tag = /([a-z][a-z\d]*)\s*$/i.exec(selector.replace(/[.#:[][^\s>+~]*/g, ""))?.[1]?.toLowerCase();
-  return tag !== undefined && !["hr", "br", "body", "html"].includes(tag) && html.includes(`<${tag}`);
+  if (names.join() === ".hint") return false;
+  const [, tag] = /([a-z][a-z\d]*)\s*$/i.exec(plain.replace(/[.#:[][^\s>+~]*/g, "")) ?? [];
+  return names.every((name) => present.has(name)) && (!tag || present.has(tag.toLowerCase()));
 }
 
-/** All classes and ids, read once: a style sheet may have thousands of rules. */
+/** All tags, attributes, classes and ids, as selectors begin them. Read once: a style sheet may have thousands of rules. */
 function namesIn(html: string): ReadonlySet<string> {
-  const values = html.matchAll(/\s(?:class|id)\s*=\s*(?:"([^"<>]*)|'([^'<>]*)|([^\s"'<>]+))/g);
-  return new Set(
-    Array.from(values, ([, ...names]) => names.find((name) => name !== undefined) ?? "").flatMap((value) =>
-      value.split(/\s+/),
-    ),
-  );
+  const names = new Set<string>();
+  const markup = /<([a-z][a-z\d]*)|\s([a-z][\w-]*)\s*=\s*(?:"([^"<>]*)|'([^'<>]*)|([^\s"'<>]+))/gi;
+  for (const [, tag, attribute, ...values] of html.matchAll(markup)) {
+    if (tag) names.add(tag.toLowerCase());
+    if (!attribute) continue;
+    names.add(`[${attribute}`);
+    const sign = { class: ".", id: "#" }[attribute.toLowerCase()];
+    const value = values.find((each) => each !== undefined);
+    if (sign && value) for (const name of value.split(/\s+/)) names.add(sign + name);
+  }
+  return names;
 }
