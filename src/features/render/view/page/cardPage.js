@@ -82,7 +82,7 @@
     if (root.scrollWidth <= innerWidth) return;
     const room = side().firstElementChild?.clientWidth;
     const wide = [...side().querySelectorAll("*")].filter(({ offsetWidth }) => offsetWidth > room);
-    for (const { classList } of wide) classList.add("is-too-wide");
+    for (const { classList } of [side(), ...wide]) classList.add("is-too-wide");
   }
 
   // A card that is a little too long for the screen is shown smaller. One that has to scroll anyway keeps its size.
@@ -90,6 +90,8 @@
   const smallestFit = 0.75;
   let ratio = 1;
   function fitToScreen() {
+    for (const drawing of side().querySelectorAll("svg:not(.katex svg)"))
+      markFigure(drawing, drawing.clientWidth);
     keepWithinScreen();
     const natural = side().getBoundingClientRect().height / ratio;
     const fit = Math.min(1, innerHeight / natural);
@@ -129,9 +131,11 @@
   const isLaidOver = (element) =>
     element !== null &&
     (/absolute|fixed/.test(getComputedStyle(element).position) || isLaidOver(element.parentElement));
-  const markFigure = ({ target }) =>
-    target.classList?.toggle("is-figure", target.naturalWidth > largestSign && !isLaidOver(target));
-  document.addEventListener("load", markFigure, { capture: true });
+  const markFigure = (picture, width) =>
+    picture.classList?.toggle("is-figure", width > largestSign && !isLaidOver(picture));
+  document.addEventListener("load", ({ target }) => markFigure(target, target.naturalWidth), {
+    capture: true,
+  });
 
   function markPlaying(indexes) {
     for (const button of document.querySelectorAll("[data-play]")) {
