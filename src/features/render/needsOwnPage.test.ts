@@ -16,6 +16,10 @@ it.each([
   ["pictures that a tag hides", "<img src=a.png>", ".card img { visibility: hidden }"],
   ["an article that a class writes", "<b class=m>Hund</b>", '.m::before { content: "der " }'],
   ["an arrow between words", "<i>a</i><i>b</i>", 'i:not(:last-child)::after { content: " \\2192 " }'],
+  ["an arrow before each line", "<ul><li>x</ul>", 'li::marker { content: "→ " }'],
+  ["text in a box without height", "<p class=a>x</p>", ".a { max-height: 0; overflow: hidden }"],
+  ["black on black", "<p class=a>x</p>", ".a { background: #000; color: #000 }"],
+  ["a colour that an element names", '<p class=a style="--c: red">x</p>', ".a { color: var(--c) }"],
   ["places in a grid", "<p class=left>x</p>", ".left { grid-area: left }"],
   ["columns", "<ul><li>x</ul>", "ul { columns: 2 }"],
   ["a card that is read from top to bottom", "x", ".card { writing-mode: vertical-rl }"],
@@ -58,7 +62,7 @@ it.each([
   ],
   [
     "what changes nothing that is read",
-    '<p class=a style="background: url(&quot;https://a.test/b.png&quot;); position: relative">x</p>',
+    '<p class=a style="--unused: 1; background: url(&quot;https://a.test/b.png&quot;); position: relative">x</p>',
     ".a, .a:not(b) { margin: -3px; box-shadow: 0 0 2px red; animation: show 1s; order: 0; transform: translateY(2px) }",
   ],
   [

@@ -1,6 +1,6 @@
 import { decodeEntities } from "../../core/text/html";
 import { isDrawn, isKnownSelector, pageBlack, pageWhite } from "./drawnStyles";
-import { declarationsOf, readStyleSheet, type SheetRule } from "./readStyleSheet";
+import { type Declaration, declarationsOf, readStyleSheet, type SheetRule } from "./readStyleSheet";
 import type { RenderedCardSides } from "./renderCardSides";
 
 interface StyledCard {
@@ -33,17 +33,17 @@ export function needsOwnPage({ formats, css, sides: { questionHtml, answerHtml }
   if (/<(?:math|select|meter|progress)\b/i.test(html)) return true;
   // Dictionaries draw the pitch of a word as a line laid over it.
   const ownStyles = new Set(Array.from(html.matchAll(styled), ([, double, single]) => double ?? single!));
-  if ([...ownStyles].some((style) => declarationsOf(decodeEntities(style)).some(isLost))) return true;
+  const isMissed = (declaration: Declaration) =>
+    isLost(declaration) && (!isVariable(declaration) || css.includes(declaration[0]));
+  if ([...ownStyles].some((style) => declarationsOf(decodeEntities(style)).some(isMissed))) return true;
   const selectors = styleSheetsOf(css, html).flatMap(tellingSelectors);
   if (selectors.length === 0) return false;
   const names = namesIn(html);
   return selectors.some((selector) => concerns(selector, names));
 }
 
-type Declaration = readonly [name: string, value: string];
-
 /** These change nothing that is read: room, sizes, typefaces, shadows and movements. Properties begin with these words. */
-const harmlessNames = String.raw`-- mso margin padding min- max- width height inline-size block-size top right bottom left inset
+const harmlessNames = String.raw`mso margin padding min- max- width height inline-size block-size top right bottom left inset
   z-index float clear overflow overscroll scroll box- object- aspect-ratio image-rendering resize zoom opacity size src
   font(?!-weight|-style) line letter- word- white-space text-(?!emphasis|decoration|orientation|combine) tab- hyph
   vertical-align ruby- direction unicode-bidi quotes content list counter- orphans widows page-break break- speak print-
@@ -63,10 +63,25 @@ const isHarmless = ([name, value]: Declaration): boolean =>
   // What the browser does not know, such as a slip of the pen, does nothing on a page either.
   globalThis.CSS?.supports(name, value) === false;
 
+/** The app's own view knows those of the whole card. */
+const isVariable = ([name]: Declaration): boolean => name.startsWith("--");
+
 const isLost = (declaration: Declaration): boolean => !isDrawn(...declaration) && !isHarmless(declaration);
 
 const hiding =
   /(?:^|[;\s])(?:display\s*:\s*none\b|visibility\s*:\s*hidden|(?:opacity|font-size)\s*:\s*0(?:\.0*|px)?\s*(?:[;!]|$)|(?:-webkit-)?text-fill-color\s*:\s*transparent|color\s*:\s*transparent)/i;
+const folding = /(?:^|[;\s])(?:max-)?height\s*:\s*0(?:px|%)?\s*(?:[;!]|$)/i;
+
+function isHiding(declarations: string, list: readonly Declaration[]): boolean {
+  const wishes = new Map(list);
+  const ink = wishes.get("color");
+  return (
+    hiding.test(declarations) ||
+    (wishes.get("overflow") === "hidden" && folding.test(declarations)) ||
+    // Black on black, until a finger lies on it.
+    (ink !== undefined && ink === (wishes.get("background-color") ?? wishes.get("background")))
+  );
+}
 
 /** Quotation marks, dots and small pictures. An article, an arrow, a tick or the number of a step says something. */
 const decoration =
@@ -102,15 +117,15 @@ function tellingSelectors(css: string): readonly string[] {
 
 function tellingOf({ declarations, within }: SheetRule): (selector: string) => boolean {
   const list = declarationsOf(declarations);
-  const isHiding = hiding.test(declarations);
+  const hides = isHiding(declarations, list);
   const lost = list.filter(isLost);
   const isHarmful = list.some((declaration) => !isHarmless(declaration));
   return (selector) => {
     if (elsewhere.test(`${within} ${selector}`) || passing.test(selector)) return false;
-    if (/::?(?:before|after)/.test(selector)) return list.some(isWriting);
+    if (/::?(?:before|after|marker)/.test(selector)) return list.some(isWriting);
     if (selector.includes("::")) return false;
     if (cardItself.test(selector)) return lost.some(([name]) => /^(?:writing-mode|column)/.test(name));
-    if (isHiding || ownLook.test(selector)) return isHiding;
+    if (hides || ownLook.test(selector)) return hides;
     return !within && isKnownSelector(selector) ? lost.length > 0 : isHarmful;
   };
 }
@@ -120,7 +135,7 @@ const ownNames = new Set([".card", ".nightMode", ".night_mode"]);
 
 /** Whether a rule means anything on this card. Other programs' buttons and devices do not concern it. */
 function concerns(selector: string, present: ReadonlySet<string>): boolean {
-  const plain = selector.replace(/:not\([^)]*\)|::?(?:before|after)/g, "");
+  const plain = selector.replace(/:not\([^)]*\)|::?(?:before|after|marker)/g, "");
   const names = (plain.match(/[.#][^\s.#:>+~()[\]]+|\[[\w-]+/g) ?? []).filter((name) => !ownNames.has(name));
   // The app opens and closes hints in its own way.
   if (names.join() === ".hint") return false;

@@ -49,12 +49,29 @@ function readRules(css: string): SheetRule[] {
 /** Not at the commas of `:is(h1, h2)`. */
 const splitSelectors = (head: string): string[] => head.match(/(?:[^,()]|\([^()]*\)?|\))+/g) ?? [];
 
+export type Declaration = readonly [name: string, value: string];
+
 /** Names in small letters, with their values. */
-export function declarationsOf(text: string): [name: string, value: string][] {
-  return text.split(";").flatMap((declaration): [string, string][] => {
+export function declarationsOf(text: string): Declaration[] {
+  return text.split(";").flatMap((declaration): Declaration[] => {
     const colon = declaration.indexOf(":");
     if (colon < 0) return [];
+    const name = declaration.slice(0, colon).trim().toLowerCase();
     const value = declaration.slice(colon + 1).replace(/!\s*important/i, "");
-    return [[declaration.slice(0, colon).trim().toLowerCase(), value.trim()]];
+    return name === "font" ? readFont(value) : [[name, value.trim()]];
   });
+}
+
+/** "italic bold 40px/1.2 Georgia" says several things at once. */
+function readFont(value: string): Declaration[] {
+  const [, style = "", size = "", family = ""] =
+    /^([a-z\d\s-]{0,50}?)([\d.]+[a-z%]+)(?:\s*\/\s*[\d.]+[a-z%]*)?\s+(.*)$/i.exec(value.trim()) ?? [];
+  if (!size) return [];
+  const weight = /\b(?:bold|[1-9]00)\b/i.exec(style)?.[0];
+  return [
+    ["font-size", size],
+    ["font-family", family],
+    ...(weight ? [["font-weight", weight] as const] : []),
+    ...(/italic|oblique/i.test(style) ? [["font-style", "italic"] as const] : []),
+  ];
 }

@@ -56,6 +56,18 @@ it("finds the file of a typeface that some of the text needs, under a name that 
   expect(styleOfElement(element!, styles).fontFamily).toMatch(/^"card strokes ttf", /);
 });
 
+it("sets the whole card in a typeface that it brings along, and reads all that one declaration says of another", () => {
+  const css = `@font-face { font-family: signs; src: url(_signs.woff2) }
+    .card { font-family: signs, serif } .a { font: italic bold 30px/1.2 Georgia }`;
+  const styles = readCardStyles(css, false);
+  expect(styles.text).toEqual({ fontFamily: '"card signs woff2", signs, serif' });
+  expect(styleOfElement(element!, styles)).toMatchObject({
+    fontWeight: "bold",
+    fontStyle: "italic",
+    fontFamily: "Georgia",
+  });
+});
+
 it("centres long texts only where there is more than the usual style sheet", () => {
   const usual = ".card { text-align: center } .cloze { color: blue } .nightMode .cloze { color: lightblue }";
   expect(readCardStyles(usual, false).isCentred).toBe(false);

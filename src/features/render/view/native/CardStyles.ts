@@ -10,9 +10,9 @@ export interface CardStyles {
   readonly rules: ReadonlyMap<string, readonly StyleRule[]>;
   /** The card centres its text, and its author wrote more than the usual style sheet, which says so too. */
   readonly isCentred: boolean;
-  /** Where lines and blanks mean something as they were typed: how all of the text is set. */
+  /** How all of the text is set, where its lines and blanks mean something as they were typed, or its letters are signs. */
   readonly text?: CSSProperties;
-  /** Typefaces that the card brings along for some of its text, such as the order of strokes: the file of each name. */
+  /** Typefaces that the card brings along, such as the order of strokes: the file of each name. */
   readonly fonts: ReadonlyMap<string, string>;
 }
 
@@ -64,6 +64,14 @@ export function readCardStyles(css: string, isDark: boolean): CardStyles {
   const rules = new Map<string, StyleRule[]>();
   const files = fontFilesOf(css);
   const fonts = new Map<string, string>();
+  const withFile = (families = "") => {
+    const file = files.get(firstFamily(families));
+    if (!file) return undefined;
+    // Under the name that the card gives it, it might take the place of the app's own.
+    const name = `card ${file.replace(/[^\p{L}\d]+/gu, " ").trim()}`;
+    fonts.set(name, file);
+    return `"${name}", ${families}`;
+  };
   for (const { path, declarations, weight } of found) {
     const names = path[0]?.names ?? [];
     const key = names.findLast((name) => !name.startsWith(":"));
@@ -73,24 +81,26 @@ export function readCardStyles(css: string, isDark: boolean): CardStyles {
     if (style.fontFamily === card.fontFamily) delete style.fontFamily;
     if (style.fontSize === card.fontSize) delete style.fontSize;
     if (style.color === card.color && !style.backgroundColor) delete style.color;
-    const file = files.get(firstFamily(style.fontFamily ?? ""));
-    if (file) {
-      // Under the name that the card gives it, it might take the place of the app's own.
-      const name = `card ${file.replace(/[^\p{L}\d]+/gu, " ").trim()}`;
-      fonts.set(name, file);
-      style.fontFamily = `"${name}", ${style.fontFamily}`;
-    }
+    const ownFont = withFile(style.fontFamily);
+    if (ownFont) style.fontFamily = ownFont;
     const known = rules.get(key) ?? [];
     if (known.length < mostRulesForOneName) rules.set(key, [...known, { path, style, weight }]);
   }
-  return { rules, isCentred: rules.size > 0 && card.textAlign === "center", text: typedText(card), fonts };
+  return {
+    rules,
+    isCentred: rules.size > 0 && card.textAlign === "center",
+    text: textOfCard(card, withFile(card.fontFamily)),
+    fonts,
+  };
 }
 
-function typedText({ whiteSpace, fontFamily = "" }: CSSProperties): CSSProperties | undefined {
-  if (!whiteSpace) return undefined;
-  return /mono|courier|consolas|menlo/i.test(fontFamily)
-    ? { whiteSpace, fontFamily, textAlign: "start" }
-    : { whiteSpace };
+function textOfCard(
+  { whiteSpace, fontFamily = "" }: CSSProperties,
+  ownFont: string | undefined,
+): CSSProperties | undefined {
+  if (whiteSpace && /mono|courier|consolas|menlo/i.test(fontFamily))
+    return { whiteSpace, fontFamily, textAlign: "start" };
+  return whiteSpace || ownFont ? { whiteSpace, fontFamily: ownFont } : undefined;
 }
 
 const firstFamily = (families: string) => families.split(",", 1)[0]!.replace(/["']/g, "").trim();
