@@ -78,7 +78,8 @@ function parseColor(value: string): string | undefined {
  * on a ground that the card brings along.
  */
 export function inkStyle(value: string): CSSProperties {
-  const color = pageBlack.test(value.trim()) ? undefined : parseColor(value);
+  const isNamed = /^\s*var\(--[\w-]+\)\s*$/.test(value);
+  const color = isNamed ? value : pageBlack.test(value.trim()) ? undefined : parseColor(value);
   return color
     ? { color: `oklch(from ${color} clamp(var(--card-ink-from, 0), l, var(--card-ink-to, 1)) c h)` }
     : {};
