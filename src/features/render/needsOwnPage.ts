@@ -2,6 +2,7 @@ import { decodeEntities } from "../../core/text/html";
 import { isDrawn, isKnownSelector, pageBlack, pageWhite } from "./drawnStyles";
 import { type Declaration, declarationsOf, readStyleSheet, type SheetRule } from "./readStyleSheet";
 import type { RenderedCardSides } from "./renderCardSides";
+import { styleFilesOf } from "./styleFiles";
 
 interface StyledCard {
   /** The question and answer formats of the card's template. */
@@ -31,6 +32,7 @@ export function needsOwnPage({ formats, css, sides: { questionHtml, answerHtml }
   if (formats.some((format) => scripted.test(format))) return true;
   // Fractions and powers are elements there, which only a page sets as such, and lists to pick from open only in one.
   if (/<(?:math|select|meter|progress)\b/i.test(html)) return true;
+  if (styleFilesOf(css).length || styleFilesOf(html).length) return true;
   // Dictionaries draw the pitch of a word as a line laid over it.
   const ownStyles = new Set(Array.from(html.matchAll(styled), ([, double, single]) => double ?? single!));
   const isMissed = (declaration: Declaration) =>

@@ -4,7 +4,10 @@ import { parseHtml, textOf } from "../../../../core/text/html";
 import { AnkiTokenStreamParser } from "../../AnkiTokenStreamParser";
 import { buildCardPage } from "./buildCardPage";
 
-const files = new Map([["_lib.js", new Blob(["const tag = '</script><!--'"])]]);
+const files = new Map([
+  ["_lib.js", new Blob(["const tag = '</script><!--'"])],
+  ["_look.css", new Blob([".w::before { content: 'the ' }"])],
+]);
 
 const pageOf = (question: string, css = "", hasAnswerBar = false, mayRun = () => true) =>
   buildCardPage({
@@ -32,6 +35,12 @@ it("keeps the deck's scripts and markup, and turns what the app plays into numbe
   expect(body).toContain('data-play="1"');
   expect(playables.map((token) => token.kind)).toEqual(["audio", "tts"]);
   expect(body).toContain("nightMode");
+});
+
+it("takes in the style sheets that lie in files", async () => {
+  const sheet = ".w::before { content: 'the ' }";
+  expect((await pageOf("x", '@import url("_look.css"); b { margin: 0 }')).html).toContain(`${sheet} b {`);
+  expect(bodyOf((await pageOf('<link rel=stylesheet href="_look.css">x')).html)).toContain("content: 'the '");
 });
 
 it("names every script that may run by its text, with those that lie in files", async () => {

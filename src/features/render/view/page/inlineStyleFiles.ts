@@ -1,14 +1,15 @@
 import { asDataUri } from "../../../../platform/asDataUri";
+import { styleFilesOf } from "../../styleFiles";
 
 /** No name is so long, and without a limit a stranger's styles could keep the search busy for ever. */
 const reference =
   /url\(\s{0,9}(?:"([^"]{0,300})"|'([^']{0,300})'|&quot;(.{0,300}?)&quot;|([^)"'\s]{0,300}))\s{0,9}\)/g;
 
-/** Puts the fonts and pictures that styles refer to into the text itself; a missing one stays as written. */
-export async function inlineStyleFiles(
-  text: string,
-  read: (reference: string) => Promise<Blob | undefined>,
-): Promise<string> {
+type ReadFile = (reference: string) => Promise<Blob | undefined>;
+
+/** Puts the style sheets, fonts and pictures that styles refer to into the text itself; a missing one stays as written. */
+export async function inlineStyleFiles(markup: string, read: ReadFile): Promise<string> {
+  const text = await inlineSheets(markup, read);
   const references = new Map(Array.from(text.matchAll(reference), ([whole, ...names]) => [whole, names]));
   const inline = async ([whole, names]: [string, string[]]): Promise<[string, string]> => {
     const name = names.find((each) => each !== undefined) ?? "";
@@ -17,4 +18,17 @@ export async function inlineStyleFiles(
   };
   const files = new Map(await Promise.all([...references].map(inline)));
   return text.replace(reference, (whole) => files.get(whole) ?? whole);
+}
+
+async function inlineSheets(markup: string, read: ReadFile): Promise<string> {
+  let text = markup;
+  for (const { source, name } of styleFilesOf(markup)) {
+    const css = await (await read(name))?.text();
+    if (css === undefined) continue;
+    const isLink = source.startsWith("<");
+    text = text.replace(source, () =>
+      isLink ? `<style>${css.replace(/<(?=\/style)/gi, "<\\")}</style>` : css,
+    );
+  }
+  return text;
 }
