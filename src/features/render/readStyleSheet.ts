@@ -58,20 +58,6 @@ export function declarationsOf(text: string): Declaration[] {
     if (colon < 0) return [];
     const name = declaration.slice(0, colon).trim().toLowerCase();
     const value = declaration.slice(colon + 1).replace(/!\s*important/i, "");
-    return name === "font" ? readFont(value) : [[name, value.trim()]];
+    return [[name, value.trim()]];
   });
-}
-
-/** "italic bold 40px/1.2 Georgia" says several things at once. */
-function readFont(value: string): Declaration[] {
-  const [, style = "", size = "", family = ""] =
-    /^([a-z\d\s-]{0,50}?)([\d.]+[a-z%]+)(?:\s*\/\s*[\d.]+[a-z%]*)?\s+(.*)$/i.exec(value.trim()) ?? [];
-  if (!size) return [];
-  const weight = /\b(?:bold|[1-9]00)\b/i.exec(style)?.[0];
-  return [
-    ["font-size", size],
-    ["font-family", family],
-    ...(weight ? [["font-weight", weight] as const] : []),
-    ...(/italic|oblique/i.test(style) ? [["font-style", "italic"] as const] : []),
-  ];
 }

@@ -1,6 +1,6 @@
 import type { CSSProperties } from "react";
 import { isPlainProperty, pageBlack, pageWhite } from "../../drawnStyles";
-import { declarationsOf } from "../../readStyleSheet";
+import { type Declaration, declarationsOf } from "../../readStyleSheet";
 
 /** Whatever keeps a line from breaking would let it run out of the screen. */
 const lineBreaks = new Map([
@@ -117,6 +117,20 @@ export const fitBorder = (value: string) => value.replace(borderBlack, "currentc
 
 const camelCase = (name: string) => name.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());
 
+/** "italic bold 40px/1.2 Georgia" says several things at once. */
+function readFont(value: string): Declaration[] {
+  const [, style = "", size = "", family = ""] =
+    /^([a-z\d\s-]{0,50}?)([\d.]+[a-z%]+)(?:\s*\/\s*[\d.]+[a-z%]*)?\s+(.*)$/i.exec(value) ?? [];
+  if (!size) return [];
+  const weight = /\b(?:bold|[1-9]00)\b/i.exec(style)?.[0];
+  return [
+    ["font-size", size],
+    ["font-family", family],
+    ...(weight ? [["font-weight", weight] as const] : []),
+    ...(/italic|oblique/i.test(style) ? [["font-style", "italic"] as const] : []),
+  ];
+}
+
 /** What only a style sheet may set: an author's own wish there, and in a style attribute what pasted text brings along. */
 const sheetProperty = /^(?:margin|(?:max-)?height|text-align$)/;
 
@@ -124,7 +138,11 @@ const sheetProperty = /^(?:margin|(?:max-)?height|text-align$)/;
 export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProperties {
   const style: CSSProperties = {};
   let ink: CSSProperties = {};
-  for (const [name, value] of declarationsOf(styleText)) {
+  const declarations = declarationsOf(styleText).flatMap((declaration) =>
+    // Pasted text carries the small type of its page.
+    isOfSheet && declaration[0] === "font" ? readFont(declaration[1]) : [declaration],
+  );
+  for (const [name, value] of declarations) {
     if (isOfSheet && sheetProperty.test(name) && !value.includes("-"))
       Object.assign(style, { [camelCase(name)]: value });
     // What a card leaves to the app, it may centre.
