@@ -20,6 +20,7 @@ it("reads tickets of servers that leave things out, or have gone further", () =>
     messageCount: 1,
     messages: [],
   });
+  expect(parse({ id: 1, messages: null }).messages).toEqual([]);
   expect(parse({ id: 1, messages: [{}, {}, {}] }).messageCount).toBe(3);
   const odd = parse({
     id: 2.7,

@@ -50,7 +50,7 @@ export const listNotifications = endpoint({
     ...reader,
   }),
   data: v.optional(
-    v.object({ list: v.optional(v.array(notification), []), total: number, unread_count: number }),
+    v.object({ list: v.nullish(v.array(notification), []), total: number, unread_count: number }),
     {},
   ),
 });

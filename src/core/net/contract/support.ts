@@ -63,7 +63,7 @@ export const feedbackTicket = v.pipe(
     os_version: someText(),
     device_model: someText(),
     contact_info: someText(),
-    messages: v.optional(v.array(feedbackMessage), []),
+    messages: v.nullish(v.array(feedbackMessage), []),
   }),
   v.transform(({ message_count, ...ticket }) => ({
     ...ticket,
@@ -83,7 +83,7 @@ export const listTickets = endpoint({
     status: v.optional(v.picklist(feedbackStatuses)),
   }),
   data: v.optional(
-    v.object({ list: v.optional(v.array(feedbackTicket), []), total: v.optional(v.number()) }),
+    v.object({ list: v.nullish(v.array(feedbackTicket), []), total: v.nullish(v.number()) }),
     {},
   ),
 });
