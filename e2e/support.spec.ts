@@ -173,7 +173,7 @@ test("without a network nothing that was typed is lost, and nothing is read that
   await page.getByRole("button", { name: "All", exact: true }).click();
   const old = page.getByRole("article").filter({ hasText: "We have read it" });
   await old.getByRole("button", { name: "Delete" }).click();
-  await page.getByRole("button", { name: "Delete", exact: true }).last().click();
+  await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
   await expect(old).toBeHidden();
   await page.getByRole("button", { name: "Mark all read" }).click();
   await expect(page.getByText("All marked as read")).toBeVisible();
