@@ -75,7 +75,7 @@ test.describe("a new learner", () => {
     await signUp(page);
     await sections(page).getByRole("button", { name: "Home", exact: true }).tap();
     await page.getByRole("button", { name: "All Courses" }).tap();
-    await expect(page.getByRole("button", { name: /How to learn well.*In Progress/ })).toBeVisible();
+    await expect(page.getByText("1 course", { exact: true })).toBeVisible();
   });
 
   test("is led from a new deck to its first card, and from there to study", async ({ page }) => {
