@@ -88,14 +88,17 @@ export function GameRoundQuestionCard({
   const room = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => fadeCutEnd(room.current), []);
 
-  // The answer should not push the question out of sight: then what else is there makes room.
+  // The answer should not push the question out of sight. One after the other, these make room: the height of the tiles,
+  // options that say nothing any more, and the wrong ones.
   const tiles = useRef<HTMLDivElement>(null);
   const lastRight = isOver ? Math.max(...correctIndexes) : -1;
-  const [isTight, setTight] = useState(false);
+  const [squeeze, setSqueeze] = useState(0);
   useLayoutEffect(() => {
-    const answer = tiles.current!.children[lastRight];
-    setTight(!!answer && !isSeenWhole(room.current!, answer as HTMLElement));
-  }, [lastRight]);
+    const answer = tiles.current!.children[lastRight] as HTMLElement | undefined;
+    if (!answer) setSqueeze(0);
+    else if (squeeze < 3 && !isSeenWhole(room.current!, answer)) setSqueeze(squeeze + 1);
+  }, [lastRight, squeeze]);
+  const isLeast = squeeze > 1;
 
   function lookOf(index: number): OptionLook {
     const isSelected = selected.includes(index);
@@ -129,7 +132,7 @@ export function GameRoundQuestionCard({
   }
 
   const said = status();
-  const isLow = question.options.length >= manyOptions;
+  const isLow = question.options.length >= manyOptions || squeeze > 0;
   return (
     <article
       className={classes(
@@ -137,7 +140,7 @@ export function GameRoundQuestionCard({
         intercept === "mine" ? "border-amber" : intercept ? "border-danger" : "border-line/60",
       )}
     >
-      <header className={classes("flex shrink-0 items-center gap-2", !isTight && "min-h-11")}>
+      <header className={classes("flex shrink-0 items-center gap-2", !isLeast && "min-h-11")}>
         {/* What is said of the moment comes first. The kind of the question wraps out of sight where there is no room for both. */}
         <span className="flex h-6 min-w-0 flex-1 flex-row-reverse flex-wrap justify-end gap-x-2 overflow-hidden *:h-6 *:items-center">
           <span role="status" className="flex max-w-full">
@@ -154,18 +157,21 @@ export function GameRoundQuestionCard({
             </Chip>
           </span>
         </span>
-        {!isTight && ring}
+        {!isLeast && ring}
       </header>
       <div
         ref={room}
-        className="-mx-1 flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-y-contain px-1 pt-2"
+        className={classes(
+          "-mx-1 flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-y-contain px-1",
+          !isLeast && "pt-2",
+        )}
       >
-        <div className={classes("flex flex-1 flex-col justify-center", !isTight && "py-2")}>
+        <div className={classes("flex flex-1 flex-col justify-center", !isLeast && "py-2")}>
           <h2
             ref={takeLostFocus}
             className={classes(
               "text-balance whitespace-pre-line font-extrabold leading-snug",
-              isTight
+              isLeast
                 ? "text-sm"
                 : isLow
                   ? "text-[clamp(1rem,2.4dvh,1.25rem)]"
@@ -181,15 +187,16 @@ export function GameRoundQuestionCard({
         <div ref={tiles} className={classes("flex flex-col pt-2 pb-0.5", isLow ? "gap-1.5" : "gap-2")}>
           {question.options.map((option, index) => {
             const look = lookOf(index);
-            if (isTight && look === "neutral") return null;
+            if ((isLeast && look === "neutral") || (squeeze > 2 && look !== "right"))
+              return <span key={index} hidden />;
             return (
               <GameOptionTile
                 key={index}
                 letter={optionLetter(index)}
                 text={option}
                 look={look}
-                pickers={isTight ? [] : others.filter(({ answer }) => answer.includes(index))}
-                isLow={isLow || isTight}
+                pickers={isLeast ? [] : others.filter(({ answer }) => answer.includes(index))}
+                isLow={isLow}
                 isLocked={isLocked}
                 onTap={() => performance.now() - shownAt > unreadMs && onOptionTap(index)}
               />
