@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from "react";
+import StartIcon from "~icons/material-symbols/bolt-rounded";
 import { isAiPlayer } from "../../../core/net/contract/game";
 import { useAtomValue } from "../../../core/state/atom";
 import { useText } from "../../../core/ui/useText";
@@ -29,7 +30,8 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
           wide
           kind="quiet"
           onClick={() => setWarmingUp(true)}
-          className="min-h-13 animate-[home-in_260ms_1500ms_backwards] border border-line bg-surface text-ink"
+          icon={<StartIcon className="text-lg" />}
+          className="min-h-13 animate-[offer-in_260ms_1500ms_backwards] border border-line bg-surface text-ink"
         >
           {say(texts.startNow)}
         </Button>
