@@ -2,10 +2,21 @@ import { type Browser, expect, type Page, test } from "@playwright/test";
 import { logIn, register } from "./accounts";
 import { readNumbers } from "./fillCollection";
 
+/** The smallest phone, with the largest text. */
+const tiny = { viewport: { width: 320, height: 568 }, textScale: 1.3 };
+
 /** A phone of its own, with a new account, in the lobby. */
-async function openLobby(browser: Browser, name: string, mode: string) {
-  const phone = await browser.newContext();
-  await phone.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+async function openLobby(
+  browser: Browser,
+  name: string,
+  mode: string,
+  { viewport, textScale }: Partial<typeof tiny> = {},
+) {
+  const phone = await browser.newContext(viewport && { viewport });
+  await phone.addInitScript((scale) => {
+    localStorage.setItem("preference.has_completed_card_onboarding", "true");
+    if (scale) localStorage.setItem("preference.app_font_scale", String(scale));
+  }, textScale);
   const person = await register(phone, name);
   const page = await phone.newPage();
   await page.goto("/");
@@ -54,12 +65,30 @@ async function expectPaidResult(page: Page) {
   await expect(result).toContainText(new RegExp(`Experience\\+?${5 * Number(score?.split(":")[0])}\\D`));
 }
 
+/** Follows a game to its end, and names the questions that could not be read beside their answers. */
+const questionsOutOfSight = (page: Page) =>
+  page.evaluate(async () => {
+    const lost = new Set<string>();
+    let looks = 0;
+    while (![...document.querySelectorAll("h1")].some(({ textContent }) => textContent === "Result")) {
+      await new Promise((resolve) => setTimeout(resolve, 200));
+      const [answer, question, header] = ["[aria-label='The right answer']", "h2", "header"].map((part) =>
+        document.querySelector(`article ${part}`)?.getBoundingClientRect(),
+      );
+      const isLost = answer && question && header && question.bottom < header.bottom + 16;
+      // It may be on its way into view.
+      looks = isLost ? looks + 1 : 0;
+      if (looks > 4) lost.add(document.querySelector("article h2")!.textContent);
+    }
+    return [...lost];
+  });
+
 test("two learners find each other and play, though one of them drives through a tunnel", async ({
   browser,
 }) => {
   const [anna, ben] = await Promise.all([
     openLobby(browser, "anna", "Turn Duel"),
-    openLobby(browser, "ben", "Turn Duel"),
+    openLobby(browser, "ben", "Turn Duel", tiny),
   ]);
   await Promise.all([
     expect(anna.getByText(/^ben\d+$/).first()).toBeVisible(),
@@ -73,7 +102,12 @@ test("two learners find each other and play, though one of them drives through a
     await anna.context().setOffline(false);
     await expect(anna.getByText("Connection lost, coming back…")).toBeHidden();
   };
-  await Promise.all([playToTheEnd(anna, tunnel), playToTheEnd(ben)]);
+  const [outOfSight] = await Promise.all([
+    questionsOutOfSight(ben),
+    playToTheEnd(anna, tunnel),
+    playToTheEnd(ben),
+  ]);
+  expect(outOfSight).toEqual([]);
   await Promise.all([expectPaidResult(anna), expectPaidResult(ben)]);
   await Promise.all([anna.context().close(), ben.context().close()]);
 });
