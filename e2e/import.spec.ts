@@ -61,6 +61,11 @@ function filesOf(page: Page): Promise<string[]> {
   });
 }
 
+const widthsOfPictures = (page: Page) =>
+  page
+    .locator("img")
+    .evaluateAll((images) => images.map((image) => (image as HTMLImageElement).naturalWidth));
+
 test("a learner picks a package and finds its deck, its cards and their pictures", async ({ page }) => {
   await openImport(page);
   await pick(page, spanish, "Spanish.apkg");
@@ -70,11 +75,21 @@ test("a learner picks a package and finds its deck, its cards and their pictures
   await expect(page.getByText("Deck Package Imported Successfully")).toBeVisible();
   await page.getByRole("button", { name: "View Deck" }).click();
   await expect(page.getByText("el perro")).toBeVisible();
-  const widths = () =>
-    page
-      .locator("img")
-      .evaluateAll((images) => images.map((image) => (image as HTMLImageElement).naturalWidth));
-  await expect.poll(widths).toContain(120);
+  await expect.poll(() => widthsOfPictures(page)).toContain(120);
+});
+
+test("where the names of some pictures are damaged, others still come in and are shown", async ({ page }) => {
+  await page.goto("/icon-192.png");
+  await page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory();
+    const packs = await root.getDirectoryHandle("collection.packs", { create: true });
+    for (const name of ["a.json", "a.media"]) await packs.getFileHandle(name, { create: true });
+  });
+  await openImport(page);
+  await pick(page, spanish, "Spanish.apkg");
+  await page.getByRole("button", { name: "Start Import" }).click();
+  await page.getByRole("button", { name: "View Deck" }).click();
+  await expect.poll(() => widthsOfPictures(page)).toContain(120);
 });
 
 test("a deck that is imported again brings its changes when the learner asks for them", async ({ page }) => {

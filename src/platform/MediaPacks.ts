@@ -55,8 +55,12 @@ export class MediaPacks {
     for (const key of this.packs.keys()) if (!keys.includes(key)) this.packs.delete(key);
     for (const key of keys) {
       if (this.packs.has(key)) continue;
-      // At start-up, the worker removes packs while the page already looks for pictures.
-      const pack = await readPack(directory, key).catch(ignoreMissing);
+      const pack = await readPack(directory, key).catch((error) => {
+        // A damaged list keeps no other pictures away.
+        if (error instanceof SyntaxError) return undefined;
+        // At start-up, the worker removes packs while the page already looks for pictures.
+        return ignoreMissing(error);
+      });
       if (pack) this.packs.set(key, pack);
     }
   }
