@@ -23,7 +23,7 @@ export function useLogin(): (credentials: Credentials) => Promise<boolean> {
       solveCaptcha: async (token) => (isHere() ? showCaptchaDialog(navigator, token) : undefined),
     });
     if (end === "cancelled" && isHere()) AppToast.info(texts.captchaCancelled);
-    if (end === "refused") AppToast.error(texts.captchaGivenUp);
+    if (end === "refused" && isHere()) AppToast.error(texts.captchaGivenUp);
     return end === "loggedIn";
   };
 }
