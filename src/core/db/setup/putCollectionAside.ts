@@ -8,9 +8,11 @@ import { whenFree } from "./whenFree";
 export async function putCollectionAside(now: number): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const aside = await root.getDirectoryHandle(`damaged.${now}`, { create: true });
-  for (const folder of await entriesOf(root))
-    if (folder.kind === "directory" && folder.name.startsWith("collection"))
-      await moveFiles(folder as FileSystemDirectoryHandle, aside);
+  // The cards go last. An app that is killed meanwhile finds them damaged again, and the learner moves what is left.
+  const [cards, ...media] = (await entriesOf(root))
+    .filter(({ kind, name }) => kind === "directory" && name.startsWith("collection"))
+    .toSorted((one, other) => one.name.length - other.name.length);
+  for (const folder of [...media, cards]) await moveFiles(folder as FileSystemDirectoryHandle, aside);
 }
 
 async function moveFiles(from: FileSystemDirectoryHandle, into: FileSystemDirectoryHandle) {
