@@ -1,6 +1,6 @@
 import { type SyncFile, writeAll } from "../../../platform/SyncFile";
 
-const pageSize = 8192;
+export const pageSize = 8192;
 const pageCountAt = 28;
 /** So many pages too many harm nobody. */
 const few = 100;

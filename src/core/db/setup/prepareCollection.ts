@@ -1,5 +1,6 @@
 import { AppLogger } from "../../AppLogger";
 import type { SqliteConnection } from "../engine/SqliteConnection";
+import { pageSize } from "./mendFirstBytes";
 import { migrateSchema } from "./migrateSchema";
 import { seedCollection } from "./seedCollection";
 
@@ -7,6 +8,8 @@ import { seedCollection } from "./seedCollection";
 export function prepareCollection(connection: SqliteConnection, { now }: { now: number }) {
   // The lock comes first: the private file system has no shared memory, which write-ahead logging needs without it.
   connection.run("PRAGMA locking_mode = EXCLUSIVE");
+  // For a new file. Damaged ones are mended by it.
+  connection.run(`PRAGMA page_size = ${pageSize}`);
   connection.run("PRAGMA journal_mode = WAL");
   connection.run("PRAGMA synchronous = NORMAL");
   // Every start reads through the log, in pages. The usual thousand take longer than all the rest of this.
