@@ -356,6 +356,7 @@ test("whoever does not want the rest of a damaged collection can begin anew", as
 test.describe("when the browser is killed", () => {
   let profile: string;
   let running: ChildProcess | undefined;
+  let left: Promise<unknown> | undefined;
 
   test.beforeEach(async () => {
     profile = await mkdtemp(join(tmpdir(), "collection-"));
@@ -385,7 +386,9 @@ test.describe("when the browser is killed", () => {
         if (found) resolve(found);
       });
     });
-    const [context] = (await chromium.connectOverCDP(address)).contexts();
+    const connection = await chromium.connectOverCDP(address);
+    left = new Promise((resolve) => connection.once("disconnected", resolve));
+    const [context] = connection.contexts();
     return context as BrowserContext;
   }
 
@@ -397,7 +400,8 @@ test.describe("when the browser is killed", () => {
     // As long as the old one is there, a new one leaves its work to it and ends.
     const ended = once(browser, "exit");
     process.kill(-browser.pid, "SIGKILL");
-    await ended;
+    // The next test would still look for its pages.
+    await Promise.all([ended, left]);
   }
 
   /** Saves notes in batches for ever, and says so after each. */
