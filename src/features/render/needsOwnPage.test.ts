@@ -60,12 +60,12 @@ it.each([
   [
     "signs that a class writes",
     "<p class=tip>x</p>",
-    '.tip:before { content: "\\201C" } .tip:after { content: "•" }',
+    '.tip:before { content: "\\201C" } .tip:after { content: "•" } p::before { content: "⚠️ " }',
   ],
   [
     "what changes nothing that is read",
     '<p class=a style="--unused: 1; background: url(&quot;https://a.test/b.png&quot;); position: relative">x</p>',
-    ".a, .a:not(b) { margin: -3px; box-shadow: 0 0 2px red; animation: show 1s; order: 0; transform: translateY(2px) }",
+    ".a, .a:not(b) { margin: -3px; box-shadow: 0 0 2px red; animation: show 1s; order: 0; transform: translateY(-2px) scale(1.1) }",
   ],
   [
     "what its elements and attributes are told",

@@ -55,7 +55,7 @@ const harmlessNames = String.raw`mso margin padding min- max- width height inlin
   appearance caret accent-color color-scheme`;
 const harmlessName = new RegExp(`^(?:-\\w+-)?(?:${harmlessNames.replace(/\s+/g, "|")})`);
 const harmlessValue =
-  /^(?:|none|normal|auto|initial|inherit|unset|revert|0|1fr|currentcolor|static|relative|sticky|translate[^)]*\)|(?:drop-shadow|invert|grayscale|sepia|saturate|hue-rotate|(?:brightness|contrast)(?!\(0%?\)))\(.*)$/i;
+  /^(?:|none|normal|auto|initial|inherit|unset|revert|0|1fr|currentcolor|static|relative|sticky|(?:(?:translate\w*\([^)]*|scale\w*\([^)-]*[1-9][^)-]*)\)\s*)+|(?:drop-shadow|invert|grayscale|sepia|saturate|hue-rotate|(?:brightness|contrast)(?!\(0%?\)))\(.*)$/i;
 
 const isHarmless = ([name, value]: Declaration): boolean =>
   harmlessName.test(name) ||
@@ -85,9 +85,9 @@ function isHiding(declarations: string, list: readonly Declaration[]): boolean {
   );
 }
 
-/** Quotation marks, dots and small pictures. An article, an arrow, a tick or the number of a step says something. */
+/** Quotation marks, brackets, dots and small pictures. An article, an arrow, a tick or the number of a step says something. */
 const decoration =
-  /^(?:none|normal|initial|inherit|\w+-quote|(["'])(?:[\p{Pi}\p{Pf}\p{Co}"'•·●○▪■◆►▶▸★☆✦❖]|(?![✅❌❎])\p{Emoji_Presentation})?\s?\1)$/u;
+  /^(?:none|normal|initial|inherit|\w+-quote|(["'])(?:[\p{Pi}\p{Pf}\p{Ps}\p{Pe}\p{Co}"'/•·●○▪■◆►▶▸★☆✦❖]|(?![✅❌❎✔✖☑☒➡⬅⬆⬇])\p{Extended_Pictographic}\uFE0F?)?\s?\1)$/u;
 const signCode = /\\([\da-f]{1,6})\s?/gi;
 const isWriting = ([name, value]: Declaration): boolean =>
   name === "content" &&
@@ -124,7 +124,8 @@ function tellingOf({ declarations, within }: SheetRule): (selector: string) => b
   const isHarmful = list.some((declaration) => !isHarmless(declaration));
   return (selector) => {
     if (elsewhere.test(`${within} ${selector}`) || passing.test(selector)) return false;
-    if (/::?(?:before|after|marker)/.test(selector)) return list.some(isWriting);
+    if (/::?(?:before|after|marker)/.test(selector))
+      return !ownLook.test(selector.replace(/::?\w+$/, "")) && list.some(isWriting);
     if (selector.includes("::")) return false;
     if (cardItself.test(selector)) return lost.some(([name]) => /^(?:writing-mode|column)/.test(name));
     if (hides || ownLook.test(selector)) return hides;

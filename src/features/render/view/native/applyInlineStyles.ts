@@ -149,6 +149,8 @@ export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProp
     else if (name === "text-align" && /^(left|start)$/i.test(value)) continue;
     // It takes back a part of a margin that is not there, and would push the first letters out of the card.
     else if (name === "text-indent" && !isOfSheet && value.startsWith("-")) continue;
+    // Spreadsheets write it on every table, which as such is never narrower than its words.
+    else if (name === "width" && !isOfSheet && /^0(?:px|pt)?$/.test(value)) continue;
     else if (name === "color") ink = inkStyle(value);
     else if (/^background(?:-color|-image)?$/.test(name))
       Object.assign(

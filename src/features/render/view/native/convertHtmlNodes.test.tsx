@@ -89,6 +89,10 @@ it.each([
   expect(shown("<div class=a><b>sang</b><i>sung</i></div>", css)).toContain(expected);
 });
 
+it("shows a table that comes out of a spreadsheet, which gives it no width", () => {
+  expect(shown('<table style="width: 0px"><tr><td>x</td></tr></table>')).not.toContain("width");
+});
+
 it("leaves the first letters of a pasted list where they are seen", () => {
   expect(shown('<p style="margin-left: 36pt; text-indent: -18pt">1. Mix</p>')).not.toContain("style");
 });

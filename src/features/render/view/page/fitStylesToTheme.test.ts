@@ -30,6 +30,13 @@ it("gives a card whose white ground goes the theme's ink, and leaves both where 
   expect(fitStylesToTheme(cream, true)).toBe(cream);
 });
 
+it("leaves covered what its author covered, whichever colour stands first", () => {
+  for (const colors of ["color: #000; background: #000", "background: #000; color: #000"])
+    expect(fitStylesToTheme(`.a { ${colors} }`, true)).toContain(colors);
+  const gap = fitStylesToTheme(".a { color: transparent; background: #eee }", true);
+  expect(gap.match(/[{;]\s*color:[^;]*/g)).toEqual([expect.stringContaining("from transparent")]);
+});
+
 it("leaves pictures behind a text whole", () => {
   const picture = `.a{background: linear-gradient(#fff7e6, red), url("data:image/png;base64,QQ==") center}`;
   expect(fitStylesToTheme(picture, true)).toContain(`${picture.slice(0, -1)};color:`);

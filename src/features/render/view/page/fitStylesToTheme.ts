@@ -37,16 +37,33 @@ const colorDeclaration =
 /** Declarations whose colours were chosen for a white card, so that they can be read on a dark one. */
 export function fitColorsToNight(declarations: string): string {
   if (declarations.split("url(", mostPictures + 2).length > mostPictures + 1) return declarations;
-  return declarations.replace(colorDeclaration, (whole, name: string, value: string) => {
+  return declarations.replace(colorDeclaration, (whole, name: string, value: string, place: number) => {
     if (/^border/i.test(name)) return fitBorder(whole);
     const color = value.replace(/!\s*important/i, "").trim();
     const isMixed = name.toLowerCase() === "background" && /gradient|url\(/i.test(color);
-    const style =
-      name.toLowerCase() === "color" ? inkStyle(color) : groundStyle(isMixed ? firstColor(color) : color);
+    const { ink, ground } = colorsAround(declarations, place);
+    // A word that is covered stays so.
+    if (ink && ink === ground) return whole;
+    const isInk = name.toLowerCase() === "color";
+    const style = isInk ? inkStyle(color) : groundStyle(isMixed ? firstColor(color) : color);
+    // The ground brings an ink along, in place of the black that most cards are written in.
+    if (!isInk && ink && !pageBlack.test(ink)) delete style.color;
     const important = value.includes("!") ? "!important" : "";
     const fitted = Object.entries(style).map(([key, each]) => `${kebabCase(key)}:${each}${important}`);
     return (isMixed ? [whole, ...fitted.slice(1)] : fitted).join(";");
   });
+}
+
+/** No rule that covers a word is longer, and each is looked at for every colour in it. */
+const longestRule = 300;
+
+/** The text colour and the background of the rule that stands around this place. */
+function colorsAround(text: string, place: number): { ink?: string; ground?: string } {
+  const before = text.slice(Math.max(place - longestRule, 0), place);
+  const after = text.slice(place, place + longestRule);
+  const rule = before.slice(before.lastIndexOf("{") + 1) + after.split("}", 1)[0];
+  const read = (name: string) => new RegExp(`(?:^|[;\\s])${name}\\s*:([^;!]+)`, "i").exec(rule)?.[1]?.trim();
+  return { ink: read("color"), ground: read("background(?:-color)?") };
 }
 
 const kebabCase = (name: string) => name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
