@@ -73,16 +73,15 @@ function parseColor(value: string): string | undefined {
   return /^(rgb|hsl|hwb|lab|lch|oklab|oklch)a?\([\d\s.,%/a-z+-]*\)$/i.test(color) ? color : undefined;
 }
 
-/**
- * A text colour, made lighter or darker where the theme would swallow it. The bounds are set by the theme, and lifted
- * on a ground that the card brings along.
- */
+/** Made lighter or darker where the theme would swallow it. It sets the bounds, and a card's own ground lifts them. */
+const withinTheme = (color: string) =>
+  `oklch(from ${color} clamp(var(--card-ink-from, 0), l, var(--card-ink-to, 1)) c h)`;
+
+/** A text colour that can be read in every theme. */
 export function inkStyle(value: string): CSSProperties {
   const isNamed = /^\s*var\(--[\w-]+\)\s*$/.test(value);
   const color = isNamed ? value : pageBlack.test(value.trim()) ? undefined : parseColor(value);
-  return color
-    ? { color: `oklch(from ${color} clamp(var(--card-ink-from, 0), l, var(--card-ink-to, 1)) c h)` }
-    : {};
+  return color ? { color: withinTheme(color) } : {};
 }
 
 /** Less than half there: the page shows through, and its text stays as it is. */
@@ -111,9 +110,11 @@ export function groundStyle(value: string): CSSProperties {
 }
 
 const borderBlack = /\b(?:black|windowtext|rgb\(0, ?0, ?0\))|#0{3}(?:0{3})?\b/gi;
+const borderGrey = /#(?:([1-4])\1\1|([1-4][\da-f])\2\2)\b/gi;
 
-/** Black lines, such as that of a fraction, would be lost in the dark. */
-export const fitBorder = (value: string) => value.replace(borderBlack, "currentcolor");
+/** Black lines, such as those of a fraction or a gap, would be lost in the dark. */
+export const fitBorder = (value: string) =>
+  value.replace(borderBlack, "currentcolor").replace(borderGrey, withinTheme);
 
 const camelCase = (name: string) => name.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());
 
