@@ -45,6 +45,15 @@ it.each<[string, () => unknown]>([
     "brackets that nothing closes",
     () => readCardStyles(`${"{".repeat(300_000)}${"/*".repeat(300_000)}`, false),
   ],
+  [
+    "a value of nothing but digits",
+    () =>
+      needsOwnPage({
+        formats: [],
+        css: `b { transform: scale(${"1".repeat(300_000)} }`,
+        sides: { questionHtml: `<b style="transform: scale(${"1".repeat(300_000)}">x</b>`, answerHtml: "" },
+      }),
+  ],
   ["a selector of nothing but blanks", () => readCardStyles(`b${" ".repeat(300_000)}x{color:red}`, false)],
   ["a background of nothing but commas", () => applyInlineStyles(`background:${",".repeat(10_000)}`)],
   ["a variable without a name", () => readCardStyles(`:root{${"-".repeat(300_000)}}`, false)],

@@ -1,5 +1,6 @@
 import { expect, it, vi } from "vitest";
 import { needsOwnPage } from "./needsOwnPage";
+import { renderCardSides } from "./renderCardSides";
 
 const isOwnPage = (format: string, css = "") =>
   needsOwnPage({ formats: [format], css, sides: { questionHtml: format, answerHtml: "" } });
@@ -96,4 +97,17 @@ it("takes a property that is new to it for a wish, and a slip of the pen for non
   expect(isOwnPage("<b>x</b>", "b { sort-by: length }")).toBe(true);
   expect(isOwnPage("<b>x</b>", "b { colour: red }")).toBe(false);
   vi.unstubAllGlobals();
+});
+
+it("leaves the options of a question to the app's own view, however they are arranged, but not what is hidden", () => {
+  const format = "Capital?<div class=o>A. Rome</div><div class=o>B. Paris</div>";
+  const sides = renderCardSides({
+    questionFormat: format,
+    answerFormat: "",
+    cardOrdinal: 0,
+    fieldValues: new Map(),
+  });
+  const isPage = (css: string) => needsOwnPage({ formats: [format], css, sides });
+  expect(isPage(".o { order: 2 }")).toBe(false);
+  expect(isPage(".o { display: none }")).toBe(true);
 });

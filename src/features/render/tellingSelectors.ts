@@ -1,0 +1,108 @@
+import { isDrawn, isKnownSelector, pageBlack, pageWhite } from "./drawnStyles";
+import { type Declaration, declarationsOf, readStyleSheet, type SheetRule } from "./readStyleSheet";
+
+/** These change nothing that is read: room, sizes, typefaces, shadows and movements. Properties begin with these words. */
+const harmlessNames = String.raw`mso margin padding min- max- width height inline-size block-size top right bottom left inset
+  z-index float clear overflow overscroll scroll box- object- aspect-ratio image-rendering resize zoom opacity size src
+  font(?!-weight|-style) line letter- word- white-space text-(?!emphasis|decoration|orientation|combine) tab- hyph
+  vertical-align ruby- direction unicode-bidi quotes content list counter- orphans widows page-break break- speak print-
+  caption-side empty-cells table-layout border-(?:collapse|spacing|(?:\w+-\w+-)?radius) outline background-(?!image|color)
+  align- justify- place- flex(?!-direction|-flow) gap row-gap column-(?!count|width) grid-(?:\w+-)?gap contain isolation
+  transition animation will-change perspective backface mix-blend backdrop cursor pointer-events user- touch- tap-
+  appearance caret accent-color color-scheme`;
+const harmlessName = new RegExp(`^(?:-\\w+-)?(?:${harmlessNames.replace(/\s+/g, "|")})`);
+const harmlessValue =
+  /^(?:|none|normal|auto|initial|inherit|unset|revert|0|1fr|currentcolor|static|relative|sticky|(?:(?:translate\w*\([^)]*|scale\w*\([^)-]*[1-9][^)-]*)\)\s*)+|(?:drop-shadow|invert|grayscale|sepia|saturate|hue-rotate|(?:brightness|contrast)(?!\(0%?\)))\(.*)$/i;
+
+/** Whatever is harmless can be told by so many letters. A value without end would hold up the phone. */
+const longestValue = 200;
+
+function isHarmless([name, whole]: Declaration): boolean {
+  const value = whole.slice(0, longestValue);
+  return (
+    harmlessName.test(name) ||
+    harmlessValue.test(value) ||
+    (name === "color" && pageBlack.test(value)) ||
+    (name.startsWith("background") && pageWhite.test(value)) ||
+    // What the browser does not know, such as a slip of the pen, does nothing on a page either.
+    globalThis.CSS?.supports(name, whole) === false
+  );
+}
+
+/** Whether the app's own view leaves out a wish that matters. */
+export const isLost = (declaration: Declaration): boolean =>
+  !isDrawn(...declaration) && !isHarmless(declaration);
+
+const hiding =
+  /(?:^|[;\s])(?:display\s*:\s*none\b|visibility\s*:\s*hidden|(?:opacity|font-size)\s*:\s*0(?:\.0*|px)?\s*(?:[;!]|$)|(?:-webkit-)?text-fill-color\s*:\s*transparent|color\s*:\s*transparent)/i;
+const folding = /(?:^|[;\s])(?:max-)?height\s*:\s*0(?:px|%)?\s*(?:[;!]|$)/i;
+
+function isHiding(declarations: string, list: readonly Declaration[]): boolean {
+  const wishes = new Map(list);
+  const ink = wishes.get("color");
+  return (
+    hiding.test(declarations) ||
+    (wishes.get("overflow") === "hidden" && folding.test(declarations)) ||
+    // Black on black, until a finger lies on it.
+    (ink !== undefined && ink === (wishes.get("background-color") ?? wishes.get("background")))
+  );
+}
+
+/** Quotation marks, brackets, dots and small pictures. An article, an arrow, a tick or the number of a step says something. */
+const decoration =
+  /^(?:none|normal|initial|inherit|\w+-quote|(["'])(?:[\p{Pi}\p{Pf}\p{Ps}\p{Pe}\p{Co}"'/•·●○▪■◆►▶▸★☆✦❖]|(?![✅❌❎✔✖☑☒➡⬅⬆⬇])\p{Extended_Pictographic}\uFE0F?)?\s?\1)$/u;
+const signCode = /\\([\da-f]{1,6})\s?/gi;
+const isWriting = ([name, value]: Declaration): boolean =>
+  name === "content" &&
+  !decoration.test(
+    value.replace(signCode, (_, code) => String.fromCodePoint(Math.min(Number.parseInt(code, 16), 0x10ffff))),
+  );
+
+/** Other media, the dark of the device, in place of which the app has its own, and screens that are no phone's. */
+const elsewhere =
+  /@(?:-\w+-)?(?:keyframes|font-face|page)|\bprint\b|prefers-|min-width\s*:\s*(?:(?:4[5-9]|[5-9]\d|\d{3,})\dpx|(?:[3-9]\d|\d{3})[\d.]*r?em)/i;
+/** What happens only under a finger, and what shows nothing. */
+const passing = /:(?:hover|active|focus|visited|link|checked|target|disabled|empty)|\[open\]/;
+const pseudoText = /::?(?:before|after|marker)/;
+const cardItself = /^(?:[\s>*]|:root|html|body|#qa|\.card(?![\w-])|\.night_?mode)*$/i;
+/** The app has a look of its own for these. */
+const ownLook = /(?:\.cloze[\w-]*|\b[hb]r)$/;
+
+export interface TellingSelector {
+  readonly selector: string;
+  /** It hides no text, and adds none, but puts it somewhere or gives it a look. */
+  readonly isArrangement: boolean;
+}
+
+const known = new WeakMap<readonly SheetRule[], readonly TellingSelector[]>();
+
+/** Whom those rules of a style sheet are about that the app's own view cannot follow. */
+export function tellingSelectors(css: string): readonly TellingSelector[] {
+  const rules = readStyleSheet(css);
+  let selectors = known.get(rules);
+  if (!selectors) {
+    selectors = rules.flatMap(readRule);
+    known.set(rules, selectors);
+  }
+  return selectors;
+}
+
+function readRule({ selectors, declarations, within }: SheetRule): TellingSelector[] {
+  const list = declarationsOf(declarations);
+  const hides = isHiding(declarations, list);
+  const writes = list.some(isWriting);
+  const lost = list.filter(isLost);
+  const hasWish = list.some((declaration) => !isHarmless(declaration));
+
+  const isTelling = (selector: string) => {
+    if (elsewhere.test(`${within} ${selector}`) || passing.test(selector)) return false;
+    if (pseudoText.test(selector)) return writes && !ownLook.test(selector.replace(pseudoText, ""));
+    if (selector.includes("::")) return false;
+    if (cardItself.test(selector)) return lost.some(([name]) => /^(?:writing-mode|column)/.test(name));
+    if (hides || ownLook.test(selector)) return hides;
+    return !within && isKnownSelector(selector) ? lost.length > 0 : hasWish;
+  };
+  return selectors
+    .filter(isTelling)
+    .map((selector) => ({ selector, isArrangement: !hides && !pseudoText.test(selector) }));
+}
