@@ -57,7 +57,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     ),
     // 64 MB, and about a tenth of a second. With 20, it is a gigabyte for each login.
     passwordCost: wholeNumber("PASSWORD_COST", environment.PASSWORD_COST, 16, [8, 20]),
-    registrationsAnHour: wholeNumber("REGISTRATIONS_AN_HOUR", environment.REGISTRATIONS_AN_HOUR, 400),
+    registrationsAnHour: wholeNumber("REGISTRATIONS_AN_HOUR", environment.REGISTRATIONS_AN_HOUR, 2000),
     energyUnlimited: environment.ENERGY_UNLIMITED === "1",
     speechService: readSpeechService(environment),
     oldestBuild: wholeNumber("OLDEST_BUILD", environment.OLDEST_BUILD, 0),
