@@ -1,5 +1,6 @@
 import { type ColumnType, sql } from "kysely";
 import type { Database } from "../database/openDatabase";
+import type { AccountId } from "./Api";
 
 const hour = 3600_000;
 const day = 24 * hour;
@@ -46,6 +47,18 @@ export const inThisHour = (subject: string, now: number) => `${subject} in hour 
 /** Counts one more of what an account or an address may do only so often in an hour. */
 export const countThisHour = ({ subject, ...attempt }: Omit<Attempt, "forgetAfterMs">): Promise<number> =>
   countAttempt({ ...attempt, subject: inThisHour(subject, attempt.now), forgetAfterMs: day });
+
+/** The same for an account, and for all accounts of its network together. Says whether it was too much for either. */
+export async function isTooOften(
+  what: string,
+  { accountId, address }: { accountId: AccountId; address: string },
+  { most, ...counting }: Pick<Attempt, "database" | "now"> & { most: { account: number; network: number } },
+): Promise<boolean> {
+  return (
+    (await countThisHour({ ...counting, subject: `${what} by ${accountId}` })) > most.account ||
+    (await countThisHour({ ...counting, subject: `${what} from ${address}` })) > most.network
+  );
+}
 
 /** The same for a whole day: for what takes room on the disk. */
 export const countToday = ({ subject, ...attempt }: Omit<Attempt, "forgetAfterMs">): Promise<number> =>

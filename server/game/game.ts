@@ -5,7 +5,7 @@ import { gameTimes } from "../../src/core/net/contract/gameTimes";
 import { learnerDay } from "../economy/learnerDay";
 import { openAccount } from "../economy/openAccount";
 import { poolsOf } from "../economy/poolsOf";
-import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { type AttemptTables, isTooOften } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { countQuestions } from "../market/questions";
@@ -20,8 +20,8 @@ import { serveGameChannel } from "./serveGameChannel";
 import { gameMigrations } from "./tables";
 import { watchProcesses } from "./watchProcesses";
 
-/** Each stays in the list of somebody's matches, which is read for the next one. Nobody plays so many. */
-const mostBattlesAnHour = 300;
+/** Each stays in the list of somebody's matches, which is read for the next one, also where it was never played. */
+const mostBattlesAnHour = { account: 300, network: 20_000 };
 
 const notPlayed = () =>
   new Refusal(contract.gameCodes.notPlayed, {
@@ -65,11 +65,11 @@ export const game = subject<Tables & AttemptTables>({
       await countQuestions(database, deck_id);
     });
 
-    api.answer(contract.startBattle, async (request, { accountId }) => {
+    api.answer(contract.startBattle, async (request, caller) => {
+      const { accountId } = caller;
       const { deck_id: deckId, mode, target_rounds: rounds, date, request_id: requestId } = request;
       const wish = { accountId, deckId, mode, rounds, date, requestId };
-      const begun = await countThisHour({ database, now: now(), subject: `matches of ${accountId}` });
-      if (begun > mostBattlesAnHour)
+      if (await isTooOften("matches", caller, { database, now: now(), most: mostBattlesAnHour }))
         throw tooMany({ zh: "对局太频繁，请稍后再试", en: "Too many matches. Please try again later." });
       const { battle, account } = await startBattle(database, wish, now());
       return {

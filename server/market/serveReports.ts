@@ -3,7 +3,7 @@ import type { Text } from "../../src/core/text/Text";
 import type { Database } from "../database/openDatabase";
 import { readPage } from "../database/readPage";
 import type { Api } from "../frame/Api";
-import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { type AttemptTables, isTooOften } from "../frame/attempts";
 import { notFound, tooMany } from "../frame/Refusal";
 import { noDeck } from "./noDeck";
 import type { MarketTables } from "./tables";
@@ -14,22 +14,23 @@ const texts = {
 } satisfies Record<string, Text>;
 
 /** More would only hide those of others. */
-const reportsAnHour = 20;
+const reportsAnHour = { account: 20, network: 200 };
 
 /** What learners have against a deck, and what became of it. */
 export function serveReports(
   api: Api,
   { database, now }: { database: Database<MarketTables & AttemptTables>; now: () => number },
 ) {
-  api.answer(contract.reportDeck, async ({ deck_id, reason_type, description }, { accountId, language }) => {
+  api.answer(contract.reportDeck, async ({ deck_id, reason_type, description }, caller) => {
+    const { accountId, language } = caller;
     const deck = await database
       .selectFrom("market_decks")
       .select("name")
       .where("id", "=", deck_id)
       .executeTakeFirst();
     if (!deck) throw noDeck();
-    const count = await countThisHour({ database, now: now(), subject: `reports by ${accountId}` });
-    if (count > reportsAnHour) throw tooMany(texts.tooMany);
+    if (await isTooOften("reports of decks", caller, { database, now: now(), most: reportsAnHour }))
+      throw tooMany(texts.tooMany);
     await database
       .insertInto("market_reports")
       .values({
