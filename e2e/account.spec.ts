@@ -197,7 +197,7 @@ test("two phones have two accounts; the one that is signed out elsewhere hears o
   await openMe(second);
   await signUp(second, other);
   await profile(first).click();
-  await expect(first.getByText(name).first()).toBeVisible();
+  await expect(first.getByRole("button", { name: `Nickname ${name}` })).toBeVisible();
   await expect(first.getByText(other)).toBeHidden();
 
   // The second phone signs in to the first account too, and changes its password.
