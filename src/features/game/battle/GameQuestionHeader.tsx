@@ -1,0 +1,80 @@
+import type { ReactNode } from "react";
+import CounterIcon from "~icons/material-symbols/bolt-rounded";
+import MultipleIcon from "~icons/material-symbols/checklist-rounded";
+import WarningIcon from "~icons/material-symbols/warning-rounded";
+import { classes } from "../../../core/ui/classes";
+import { useText } from "../../../core/ui/useText";
+import { Spinner } from "../../../core/ui/widgets/Button";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { texts } from "../texts";
+
+/** How a question stands, for the learner. */
+export interface QuestionMoment {
+  /** They cannot answer now. */
+  isLocked: boolean;
+  /** Whose turn it is, where they take turns. */
+  turn?: string;
+  /** Somebody else answers, or the answer was given. */
+  isJudging: boolean;
+  /** The round is over: now is shown what was right, where that is known already. */
+  isOver: boolean;
+  /** Of whoever had the turn. */
+  verdict?: { isRight: boolean; text: string };
+  /** Somebody may take over a wrong answer. */
+  intercept?: "mine" | "theirs";
+}
+
+interface GameQuestionHeaderProps {
+  moment: QuestionMoment;
+  isMultiple: boolean;
+  /** At its right, where there is room. */
+  ring: ReactNode;
+  isLow: boolean;
+}
+
+/** What is said of the moment comes first. The kind of the question wraps out of sight where there is no room for both. */
+export function GameQuestionHeader({ moment, isMultiple, ring, isLow }: GameQuestionHeaderProps) {
+  const say = useText();
+  return (
+    <header className={classes("flex shrink-0 items-center gap-2", !isLow && "min-h-11")}>
+      <span className="flex h-6 min-w-0 flex-1 flex-row-reverse flex-wrap justify-end gap-x-2 overflow-hidden *:h-6 *:items-center">
+        <span role="status" className="flex max-w-full">
+          <Moment {...moment} />
+        </span>
+        <span className="flex max-w-full">
+          <Chip
+            tone="brand"
+            icon={isMultiple ? <MultipleIcon /> : <span className="size-2 shrink-0 rounded-full bg-brand" />}
+          >
+            {say(isMultiple ? texts.multipleChoice : texts.singleChoice)}
+          </Chip>
+        </span>
+      </span>
+      {!isLow && ring}
+    </header>
+  );
+}
+
+function Moment({ isLocked, turn, isJudging, isOver, verdict, intercept }: QuestionMoment) {
+  const say = useText();
+  if (verdict) return <Chip tone={verdict.isRight ? "success" : "danger"}>{verdict.text}</Chip>;
+  if (intercept)
+    return (
+      <Chip
+        tone={intercept === "mine" ? "warning" : "danger"}
+        icon={intercept === "mine" ? <CounterIcon /> : <WarningIcon />}
+      >
+        {say(intercept === "mine" ? texts.counter : texts.opponentCounters)}
+      </Chip>
+    );
+  if (!isLocked || !isJudging || isOver)
+    return turn && <Chip tone={isLocked ? "neutral" : "success"}>{turn}</Chip>;
+  return (
+    <span className="flex min-w-0 items-center gap-1.5 font-semibold text-muted text-xs">
+      <span className="not-when-narrow flex">
+        <Spinner />
+      </span>
+      <span className="truncate">{turn ?? say(texts.judging)}</span>
+    </span>
+  );
+}
