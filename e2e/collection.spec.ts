@@ -323,6 +323,14 @@ test("damage in the middle of the collection is told, and learning goes on with 
 test("an emptied collection does not pass for a first start", async ({ context }) => {
   const before = await openCollection(context);
   await addTag(before, "verbs");
+  // Nobody waits for this mark.
+  const isMarked = () =>
+    before.evaluate(async () => {
+      const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("collection");
+      for await (const name of folder.keys()) if (name === "begun") return true;
+      return false;
+    });
+  await expect.poll(isMarked).toBe(true);
   await before.close();
   const aside = await openCollection(context);
   const app = await context.newPage();
@@ -342,8 +350,11 @@ test("an emptied collection does not pass for a first start", async ({ context }
     }, size);
     await app.goto(new URL("/", workerUrl).href);
     await expect(app.getByText("Your cards cannot be opened")).toBeVisible();
-    await app.goto("about:blank");
+    if (size > 0) await app.goto("about:blank");
   }
+  app.once("dialog", (question) => question.accept());
+  await app.getByRole("button", { name: "Begin Anew" }).click();
+  await expect(app.getByText("Begin with your first deck")).toBeVisible();
 });
 
 test("whoever does not want the rest of a damaged collection can begin anew", async ({ context }) => {
