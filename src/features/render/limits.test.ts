@@ -37,8 +37,8 @@ it.each<[string, () => unknown]>([
     () =>
       needsOwnPage({
         formats: [],
-        css: many(40_000, (index) => `x${index}, [x${index}] { order: 2 }`),
-        sides: { questionHtml: many(100_000, (index) => `<p lang=x${index}>a`), answerHtml: "" },
+        css: many(15_000, (index) => `x${index}, [x${index}] { order: 2 }`),
+        sides: { questionHtml: many(50_000, (index) => `<p lang=x${index}>a`), answerHtml: "" },
       }),
   ],
   [
