@@ -27,6 +27,7 @@ import {
 import { presentTimeProvider } from "../core/state/todayProvider";
 import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { fetchAhead, fetched } from "../core/ui/fetched";
+import { KeptLayout } from "../core/ui/navigator/KeptLayout";
 import { OverLayer } from "../core/ui/navigator/NavigatorView";
 import { navigatorProvider, useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
@@ -207,22 +208,24 @@ export function HomeShell() {
 
   return (
     // What fades out under the bar ends above the player.
-    <div className="absolute inset-0 overflow-clip pt-[env(safe-area-inset-top)]">
+    <div className="absolute inset-0 overflow-clip">
       {tabs.map(({ label, page }, index) =>
         index === current || visited.has(index) ? (
           // A tab out of sight keeps its state, but fetches nothing until it is seen again.
           <Activity key={label.en} mode={index === current ? "visible" : "hidden"}>
-            <main className="h-full" {...reach}>
-              <ErrorBoundary
-                fallback={() => (
-                  <div className="flex h-full items-center justify-center pb-28">
-                    <ScreenFailure />
-                  </div>
-                )}
-              >
-                {page}
-              </ErrorBoundary>
-            </main>
+            <KeptLayout>
+              <main className="h-full pt-[env(safe-area-inset-top)]" {...reach}>
+                <ErrorBoundary
+                  fallback={() => (
+                    <div className="flex h-full items-center justify-center pb-28">
+                      <ScreenFailure />
+                    </div>
+                  )}
+                >
+                  {page}
+                </ErrorBoundary>
+              </main>
+            </KeptLayout>
           </Activity>
         ) : null,
       )}

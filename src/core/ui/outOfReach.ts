@@ -1,7 +1,10 @@
 import { useDeferredValue } from "react";
 
 /** For what is covered, or on its way out: it may be seen, but is neither pressed nor read aloud. */
-export const outOfReach = (isAway: boolean) => ({ inert: isAway, "aria-hidden": isAway || undefined });
+export const outOfReach = (isAway: boolean) => ({
+  inert: isAway,
+  "aria-hidden": isAway ? ("true" as const) : undefined,
+});
 
 /**
  * The same, once what covers it has been drawn: the browser styles everything in it anew for that. Touches in between

@@ -13,9 +13,10 @@ import {
 } from "react";
 import { ErrorBoundary } from "../ErrorBoundary";
 import { fetched } from "../fetched";
-import { outOfReach, useOutOfReach } from "../outOfReach";
+import { useOutOfReach } from "../outOfReach";
 import { coverLastTap, followTaps } from "../secondTap";
 import { focusTitle } from "./focusTitle";
+import { KeptLayout } from "./KeptLayout";
 import type { Layer, Navigator } from "./Navigator";
 import { Page } from "./Page";
 import { ScreenFailure } from "./ScreenFailure";
@@ -56,15 +57,16 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   const shownPage = useRef<HTMLDivElement>(null);
   useFocusOnReturn(layers[topPage]?.id, shownPage);
   const [overlays, setOverlays] = useState<HTMLElement | null>(null);
-  const reach = useOutOfReach(topPage >= 0);
 
   // What is fully covered keeps its state, but neither draws nor fetches until it is seen again.
   return (
     <>
       <Activity mode={coverFrom >= 0 ? "hidden" : "visible"}>
-        <div ref={topPage < 0 ? shownPage : undefined} className="absolute inset-0" {...reach}>
-          {home}
-        </div>
+        <KeptLayout>
+          <div ref={topPage < 0 ? shownPage : undefined} className="size-full">
+            {home}
+          </div>
+        </KeptLayout>
       </Activity>
       {layers.map((layer, index) =>
         layer.kind === "mode" ? null : (
@@ -75,7 +77,6 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
                 layer={layer}
                 depth={index + 1}
                 Screen={screens[layer.page?.name ?? ""]}
-                isCovered={index < topPage}
                 onEntered={() => setSettled((before) => new Set(before).add(layer.id))}
               />
             ) : (
@@ -145,6 +146,8 @@ function useFocusOnReturn(topPage: number | undefined, shownPage: RefObject<HTML
     if (topPage !== undefined) {
       const by = document.activeElement;
       opened.current.push({ page: topPage, by, hadRing: by?.matches(":focus-visible") ?? false });
+      // Pressed by key once more, it would open another page. And the phone's keyboard goes at once.
+      if (by instanceof HTMLElement && !shownPage.current?.contains(by)) by.blur();
     }
     return undefined;
   }, [topPage, shownPage]);
@@ -162,30 +165,26 @@ interface PageLayerProps {
   /** What was opened later lies higher. */
   depth: number;
   Screen?: ComponentType<Record<string, unknown>>;
-  isCovered: boolean;
   onEntered: () => void;
 }
 
-function PageLayer({ ref, layer, depth, Screen, isCovered, onEntered }: PageLayerProps) {
+function PageLayer({ ref, layer, depth, Screen, onEntered }: PageLayerProps) {
   if (!Screen) throw new Error(`No screen is bound to the page "${layer.page?.name}"`);
-  const reach = useOutOfReach(isCovered);
+  const reach = useOutOfReach(!layer.isOpen);
   // What is opened over a page, or closed, is no reason to draw that anew.
   const screen = useMemo(
     () => <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />,
     [Screen, layer.page],
   );
   return (
-    <>
-      {/* A touch beside a page that still comes in is for nobody. */}
-      {layer.isOpen && !isCovered && <div className="absolute inset-0" style={{ zIndex: depth }} />}
+    // A touch beside a page that still comes in is for nobody.
+    <KeptLayout style={{ zIndex: depth }} {...reach}>
       <div
         ref={ref}
         className="absolute inset-0 bg-page shadow-2xl ring-1 ring-line"
         style={{
-          zIndex: depth,
           animation: layer.isOpen ? "page-in 260ms var(--ease-out-soft)" : "page-out 200ms ease-in forwards",
         }}
-        {...(layer.isOpen ? reach : outOfReach(true))}
         onAnimationEnd={(event) => {
           if (event.target !== event.currentTarget || !layer.isOpen) return;
           focusTitle(event.currentTarget);
@@ -196,6 +195,6 @@ function PageLayer({ ref, layer, depth, Screen, isCovered, onEntered }: PageLaye
           <ClosePageContext value={layer.close}>{screen}</ClosePageContext>
         </ErrorBoundary>
       </div>
-    </>
+    </KeptLayout>
   );
 }

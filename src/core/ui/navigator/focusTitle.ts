@@ -2,7 +2,7 @@
 export function focusTitle(page: HTMLElement) {
   // Tabs out of sight have titles, too.
   const titles = [...page.querySelectorAll<HTMLElement>("h1:not(:empty)")];
-  const title = titles.find(({ offsetParent }) => offsetParent);
+  const title = titles.find((each) => each.checkVisibility());
   if (title && !page.contains(document.activeElement)) focusText(title);
 }
 
