@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { type ReactNode, type Ref, useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import MinusIcon from "~icons/material-symbols/remove-rounded";
@@ -9,19 +9,14 @@ import { classes } from "../core/ui/classes";
 import { useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { useText } from "../core/ui/useText";
 import { deviceHaptics } from "../platform/Haptics";
-import { boxHeight, entryAt, fanBottom, fanPosition, isInMenuZone, wordPosition } from "./fanGeometry";
+import { FanMenu, type FanMenuEntry } from "./FanMenu";
+import { boxHeight } from "./fanGeometry";
 import { shellTexts } from "./shellTexts";
+import { useFanFinger } from "./useFanFinger";
 
 export interface BarTab {
   icon: ReactNode;
   label: Text;
-}
-
-export interface FanMenuEntry {
-  icon: ReactNode;
-  label: Text;
-  disabled?: boolean;
-  disabledMessage?: Text;
 }
 
 interface HomeBottomBarProps {
@@ -70,7 +65,6 @@ export function HomeBottomBar({
   const box = useRef<HTMLDivElement>(null);
   const disc = useRef<HTMLDivElement>(null);
   const [phase, setPhase] = useState<Phase>("closed");
-  const [selected, setSelected] = useState<number>();
   const isOpen = phase === "growing" || phase === "open";
   const isUnfolded = phase !== "closed" && phase !== "shrinking";
 
@@ -83,10 +77,10 @@ export function HomeBottomBar({
 
   useLayoutEffect(() => onMenuChange(isOpen), [isOpen, onMenuChange]);
 
-  const close = () => {
-    setSelected(undefined);
-    setPhase((now) => (now === "growing" || now === "open" ? "turningAway" : now));
-  };
+  const close = useCallback(
+    () => setPhase((now) => (now === "growing" || now === "open" ? "turningAway" : now)),
+    [],
+  );
   const select = (index: number) => {
     const entry = entries[index];
     if (!isOpen || !entry) return;
@@ -94,47 +88,11 @@ export function HomeBottomBar({
     if (entry.disabled) AppToast.info(entry.disabledMessage ?? shellTexts.notOpenYet);
     else onEntrySelected(index);
   };
-
-  // The fan follows the finger wherever it goes: slide over it and let go on an entry.
-  const latest = useRef({ close, select, selected, count: entries.length });
-  latest.current = { close, select, selected, count: entries.length };
-  useEffect(() => {
-    if (!isOpen) return;
-    const pointAt = (event: PointerEvent) => {
-      const area = box.current?.getBoundingClientRect();
-      return {
-        x: event.clientX - (area?.left ?? 0) - (area?.width ?? 0) / 2,
-        y: event.clientY - (area?.top ?? 0),
-      };
-    };
-    const wordAt = ({ clientX, clientY }: PointerEvent) =>
-      document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>("[data-entry]")?.dataset.entry;
-    const follow = (event: PointerEvent) => {
-      const word = wordAt(event);
-      setSelected(word ? Number(word) : entryAt(pointAt(event), latest.current.count, turnOf(disc.current)));
-    };
-    const down = (event: PointerEvent) => {
-      if (isInMenuZone(pointAt(event)) || wordAt(event)) follow(event);
-    };
-    const up = () => {
-      if (latest.current.selected !== undefined) latest.current.select(latest.current.selected);
-    };
-    window.addEventListener("pointerdown", down);
-    window.addEventListener("pointermove", follow);
-    window.addEventListener("pointerup", up);
-    return () => {
-      window.removeEventListener("pointerdown", down);
-      window.removeEventListener("pointermove", follow);
-      window.removeEventListener("pointerup", up);
-    };
-  }, [isOpen]);
+  const selected = useFanFinger({ isOpen, box, disc, count: entries.length, onSelect: select });
 
   // The phone's back button closes the fan before it leaves the tab.
   const navigator = useNavigator();
-  useEffect(
-    () => (isOpen ? navigator.enterMode(() => latest.current.close()) : undefined),
-    [isOpen, navigator],
-  );
+  useEffect(() => (isOpen ? navigator.enterMode(close) : undefined), [isOpen, navigator, close]);
 
   return (
     <nav
@@ -174,45 +132,16 @@ export function HomeBottomBar({
           />
         ))}
       </div>
-      <button
-        ref={isAside ? undefined : bottomControls}
-        type="button"
+      <CentreButton
         key={gameMode ? "game" : "create"}
-        aria-expanded={isOpen}
-        aria-label={say(
-          isOpen ? shellTexts.closeMenu : gameMode ? shellTexts.openGameMenu : shellTexts.openCreateMenu,
-        )}
-        onPointerDown={(event) => event.stopPropagation()}
-        onClick={() => (isOpen ? close() : setPhase("growing"))}
-        // What a long press is to the browser.
-        onContextMenu={(event) => {
-          event.preventDefault();
-          if (!onCentreAction || phase !== "closed") return;
-          deviceHaptics.lightImpact();
-          onCentreAction();
-        }}
-        className="pointer-events-auto absolute bottom-[44px] left-1/2 z-1 flex size-[48px] items-center justify-center rounded-full text-[26px] text-white"
-        style={{
-          marginLeft: -24,
-          backgroundColor: centreColour,
-          boxShadow: `0 4px 12px ${centreColour}66`,
-          animation: gameMode ? "centre-pop 300ms" : undefined,
-        }}
-      >
-        <span key={String(isOpen)} className="animate-[icon-in_200ms]">
-          {gameMode && centreIcon ? (
-            isOpen ? (
-              <CloseIcon />
-            ) : (
-              centreIcon
-            )
-          ) : isOpen ? (
-            <MinusIcon />
-          ) : (
-            <AddIcon />
-          )}
-        </span>
-      </button>
+        ref={isAside ? undefined : bottomControls}
+        isOpen={isOpen}
+        isGame={gameMode}
+        icon={centreIcon}
+        colour={centreColour}
+        onTap={() => (isOpen ? close() : setPhase("growing"))}
+        onHold={phase === "closed" ? onCentreAction : undefined}
+      />
       <FanMenu
         disc={disc}
         entries={entries}
@@ -247,87 +176,47 @@ function TabButton({ tab, isSelected, onTap }: { tab: BarTab; isSelected: boolea
   );
 }
 
-/** How far something is turned right now, clockwise and in radians. */
-function turnOf(element: Element | null): number {
-  if (!element) return 0;
-  const { a, b } = new DOMMatrix(getComputedStyle(element).transform);
-  return Math.atan2(b, a);
-}
-
-interface FanMenuProps {
-  /** What the entries lie on. It turns them into view. */
-  disc: Ref<HTMLDivElement>;
-  entries: readonly FanMenuEntry[];
-  selected: number | undefined;
-  isUnfolded: boolean;
-  isTurnedIn: boolean;
+interface CentreButtonProps {
+  ref?: Ref<HTMLButtonElement>;
+  /** Whether its menu is. */
   isOpen: boolean;
-  onSelect: (index: number) => void;
+  isGame: boolean;
+  icon?: ReactNode;
+  colour: string;
+  onTap: () => void;
+  onHold?: () => void;
 }
 
-function FanMenu({ disc, entries, selected, isUnfolded, isTurnedIn, isOpen, onSelect }: FanMenuProps) {
+function CentreButton({ ref, isOpen, isGame, icon, colour, onTap, onHold }: CentreButtonProps) {
   const say = useText();
   return (
-    <div
-      aria-hidden={!isOpen}
-      inert={!isOpen}
-      className="absolute left-1/2 h-[90px] w-[180px]"
-      style={{ bottom: fanBottom, pointerEvents: isOpen ? "auto" : "none", marginLeft: -90 }}
+    <button
+      ref={ref}
+      type="button"
+      aria-expanded={isOpen}
+      aria-label={say(
+        isOpen ? shellTexts.closeMenu : isGame ? shellTexts.openGameMenu : shellTexts.openCreateMenu,
+      )}
+      onPointerDown={(event) => event.stopPropagation()}
+      onClick={onTap}
+      // What a long press is to the browser.
+      onContextMenu={(event) => {
+        event.preventDefault();
+        if (!onHold) return;
+        deviceHaptics.lightImpact();
+        onHold();
+      }}
+      className="pointer-events-auto absolute bottom-[44px] left-1/2 z-1 flex size-[48px] items-center justify-center rounded-full text-[26px] text-white"
+      style={{
+        marginLeft: -24,
+        backgroundColor: colour,
+        boxShadow: `0 4px 12px ${colour}66`,
+        animation: isGame ? "centre-pop 300ms" : undefined,
+      }}
     >
-      <div
-        className="size-full origin-bottom overflow-hidden rounded-t-full bg-bar outline-hidden shadow-[0_-6px_16px_rgb(0_0_0/0.06)]"
-        style={{
-          opacity: isUnfolded ? 1 : 0,
-          transform: `scale(${isUnfolded ? 1 : 0})`,
-          transition: "transform 250ms var(--ease-out-back), opacity 250ms ease-out",
-        }}
-      >
-        <div
-          ref={disc}
-          className="relative size-[180px]"
-          style={{
-            transform: `rotate(${isTurnedIn ? 0 : -180}deg)`,
-            transition: "transform 550ms cubic-bezier(0.25, 1, 0.5, 1)",
-          }}
-        >
-          {entries.map((entry, index) => (
-            <button
-              key={entry.label.en}
-              type="button"
-              aria-label={say(entry.label)}
-              aria-disabled={entry.disabled}
-              // A tap ends as a pointer release over the entry; this is the way in for keyboards and screen readers.
-              onClick={(event) => event.detail === 0 && onSelect(index)}
-              className={classes(
-                "absolute flex size-[44px] items-center justify-center rounded-full text-[22px] transition duration-150",
-                selected === index ? "scale-110 bg-accent text-white" : "text-ink",
-                entry.disabled && selected !== index && "text-muted opacity-45",
-              )}
-              style={fanPosition(index, entries.length)}
-            >
-              {entry.icon}
-            </button>
-          ))}
-        </div>
-      </div>
-      {entries.map((entry, index) => (
-        <span
-          key={entry.label.en}
-          aria-hidden
-          data-entry={index}
-          className={classes(
-            "absolute whitespace-nowrap rounded-full outline-hidden px-[0.6em] py-1 font-bold text-[min(0.75rem,8vw-15px)] shadow-lg transition duration-200",
-            selected === index ? "bg-accent text-white" : "bg-bar text-ink",
-          )}
-          style={{
-            ...wordPosition(index, entries.length),
-            opacity: isTurnedIn ? 1 : 0,
-            pointerEvents: isTurnedIn ? undefined : "none",
-          }}
-        >
-          {say(entry.label)}
-        </span>
-      ))}
-    </div>
+      <span key={String(isOpen)} className="animate-[icon-in_200ms]">
+        {isOpen ? icon ? <CloseIcon /> : <MinusIcon /> : (icon ?? <AddIcon />)}
+      </span>
+    </button>
   );
 }

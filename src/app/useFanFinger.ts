@@ -1,0 +1,58 @@
+import { type RefObject, useEffect, useRef, useState } from "react";
+import { entryAt, isInMenuZone } from "./fanGeometry";
+
+interface FanFingerOptions {
+  isOpen: boolean;
+  /** The bar's box, in which fingers are measured. */
+  box: RefObject<HTMLElement | null>;
+  /** What the entries lie on. It turns them into view. */
+  disc: RefObject<HTMLElement | null>;
+  count: number;
+  onSelect: (index: number) => void;
+}
+
+/** The fan follows the finger wherever it goes: slide over it and let go on an entry. Tells which one lies under it. */
+export function useFanFinger({ isOpen, box, disc, count, onSelect }: FanFingerOptions): number | undefined {
+  const [selected, setSelected] = useState<number>();
+  const latest = useRef({ selected, count, onSelect });
+  latest.current = { selected, count, onSelect };
+  useEffect(() => {
+    if (!isOpen) return;
+    const pointAt = (event: PointerEvent) => {
+      const area = box.current?.getBoundingClientRect();
+      return {
+        x: event.clientX - (area?.left ?? 0) - (area?.width ?? 0) / 2,
+        y: event.clientY - (area?.top ?? 0),
+      };
+    };
+    const wordAt = ({ clientX, clientY }: PointerEvent) =>
+      document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>("[data-entry]")?.dataset.entry;
+    const follow = (event: PointerEvent) => {
+      const word = wordAt(event);
+      setSelected(word ? Number(word) : entryAt(pointAt(event), latest.current.count, turnOf(disc.current)));
+    };
+    const down = (event: PointerEvent) => {
+      if (isInMenuZone(pointAt(event)) || wordAt(event)) follow(event);
+    };
+    const up = () => {
+      if (latest.current.selected !== undefined) latest.current.onSelect(latest.current.selected);
+    };
+    window.addEventListener("pointerdown", down);
+    window.addEventListener("pointermove", follow);
+    window.addEventListener("pointerup", up);
+    return () => {
+      window.removeEventListener("pointerdown", down);
+      window.removeEventListener("pointermove", follow);
+      window.removeEventListener("pointerup", up);
+      setSelected(undefined);
+    };
+  }, [isOpen, box, disc]);
+  return isOpen ? selected : undefined;
+}
+
+/** How far something is turned right now, clockwise and in radians. */
+function turnOf(element: Element | null): number {
+  if (!element) return 0;
+  const { a, b } = new DOMMatrix(getComputedStyle(element).transform);
+  return Math.atan2(b, a);
+}
