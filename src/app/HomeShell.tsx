@@ -214,7 +214,7 @@ export function HomeShell() {
         index === current || visited.has(index) ? (
           // A tab out of sight keeps its state, but fetches nothing until it is seen again.
           <Activity key={label.en} mode={index === current ? "visible" : "hidden"}>
-            <KeptLayout>
+            <KeptLayout isAway={index !== current}>
               <main className="h-full pt-[env(safe-area-inset-top)]" {...reach}>
                 <ErrorBoundary
                   fallback={() => (

@@ -1,12 +1,18 @@
 import type { HTMLAttributes } from "react";
+import { away } from "../outOfReach";
+
+interface KeptLayoutProps extends Pick<HTMLAttributes<HTMLElement>, "style" | "inert" | "children"> {
+  /** From the moment in which something else comes into view. */
+  isAway: boolean;
+}
 
 /**
  * The outermost element of an `Activity` that fills its place and comes back at once. React takes what it hides out of the
  * layout, and the browser would style and lay out everything anew. Here it stays laid out and is only not drawn: neither
  * eyes nor fingers, keys or screen readers reach it meanwhile.
  */
-export function KeptLayout(props: Omit<HTMLAttributes<HTMLElement>, "className">) {
-  return <kept-layout className="absolute inset-0" {...props} />;
+export function KeptLayout({ isAway, ...props }: KeptLayoutProps) {
+  return <kept-layout className="absolute inset-0" {...away(isAway)} {...props} />;
 }
 
 // React hides by `display: none !important` on the element, and only a style sheet within it can overrule that. Its empty

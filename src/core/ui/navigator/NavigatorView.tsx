@@ -62,7 +62,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   return (
     <>
       <Activity mode={coverFrom >= 0 ? "hidden" : "visible"}>
-        <KeptLayout>
+        <KeptLayout isAway={topPage >= 0}>
           <div ref={topPage < 0 ? shownPage : undefined} className="size-full">
             {home}
           </div>
@@ -77,6 +77,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
                 layer={layer}
                 depth={index + 1}
                 Screen={screens[layer.page?.name ?? ""]}
+                isCovered={index < topPage}
                 onEntered={() => setSettled((before) => new Set(before).add(layer.id))}
               />
             ) : (
@@ -165,12 +166,13 @@ interface PageLayerProps {
   /** What was opened later lies higher. */
   depth: number;
   Screen?: ComponentType<Record<string, unknown>>;
+  isCovered: boolean;
   onEntered: () => void;
 }
 
-function PageLayer({ ref, layer, depth, Screen, onEntered }: PageLayerProps) {
+function PageLayer({ ref, layer, depth, Screen, isCovered, onEntered }: PageLayerProps) {
   if (!Screen) throw new Error(`No screen is bound to the page "${layer.page?.name}"`);
-  const reach = useOutOfReach(!layer.isOpen);
+  const { inert } = useOutOfReach(!layer.isOpen);
   // What is opened over a page, or closed, is no reason to draw that anew.
   const screen = useMemo(
     () => <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />,
@@ -178,7 +180,7 @@ function PageLayer({ ref, layer, depth, Screen, onEntered }: PageLayerProps) {
   );
   return (
     // A touch beside a page that still comes in is for nobody.
-    <KeptLayout style={{ zIndex: depth }} {...reach}>
+    <KeptLayout isAway={isCovered || !layer.isOpen} inert={inert} style={{ zIndex: depth }}>
       <div
         ref={ref}
         className="absolute inset-0 bg-page shadow-2xl ring-1 ring-line"

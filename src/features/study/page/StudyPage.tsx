@@ -6,7 +6,7 @@ import { languageOfText } from "../../../core/text/languageOfText";
 import { FanRatingMenu, type FanRatingOption } from "../../../core/ui/FanRatingMenu";
 import { fetched } from "../../../core/ui/fetched";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
-import { useOutOfReach } from "../../../core/ui/outOfReach";
+import { isOutOfReach, useOutOfReach } from "../../../core/ui/outOfReach";
 import { coverLastTap, wasButtonTapped } from "../../../core/ui/secondTap";
 import { useText } from "../../../core/ui/useText";
 import { ErrorView } from "../../../core/ui/widgets/ErrorView";
@@ -88,7 +88,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: with each of these, something may have gone
   useEffect(() => {
     const holder = document.activeElement;
-    if (hadFocus.current && (holder === document.body || holder?.closest("[inert]")))
+    if (hadFocus.current && (holder === document.body || isOutOfReach(holder)))
       cardPlace.current?.focus({ preventScroll: true });
   }, [inHand.showing, rated, hand.isFlipped]);
 

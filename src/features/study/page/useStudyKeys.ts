@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from "react";
+import { isOutOfReach } from "../../../core/ui/outOfReach";
 import { doubleTapMs } from "../../../core/ui/secondTap";
 import { ratings } from "../../schedule/Rating";
 import type { CardInHand } from "./useCardInHand";
@@ -20,11 +21,11 @@ export function useStudyKeys(options: StudyKeysOptions) {
     const listen = (event: KeyboardEvent) => {
       const { page, inHand, canRate, isEnabled } = latest.current;
       const isElsewhere =
-        page.current?.closest("[inert]") ||
+        isOutOfReach(page.current) ||
         // A dialog that has been answered keeps the focus for a moment.
         (event.target instanceof Element &&
           event.target.closest("input, textarea, [role=dialog]") &&
-          !event.target.closest("[inert]"));
+          !isOutOfReach(event.target));
       // Whoever walks through the page by keyboard presses its buttons with the space bar.
       const isPress =
         event.key === " " && document.activeElement?.matches("a, button:focus-visible, summary");

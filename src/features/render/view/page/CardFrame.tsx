@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { AppLogger } from "../../../../core/AppLogger";
 import { useAtomValue } from "../../../../core/state/atom";
 import { mediaStoreProvider } from "../../../../core/state/services";
+import { isOutOfReach } from "../../../../core/ui/outOfReach";
 import { readMedia } from "../media/mediaUrls";
 import type { CardPage } from "./buildCardPage";
 import { keepFocusFrom } from "./keepFocusFrom";
@@ -68,7 +69,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   };
 
   /** The card in hand. Its neighbours, and its other side, only wait. */
-  const isInHand = () => frame.current?.closest("[inert]") === null;
+  const isInHand = () => frame.current !== null && !isOutOfReach(frame.current);
   const followHand = ({ data }: MessageEvent<HandMessage>) => {
     if (!isInHand()) return;
     if (data.type === "tap") on.onTap?.();

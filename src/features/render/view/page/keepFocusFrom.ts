@@ -1,3 +1,5 @@
+import { isOutOfReach } from "../../../../core/ui/outOfReach";
+
 /** The frames of cards, with what to do when one of them takes the keyboard. */
 const frames = new WeakMap<Element, () => void>();
 /** Where the focus was last, outside of all frames. */
@@ -27,7 +29,7 @@ function lookAtBlur() {
 function look() {
   const taker = document.activeElement;
   const onTaken = taker && frames.get(taker);
-  if (!onTaken || !taker.closest("[inert]")) return;
+  if (!onTaken || !isOutOfReach(taker)) return;
   if (before?.isConnected) before.focus({ preventScroll: true });
   else (taker as HTMLElement).blur();
   onTaken();
