@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import TreeIcon from "~icons/material-symbols/account-tree-outline-rounded";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
@@ -10,7 +10,7 @@ import type { AnkiDeck } from "../../../core/db/AnkiDeck";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { type AnkiDeckNode, findDeckNode } from "../../../core/db/buildDeckTree";
 import type { DeckId } from "../../../core/db/ids";
-import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { atom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
@@ -22,11 +22,9 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
 import { CardListView } from "../../browser/cards/CardListView";
 import { CardStatusFilter } from "../../browser/cards/CardStatusFilter";
-import { cardIds, cardList } from "../../browser/cards/cardList";
 import { cardTexts } from "../../browser/cards/cardTexts";
 import { NoCards } from "../../browser/cards/NoCards";
 import { SuspendedNotice } from "../../browser/cards/SuspendedNotice";
-import type { CardQuery } from "../../browser/findCards";
 import { BatchActionBar } from "../../browser/list/BatchActionBar";
 import { SelectAllButton } from "../../browser/list/SelectAllButton";
 import { texts as browserTexts } from "../../browser/list/texts";
@@ -45,6 +43,7 @@ import { openDeckActions } from "../openDeckActions";
 import { texts as deckTexts } from "../texts";
 import { DeckCardsInlineList } from "./DeckCardsInlineList";
 import { SubdeckChipHeader } from "./SubdeckChipHeader";
+import { useShownCards } from "./useShownCards";
 
 const isDeckGone = atom(null, async (get, _set, id: DeckId) => {
   const rows = await get(appDatabaseProvider).runSelect("SELECT 1 FROM decks WHERE id = ?", [id]);
@@ -67,28 +66,17 @@ export function DeckCardListPage({ deckId }: { deckId: DeckId }) {
 function DeckPage({ node }: { node: AnkiDeckNode }) {
   const say = useText();
   const navigator = useNavigator();
-  const study = useSetAtom(studyDeck);
   const close = useClosePage();
   const openActions = useSetAtom(openDeckActions);
   const isGone = useSetAtom(isDeckGone);
-  const [view] = useState(() => {
-    const query = atom<CardQuery>({ deckId: node.deck.id, searchText: "" });
-    return { query, cards: cardList(query), all: cardIds(query) };
-  });
-  const [query, setQuery] = useAtom(view.query);
+  const { cards, all, query, change, subdeck } = useShownCards(node);
   const [chosenMode, setMode] = useState<DeckCardViewMode>("card");
   const mode = node.children.length > 0 ? chosenMode : "card";
-  const selection = useSelection(view.cards);
+  const selection = useSelection(cards);
 
   const { cardType, searchText } = query;
   const filter = { cardType, searchText };
-  const selected = node.children.find((child) => child.deck.id === query.deckId);
-  const current = selected ?? node;
-  // A sub-deck that was deleted or moved away is no longer chosen.
-  const isAstray = !selected && query.deckId !== node.deck.id;
-  useEffect(() => {
-    if (isAstray) setQuery((before) => ({ ...before, deckId: node.deck.id }));
-  }, [isAstray, node.deck.id, setQuery]);
+  const current = subdeck ?? node;
   const { data: stats } = useAtomValue(deckStatsProvider(current.deck.id));
   const suspended = stats?.suspended ?? 0;
   const openActionsOf = async (deck: AnkiDeck) => {
@@ -97,7 +85,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
   };
   const search = useListSearch({
     searchText,
-    onSearch: (text) => setQuery((before) => ({ ...before, searchText: text })),
+    onSearch: (text) => change({ searchText: text }),
     placeholder: cardTexts.searchCards,
   });
 
@@ -117,9 +105,9 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
         selection.isSelecting ? (
           // The tree has a list for each of its decks, and some are folded.
           mode === "card" ? (
-            <SelectAllButton list={view.cards} selection={selection} unit="cards" />
+            <SelectAllButton list={cards} selection={selection} unit="cards" />
           ) : (
-            <SelectAllButton list={view.all} selection={selection} unit="cards" />
+            <SelectAllButton list={all} selection={selection} unit="cards" />
           )
         ) : (
           <>
@@ -142,20 +130,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
           <BatchActionBar cards={selection} deckId={current.deck.id} />
         ) : (
           // An empty deck says how to begin in the middle of the page.
-          stats?.total !== 0 && (
-            <div className="flex gap-2">
-              <Button
-                kind="secondary"
-                aria-label={say(deckTexts.listen)}
-                onClick={() => navigator.push(musicPlayerPage, { deckId: current.deck.id })}
-              >
-                <ListenIcon className="text-xl" />
-              </Button>
-              <Button wide icon={<PlayIcon className="text-xl" />} onClick={() => study(current.deck)}>
-                {say(cardTexts.startLearning)}
-              </Button>
-            </div>
-          )
+          stats?.total !== 0 && <StudyButtons deck={current.deck} />
         )
       }
       subheader={
@@ -163,8 +138,8 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
           {node.children.length > 0 && (
             <SubdeckChipHeader
               node={node}
-              selectedId={selected?.deck.id}
-              onSelect={(id) => setQuery({ ...query, deckId: id ?? node.deck.id })}
+              selectedId={subdeck?.deck.id}
+              onSelect={(id) => change({ deckId: id ?? node.deck.id })}
               onMore={({ deck }) => openActionsOf(deck)}
               filter={{ ...filter, deckId: node.deck.id }}
             >
@@ -176,7 +151,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
             </SubdeckChipHeader>
           )}
           {search.field}
-          <CardStatusFilter cardType={cardType} onChange={(type) => setQuery({ ...query, cardType: type })} />
+          <CardStatusFilter cardType={cardType} onChange={(type) => change({ cardType: type })} />
         </div>
       }
     >
@@ -201,7 +176,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
         />
       ) : (
         <CardListView
-          list={view.cards}
+          list={cards}
           selection={selection}
           mode="card"
           empty={
@@ -210,5 +185,25 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
         />
       )}
     </Page>
+  );
+}
+
+function StudyButtons({ deck }: { deck: AnkiDeck }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const study = useSetAtom(studyDeck);
+  return (
+    <div className="flex gap-2">
+      <Button
+        kind="secondary"
+        aria-label={say(deckTexts.listen)}
+        onClick={() => navigator.push(musicPlayerPage, { deckId: deck.id })}
+      >
+        <ListenIcon className="text-xl" />
+      </Button>
+      <Button wide icon={<PlayIcon className="text-xl" />} onClick={() => study(deck)}>
+        {say(cardTexts.startLearning)}
+      </Button>
+    </div>
   );
 }
