@@ -212,6 +212,18 @@ test("a double tap leaves open what it opened, and messages leave the buttons fr
   expect(message!.y + message!.height).toBeLessThan(centre!.y);
 });
 
+test("a key that is pressed twice opens one page, and the way back leads to its button", async ({ page }) => {
+  await openHome(page);
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  const settings = page.getByRole("button", { name: "Settings" });
+  await settings.focus();
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("heading", { name: "Settings", exact: true })).toBeFocused();
+  await page.goBack();
+  await expect(settings).toBeFocused();
+});
+
 test("the back button closes the menu, leads from the other tabs home, and only then out of the app", async ({
   page,
 }) => {
