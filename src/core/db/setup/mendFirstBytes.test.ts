@@ -12,7 +12,7 @@ const whole = connection.sqlite.capi.sqlite3_js_db_export(connection.raw);
 whole.set([2, 2], 18);
 
 /** What becomes of the collection when it opens. */
-function mended(damaged: Uint8Array): Uint8Array {
+function mended(damaged: Uint8Array, { isFull = false } = {}): Uint8Array {
   let content = new Uint8Array(start + damaged.length);
   content.set(damaged, start);
   const file: SyncFile = {
@@ -26,6 +26,7 @@ function mended(damaged: Uint8Array): Uint8Array {
     },
     getSize: () => content.length,
     truncate(size) {
+      if (isFull && size > content.length) throw new DOMException("No room", "QuotaExceededError");
       const longer = new Uint8Array(size);
       longer.set(content.subarray(0, size));
       content = longer;
@@ -69,4 +70,9 @@ it("puts empty pages in the place of a lost end, so that the others can be read"
   const found = mended(whole.subarray(0, -20_000));
   expect(first(found)).toEqual(first(whole));
   expect(found).toHaveLength(whole.length);
+});
+
+it("leaves a lost end to the log where the phone is full", () => {
+  const damaged = whole.subarray(0, -20_000);
+  expect(mended(damaged, { isFull: true })).toHaveLength(damaged.length);
 });

@@ -1,4 +1,5 @@
 import { type SyncFile, writeAll } from "../../../platform/SyncFile";
+import { AppLogger } from "../../AppLogger";
 
 export const pageSize = 8192;
 const pageCountAt = 28;
@@ -40,7 +41,12 @@ export function mendFirstBytes(file: SyncFile, start: number) {
     put(file, start + pageCountAt, count);
   } else if (missing > 0 && missing <= present + few) {
     // The end is lost. With empty pages in its place, the others can be read.
-    file.truncate(start + stated * pageSize);
+    try {
+      file.truncate(start + stated * pageSize);
+    } catch (error) {
+      // On a full phone, SQLite may have come no further with what stands in the log. There it finds it again.
+      AppLogger.warning("[Collection] The end of its file is missing", error);
+    }
   }
 }
 
