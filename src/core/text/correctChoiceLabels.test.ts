@@ -7,6 +7,7 @@ const cities = optionsOf("A. Berlin<br>B. Paris<br>C. Rome<br>D. A cat");
 const blood = optionsOf("A. O<br>B. CAD<br>C. 33<br>D. beta");
 const notes = optionsOf("A. C<br>B. D<br>C. A<br>D. B");
 const isTrue = optionsOf("A. 正确<br>B. 错误");
+const layers = optionsOf("A. 是<br>B. 应用层<br>C. is<br>D. A and B");
 it.each([
   ["B", "B", cities],
   ["b", "B", cities],
@@ -28,6 +29,9 @@ it.each([
   ["A、C、D", "ACD", cities],
   ["A &amp; C", "AC", cities],
   ["A和C", "AC", cities],
+  ["(A)(C)", "AC", cities],
+  ["[A, C]", "AC", cities],
+  ["A.C", "AC", cities],
   ["A and C", "AC", cities],
   ["选B", "B", cities],
   ["正确答案是 B。因为它是首都", "B", cities],
@@ -55,9 +59,15 @@ it.each([
   ["O", "A", blood],
   ["C", "C", notes],
   ["答案：C", "C", notes],
+  ["The correct answer is C.", "C", notes],
   ["A,B", "AB", notes],
   ["对", "A", isTrue],
   ["×", "B", isTrue],
+  ["答案：正确", "A", isTrue],
+  ["答案：是", "A", layers],
+  ["正确答案是应用层。", "B", layers],
+  ["Answer: is", "C", layers],
+  ["A and B.", "D", layers],
 ])("takes the answer %j for the option %j", (answer, labels, options) => {
   expect(correctChoiceLabels(options, answer).join("")).toBe(labels);
 });

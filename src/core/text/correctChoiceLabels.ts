@@ -6,6 +6,7 @@ import { foldAnswer } from "./typedAnswer";
 /** What leads to an answer: "【答案】", "本题应选", "The correct answer is". */
 const leadIn =
   /^(?:[\s,.:;、*【】[\]✅]|-\s|因此|所以|本题|故|应|正确|标准|参考|答案?|选项|选择?|[的是为解]|(?:the|correct|right|answers?|ans|options?|choices?|key|is|are|it's|both)(?![a-z]))+/i;
+const onlyLeadIn = new RegExp(`${leadIn.source}$`, "i");
 /** Where the answer has been said, and something is said of it. */
 const reason =
   /\s?(?:\n|。|\.(?:\s|$)|[【】]|(?<=.)[(✓]|解析|因为|[两选]?项|(?<!都)正确|\b(?:because|since|only)\b|\b(?:is|are) (?:the )?(?:correct|right)\b)/i;
@@ -45,6 +46,7 @@ export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml
     [written],
     [answer],
     [named],
+    [textBehindLeadIn(options, answer)],
     named.split(betweenAnswers),
     said.split(betweenAnswers),
     [leadingLabel.exec(named)?.[1] ?? ""],
@@ -56,6 +58,16 @@ export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml
     if (labels.length > 0 && isClear) return labels;
   }
   return [];
+}
+
+/** "答案：是", "答案：应用层": an option may begin with a word that leads to answers, too. */
+function textBehindLeadIn(options: readonly ChoiceOption[], answer: string): string {
+  const all = foldAnswer(answer);
+  const found = options.find(({ text }) => {
+    const end = foldAnswer(text);
+    return end !== "" && all.endsWith(end) && onlyLeadIn.test(all.slice(0, -end.length));
+  });
+  return found?.text ?? "";
 }
 
 /** "选B" and "The answer is B." tell whoever knows that B is right nothing new. */
@@ -71,13 +83,15 @@ export function saysMoreThanLabels(answerHtml: string, labels: readonly string[]
 function labelsOf(options: readonly ChoiceOption[], said: string): string[] {
   const isLabel = (label: string, text: string) => foldChoiceLabel(label) === foldChoiceLabel(text);
   const bare = (text: string) => foldAnswer(text).replace(/[\s()[\].:,=–—-]/g, "");
+  // "A and B." may be an option, too.
+  const folded = (text: string) => foldAnswer(text).replace(/\.$/, "");
   const truth = truths.find((words) => words.includes(foldAnswer(said)));
   // The app itself writes letters. So "A" is the first option, also where another one is the vitamin A.
   const ways: ((option: ChoiceOption) => boolean)[] = [
     ({ label }) => label === said,
     ({ text }) => text === said,
-    ({ label }) => isLabel(label, said),
-    ({ text }) => text !== "" && foldAnswer(text) === foldAnswer(said),
+    ({ label }) => isLabel(label, said.replace(/\.$/, "")),
+    ({ text }) => text !== "" && folded(text) === folded(said),
     ({ label, text }) => bare(label + text) === bare(said),
     ({ text }) => truth?.includes(foldAnswer(text)) ?? false,
   ];
@@ -85,7 +99,7 @@ function labelsOf(options: readonly ChoiceOption[], said: string): string[] {
     const meant = options.filter(isMeant);
     if (meant.length === 1) return [foldChoiceLabel(meant[0]!.label)];
   }
-  // "ACD" and "A C D", but not "CAT".
-  const letters = [...said.replace(/\s(?=[a-z](?![a-z]))/gi, "")].map(foldChoiceLabel);
+  // "ACD", "A C D" and "(A)(C)", but not "CAT".
+  const letters = [...said.replace(/\s(?=[a-z](?![a-z]))|[()[\].]/gi, "")].map(foldChoiceLabel);
   return letters.every((letter) => options.some(({ label }) => isLabel(label, letter))) ? letters : [];
 }
