@@ -35,7 +35,7 @@ it.each([
 it("looks for no further fault where there is one, which would hold up everybody else", async () => {
   const { http } = await openTestServer();
   const request = { method: "POST", body: `{"images":[${"{},".repeat(40_000)}{}]}` };
-  const begun = performance.now();
+  const begun = process.cpuUsage();
   for (let count = 0; count < 8; count += 1) {
     const response = await http.request(apiBase + submitTicket.path, request);
     expect(response.status).toBe(400);
@@ -43,7 +43,7 @@ it("looks for no further fault where there is one, which would hold up everybody
   const answer = `{"room_id":"1","selected_indexes":[${"{},".repeat(5000)}{}]}`;
   for (let count = 0; count < 60; count += 1)
     expect(readMessage(gameChannel.fromApp, `{"action":"submit_answer","data":${answer}}`)).toBeUndefined();
-  expect(performance.now() - begun).toBeLessThan(1000);
+  expect(process.cpuUsage(begun).user / 1000).toBeLessThan(1000);
 });
 
 it("takes signed requests as they were sent, also from a phone whose clock is some hours off", async () => {

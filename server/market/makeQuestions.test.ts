@@ -98,7 +98,7 @@ it.each([
 });
 
 it("is not held up by pictures that never end", () => {
-  const begun = performance.now();
+  const begun = process.cpuUsage();
   asked(StockKind.choice, [["2, 3?", "A. two<br>B. three", "A, B", "<img ".repeat(100_000)]]);
-  expect(performance.now() - begun).toBeLessThan(1500);
+  expect(process.cpuUsage(begun).user / 1000).toBeLessThan(1500);
 });

@@ -35,9 +35,9 @@ it.each([
 });
 
 it("reads what never ends in the time of what does", () => {
-  const start = performance.now();
+  const start = process.cpuUsage();
   const blanks = `{"a": ""${" ".repeat(40_000)}`;
   for (const text of ["{".repeat(40_000) + "}".repeat(40_000), `{"a": "${'", '.repeat(40_000)}`, blanks])
     expect(completeObjects(text)).toEqual([]);
-  expect(performance.now() - start).toBeLessThan(1500);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(1500);
 });

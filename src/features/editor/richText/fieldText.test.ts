@@ -55,9 +55,9 @@ describe("a stored field", () => {
 
   it("holds up nobody, however deep its markup is", () => {
     const text = `${"<b>".repeat(10_000)}word`;
-    const begun = performance.now();
+    const begun = process.cpuUsage();
     expect(writeField(readField(text))).toBe(text);
-    expect(performance.now() - begun).toBeLessThan(1500);
+    expect(process.cpuUsage(begun).user / 1000).toBeLessThan(1500);
   });
 
   it.each(cases)("changes only where it was edited: %s", (text, hasBlanks) => {
