@@ -138,7 +138,8 @@ test("a creator's name takes the place of the title while their decks scroll", a
   await page.getByRole("button", { name: /Quorvale Editors/ }).click();
   const title = page.getByRole("heading", { level: 1 });
   await expect(title).toHaveText("Creator Profile");
-  await page.getByText("Chemical elements").last().scrollIntoViewIfNeeded();
+  // The market below has one, too.
+  await page.getByText("Chemical elements").filter({ visible: true }).last().scrollIntoViewIfNeeded();
   await expect(title).toContainText("Quorvale Editors");
   await page.getByRole("heading", { level: 2 }).first().scrollIntoViewIfNeeded();
   await expect(title).toHaveText("Creator Profile");
