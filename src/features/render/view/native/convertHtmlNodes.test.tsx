@@ -93,6 +93,13 @@ it("shows a table that comes out of a spreadsheet, which gives it no width", () 
   expect(shown('<table style="width: 0px"><tr><td>x</td></tr></table>')).not.toContain("width");
 });
 
+it("puts nothing before the first block of a column, which begins where the card does", () => {
+  const column = ".a { display: flex; flex-direction: column }";
+  expect(shown("<main class=a>\n<div>sang</div>\n</main>", column)).toMatch(
+    /^<div[^>]*><div>sang<\/div><\/div>$/,
+  );
+});
+
 it("leaves the first letters of a pasted list where they are seen", () => {
   expect(shown('<p style="margin-left: 36pt; text-indent: -18pt">1. Mix</p>')).not.toContain("style");
 });

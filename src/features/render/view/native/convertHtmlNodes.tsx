@@ -1,4 +1,4 @@
-import { type CSSProperties, createElement, type ReactNode } from "react";
+import { type CSSProperties, createElement, isValidElement, type ReactNode } from "react";
 import {
   attributeOf,
   childrenOf,
@@ -235,9 +235,13 @@ function convertElement({ element, siblings, key, slots, styles, convertInside }
 
 /** What its author placed each by itself is a text here, and its words need blanks or lines between them. */
 const setApart = (parts: ReactNode[], direction = "row"): ReactNode[] =>
-  direction.startsWith("column")
-    ? parts.map((part, index) => <div key={index}>{part}</div>)
-    : parts.flatMap((part) => [part, " "]);
+  direction.startsWith("column") ? parts.map(onOwnLine) : parts.flatMap((part) => [part, " "]);
+
+/** What has one already keeps its place: the first block of a card begins without a margin. */
+function onOwnLine(part: ReactNode, index: number): ReactNode {
+  if (typeof part === "string" && !part.trim()) return null;
+  return isValidElement(part) && part.type === "div" ? part : <div key={index}>{part}</div>;
+}
 
 const contentOf = (element: HtmlElement) =>
   tableParts.has(element.tagName)
