@@ -2,14 +2,14 @@ import type { Text } from "../../src/core/text/Text";
 
 /** What the newest version brings, as the app tells it to whoever has an older one. Written anew for each. */
 export const news: Text = {
-  zh: `· 考试倒计时：按考试日期安排复习
-· 长卡片可以放心滑动，不会误评分
-· 导入的卡片保留作者的字号和颜色
-· 每个卡包都有自己的图标，一眼就能认出
-· AI 讲解和出题更可靠，关掉应用也不会丢`,
-  en: `· A countdown to your exam, with your reviews planned before it
-· Long cards scroll without being rated by accident
-· Imported cards keep their author's sizes and colors
-· Every deck has a picture of its own, so you know it at a glance
-· AI answers are more reliable, and still there after you close the app`,
+  zh: `· 导入的卡片更接近作者设计的样子
+· 打字作答不再挑剔标点和全角半角
+· 快速点一下只会翻卡，不会误评分
+· 文档和自己写的文字可以一起制卡
+· 数据损坏时，其余的卡片可以继续学`,
+  en: `· Imported cards look more like their authors made them
+· Typed answers are right with any keyboard's signs
+· A quick tap turns a card, and never rates it
+· Make cards from a document and your own text together
+· If your cards are ever damaged, go on with the rest`,
 };
