@@ -143,6 +143,8 @@ export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProp
     // Pasted text carries the small type of its page.
     isOfSheet && declaration[0] === "font" ? readFont(declaration[1]) : [declaration],
   );
+  // With its typeface, text brings the small type of the page that it was copied from. A size alone is its author's wish.
+  const isPasted = !isOfSheet && declarations.some(([name]) => name === "font-family");
   for (const [name, value] of declarations) {
     if (isOfSheet && sheetProperty.test(name) && !value.includes("-"))
       Object.assign(style, { [camelCase(name)]: value });
@@ -163,7 +165,8 @@ export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProp
     else if (/^margin-(?:left|right)$/.test(name) && smallMargin.test(value))
       Object.assign(style, { [camelCase(name)]: value });
     // The usual card has 20 pixels, and the pages that texts are copied from 14 or more.
-    else if (name === "font-size") style.fontSize = parseFontSize(value, isOfSheet ? 20 : 14);
+    else if (name === "font-size")
+      style.fontSize = parseFontSize(value, isOfSheet ? 20 : isPasted ? 14 : undefined);
     else if (name === "list-style") style.listStyleType = listMarker.exec(value)?.[0];
     // "visible" would show through a hidden page of the app.
     else if (name === "visibility" && value === "hidden") style.visibility = value;

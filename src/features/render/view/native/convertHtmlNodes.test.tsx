@@ -100,6 +100,12 @@ it("puts nothing before the first block of a column, which begins where the card
   );
 });
 
+it("keeps the small type that an author chose, and not that of the page that a text was copied from", () => {
+  const sizeOf = (style: string) => /font-size:([^;"]*)/.exec(shown(`<i style="${style}">x</i>`))?.[1];
+  expect(sizeOf("font-size: 14px")).toBe("0.875rem");
+  expect(sizeOf("font-family: sans-serif; font-size: 14px")).toBe("max(var(--text-size), 0.875rem)");
+});
+
 it("leaves the first letters of a pasted list where they are seen", () => {
   expect(shown('<p style="margin-left: 36pt; text-indent: -18pt">1. Mix</p>')).not.toContain("style");
 });
