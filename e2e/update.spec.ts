@@ -1,5 +1,6 @@
 import { createServer, type Server } from "node:http";
 import { expect, test } from "@playwright/test";
+import { news } from "../server/version/news";
 import { skipWelcome } from "./skipWelcome";
 
 test.use({ serviceWorkers: "allow" });
@@ -93,7 +94,7 @@ test("a new version says what it brings, and the app begins anew when the learne
   await update.tap();
   const dialog = page.getByRole("dialog");
   await expect(dialog).toContainText("v9.9.9 (99999999)");
-  await expect(dialog).toContainText("Every deck has a picture of its own");
+  await expect(dialog).toContainText(news.en.split("\n")[0]!);
   await dialog.getByRole("button", { name: "Later" }).tap();
   await expect(dialog).toBeHidden();
 
