@@ -59,12 +59,13 @@ const openings: readonly Opening[] = [
     page: "a deck's page",
     way: "Library",
     name: "Course 1Deck",
-    content: "[aria-label^='Das Wort']",
+    // Where note types were measured before, fields may have changed places.
+    content: "[aria-label^='Das Wort'], [aria-label^='第']",
   },
   {
     page: "the editor",
     way: "Create",
-    name: "New card",
+    name: "New Card",
     content: "[role=textbox]",
   },
 ];
