@@ -43,16 +43,16 @@ export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml
   const named = answer.replace(leadIn, "");
   const [said = ""] = named.split(reason, 1);
   const readings = [
-    [written],
-    [answer],
-    [named],
-    [textBehindLeadIn(options, answer)],
-    named.split(betweenAnswers),
-    said.split(betweenAnswers),
-    [leadingLabel.exec(named)?.[1] ?? ""],
+    ...[...new Set([written, answer, named])].map((whole) => () => [whole]),
+    () => [textBehindLeadIn(options, answer)],
+    () => named.split(betweenAnswers),
+    () => said.split(betweenAnswers),
+    () => [leadingLabel.exec(named)?.[1] ?? ""],
   ];
-  for (const pieces of readings) {
-    const found = pieces.filter(Boolean).map((piece) => labelsOf(options, piece));
+  for (const piecesOf of readings) {
+    const found = piecesOf()
+      .filter(Boolean)
+      .map((piece) => labelsOf(options, piece));
     const labels = found.flat();
     const isClear = found.every(({ length }) => length > 0) && new Set(labels).size === labels.length;
     if (labels.length > 0 && isClear) return labels;
@@ -82,17 +82,18 @@ export function saysMoreThanLabels(answerHtml: string, labels: readonly string[]
 
 function labelsOf(options: readonly ChoiceOption[], said: string): string[] {
   const isLabel = (label: string, text: string) => foldChoiceLabel(label) === foldChoiceLabel(text);
-  const bare = (text: string) => foldAnswer(text).replace(/[\s()[\].:,=–—-]/g, "");
+  const bare = (folded: string) => folded.replace(/[\s()[\].:,=–—-]/g, "");
   // "A and B." may be an option, too.
-  const folded = (text: string) => foldAnswer(text).replace(/\.$/, "");
-  const truth = truths.find((words) => words.includes(foldAnswer(said)));
+  const unended = (folded: string) => folded.replace(/\.$/, "");
+  const saidFolded = foldAnswer(said);
+  const truth = truths.find((words) => words.includes(saidFolded));
   // The app itself writes letters. So "A" is the first option, also where another one is the vitamin A.
   const ways: ((option: ChoiceOption) => boolean)[] = [
     ({ label }) => label === said,
     ({ text }) => text === said,
     ({ label }) => isLabel(label, said.replace(/\.$/, "")),
-    ({ text }) => text !== "" && folded(text) === folded(said),
-    ({ label, text }) => bare(label + text) === bare(said),
+    ({ text }) => text !== "" && unended(foldAnswer(text)) === unended(saidFolded),
+    ({ label, text }) => bare(foldAnswer(label + text)) === bare(saidFolded),
     ({ text }) => truth?.includes(foldAnswer(text)) ?? false,
   ];
   for (const isMeant of ways) {

@@ -40,6 +40,8 @@ const sameToReaders: readonly (readonly [RegExp, string])[] = [
 
 /** "paris" is right for "Paris", so it must not look wrong: texts that are read the same become the same. */
 export function foldAnswer(text: string): string {
+  // Most answers are plain words, with nothing to exchange.
+  if (/^[a-z]+(?: [a-z]+)*$/i.test(text)) return text.toLowerCase();
   // An accent that stands alone would become a blank with an accent.
   const plain = text.replace(/´/g, "'").normalize("NFKC").toLowerCase();
   return sameToReaders.reduce((folded, [sign, usual]) => folded.replace(sign, usual), plain);
