@@ -50,8 +50,12 @@ async function serveGames(): Promise<Side> {
     FROM generate_series(1, 50) AS i`.execute(database);
   await sql`INSERT INTO accounts (username, password_hash)
     SELECT 'player' || i, '' FROM generate_series(1, ${players}::int) AS i`.execute(database);
-  await sql`INSERT INTO game_tickets (ticket, account_id, language, expires_at)
-    SELECT 'socket' || id, id, 'en', now() + interval '1 hour' FROM accounts`.execute(database);
+  await sql`INSERT INTO logins (account_id, token_hash, expires_at)
+    SELECT id, username, now() + interval '1 hour' FROM accounts`.execute(database);
+  await sql`INSERT INTO game_tickets (ticket, account_id, login_id, language, expires_at)
+    SELECT 'socket' || account_id, account_id, id, 'en', now() + interval '1 hour' FROM logins`.execute(
+    database,
+  );
   await sql`INSERT INTO game_battles
     (ticket, account_id, request_id, deck_id, mode, rounds, gems, day, state, expires_at)
     SELECT 'battle' || id, id, 'bench', ${deckId}, 'survival', ${rounds}, 5, '2026-01-01', 'paid',
