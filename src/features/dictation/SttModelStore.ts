@@ -102,7 +102,12 @@ export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore
         await installModel({ url, md5, dirName, packageName }, options);
       } catch (error) {
         // What broke off is worth keeping, what nobody wants any more is not.
-        if (options.signal.aborted) await removeWhenFree(root, packageName);
+        if (options.signal.aborted) {
+          await removeWhenFree(root, packageName);
+          // It may have been stopped while it was unpacked.
+          const { models } = await loadInstalledIndex();
+          if (models[code]?.dir_name !== dirName) await removeWhenFree(root, dirName);
+        }
         throw error;
       }
       const before = (await loadInstalledIndex()).models[code]?.dir_name;
@@ -132,7 +137,7 @@ export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore
 /** The browser notices a moment later that a worker is gone, and holds its files until then. */
 async function removeWhenFree(root: FileSystemDirectoryHandle, name: string) {
   for (let attempt = 0; attempt < 20; attempt++) {
-    const isGone = await root.removeEntry(name).then(
+    const isGone = await root.removeEntry(name, { recursive: true }).then(
       () => true,
       (error) => error.name === "NotFoundError",
     );
