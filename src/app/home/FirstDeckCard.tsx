@@ -37,8 +37,10 @@ export function FirstDeckCard() {
   // The deck's own page would ask for an account, and nobody wants one before the first card.
   const start = async (deck: MarketDeck) => {
     const isHere = await install(deck);
-    // Who has gone on to something else meanwhile is left there.
-    if (!isHere || get(currentTabIndexProvider) !== homeTab || navigator.getLayers().length > 0) return;
+    // Who has gone on to something else meanwhile is left there. The question about the size may still be fading out.
+    const isElsewhere =
+      get(currentTabIndexProvider) !== homeTab || navigator.getLayers().some(({ isOpen }) => isOpen);
+    if (!isHere || isElsewhere) return;
     // That the deck is here is plain to see, and the message would lie over the first card.
     AppToast.dismiss();
     await navigator.push(dailyCardPage, {});
