@@ -43,6 +43,19 @@ const hurried = `
   const start = now();
   Date.now = () => start + 20 * (now() - start);`;
 
+/** A worker that ends before the first page of the database is written. Its journal has come before. */
+const cutShort = `
+  const { prototype } = FileSystemSyncAccessHandle;
+  const { write } = prototype;
+  const end = () => {
+    throw new Error("Nothing is written any more");
+  };
+  prototype.write = function (bytes, options) {
+    if (bytes.byteLength < 8192) return write.call(this, bytes, options);
+    prototype.write = prototype.truncate = end;
+    return end();
+  };`;
+
 async function openCollection(context: BrowserContext, prelude = ""): Promise<Page> {
   const page = await context.newPage();
   if (prelude)
@@ -103,6 +116,13 @@ test("what was written is there after the page is loaded again", async ({ contex
   await addTag(page, "verbs");
   await page.close();
   expect(await tags(await openCollection(context))).toEqual(["verbs"]);
+});
+
+test("a first start that was cut short is followed by another one", async ({ context }) => {
+  const first = await openCollection(context, cutShort);
+  await expect(tags(first)).rejects.toThrow();
+  await first.close();
+  expect(await tags(await openCollection(context))).toEqual([]);
 });
 
 test("a tab that comes too early does no harm, and the next one waits for the first to be closed", async ({

@@ -43,7 +43,7 @@ function nameOf(file: SyncFile): string {
 }
 
 /** The first bytes of a write-ahead log. Their last bit says in which order its numbers are written. */
-function isLog(file: SyncFile): boolean {
+export function isLog(file: SyncFile): boolean {
   return (new DataView(read(file, contentAt, 4).buffer).getUint32(0) | 1) === 0x377f0683;
 }
 

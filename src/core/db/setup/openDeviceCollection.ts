@@ -3,7 +3,7 @@ import { AppLogger } from "../../AppLogger";
 import { DatabaseError } from "../engine/DatabaseError";
 import { loadSqlite } from "../engine/loadSqlite";
 import { SqliteConnection } from "../engine/SqliteConnection";
-import { contentAt, giveNamesBack } from "./giveNamesBack";
+import { contentAt, giveNamesBack, isLog } from "./giveNamesBack";
 import { mendFirstBytes } from "./mendFirstBytes";
 import { prepareCollection } from "./prepareCollection";
 import { whenFree } from "./whenFree";
@@ -76,7 +76,8 @@ async function prepareFiles() {
       await openFiles(folder, files);
       const database = giveNamesBack(files, fileName);
       if (database) mendFirstBytes(database, contentAt);
-      else if (files.some((file) => file.getSize() > contentAt) || (await hasBegun(folder)))
+      // A first start that was cut short leaves the other kind of journal, and nothing is lost.
+      else if (files.some(isLog) || (await hasBegun(folder)))
         throw new DatabaseError("The database is empty", "damaged");
     } finally {
       for (const file of files) file.close();
