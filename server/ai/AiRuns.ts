@@ -10,6 +10,7 @@ import { loginExpired, Refusal } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { lostBefore, showAlive } from "../frame/showAlive";
+import { whoAsks } from "../turns/whoAsks";
 import { GrowingText } from "./GrowingText";
 import type { Message, Model } from "./modelService";
 import { busy, cancelled, failed, neverBegun, noEnergy, noModel, tooOften } from "./refusals";
@@ -17,8 +18,6 @@ import type { AiTables } from "./tables";
 
 export interface AiOrder {
   readonly accountId: AccountId;
-  /** Of the network that it comes from. */
-  readonly address: string;
   readonly requestId: string;
   /** The learner's day, as the request tells it. */
   readonly date?: string;
@@ -152,7 +151,7 @@ export class AiRuns {
   }
 
   private async begin(changing: Changing, order: AiOrder) {
-    const { accountId, address, requestId, price, date, isAgain } = order;
+    const { accountId, requestId, price, date, isAgain } = order;
     const now = this.ground.now();
     // Two phones take turns here.
     await changing
@@ -185,7 +184,8 @@ export class AiRuns {
     if (other) throw busy(other.request_id);
     if (recent.filter((run) => run.started_at.getTime() > now - hour).length >= runsAnHour) throw tooOften();
     if (alike.filter((run) => run.was_for_nothing).length >= mostForNothing) throw tooOften();
-    const ofNetwork = await countThisHour({ database: changing, now, subject: `ai from ${address}` });
+    const subject = `ai from ${whoAsks().network}`;
+    const ofNetwork = await countThisHour({ database: changing, now, subject });
     if (ofNetwork > runsOfNetworkAnHour) throw tooOften();
     await this.checkTotal(changing, accountId, isPaid);
     const { id } = await changing

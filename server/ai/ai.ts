@@ -43,15 +43,14 @@ export const ai = subject<AiRunTables>({
     /** For what is of use only as a whole. */
     async function make<Data>(
       { request_id: requestId, date, is_again: isAgain }: Work,
-      { accountId, address }: SignedIn & Caller,
+      { accountId }: SignedIn,
       { price, messages, read }: { price: number; messages: Message[]; read: (written: string) => Data },
     ): Promise<Data> {
       checkLength(messages.slice(-1));
       // Our own, with the note types and wishes that they name.
       checkLength(messages.slice(0, -1), longestTask);
       const finish = (written: string) => JSON.stringify(read(written));
-      const order = { accountId, address, requestId, date, price, messages, finish, isAgain };
-      const made = await runs.answer(order);
+      const made = await runs.answer({ accountId, requestId, date, price, messages, finish, isAgain });
       return JSON.parse(await made.whole());
     }
 
@@ -59,7 +58,6 @@ export const ai = subject<AiRunTables>({
       checkLength(request.messages);
       const answer = await runs.answer({
         accountId: caller.accountId,
-        address: caller.address,
         requestId: request.request_id,
         date: request.date,
         price: aiPrices.answer,

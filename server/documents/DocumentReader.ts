@@ -1,5 +1,6 @@
 import { Worker } from "node:worker_threads";
 import { Turns } from "../turns/Turns";
+import { type Asker, whoAsks } from "../turns/whoAsks";
 import type { Chunk } from "./Chunk";
 import { type FaultKind, faults } from "./faults";
 
@@ -32,11 +33,12 @@ export class DocumentReader {
   ) {}
 
   /** Gives why the document could not be read, or nothing once it was. */
-  async read(owner: string, file: ReadingFile, reading: Reading): Promise<FaultKind | undefined> {
+  async read(file: ReadingFile, reading: Reading): Promise<FaultKind | undefined> {
+    const who = whoAsks();
     const size = file.bytes.length;
     this.waiting += size;
     try {
-      await this.turns.begin(owner, reading.signal);
+      await this.turns.begin(who, reading.signal);
     } catch {
       // It was deleted meanwhile.
       return "lost";
@@ -44,13 +46,13 @@ export class DocumentReader {
       this.waiting -= size;
     }
     try {
-      return await this.readNow(owner, file, reading);
+      return await this.readNow(who, file, reading);
     } finally {
       this.turns.end();
     }
   }
 
-  private async readNow(owner: string, { bytes, ext }: ReadingFile, { onChunks, signal }: Reading) {
+  private async readNow(who: Asker, { bytes, ext }: ReadingFile, { onChunks, signal }: Reading) {
     if (signal.aborted) return "lost";
     const worker = new Worker(this.script, {
       workerData: { bytes, ext },
@@ -71,7 +73,7 @@ export class DocumentReader {
       watch = setInterval(() => {
         if (rss() - before > this.limits.unpackedMb * 1e6) resolve("tooLarge");
         const isSlow = performance.now() - begin > longestAmongOthersMs;
-        if (isSlow && this.turns.isWantedByOthers(owner)) resolve("slow");
+        if (isSlow && this.turns.isWantedByOthers(who)) resolve("slow");
       }, 250);
       signal.addEventListener("abort", () => resolve("lost"), { once: true });
       worker.on("message", (news: News) => {

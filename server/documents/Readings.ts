@@ -1,4 +1,3 @@
-import type { AccountId } from "../frame/Api";
 import { type AttemptTables, countToday } from "../frame/attempts";
 import type { Ground } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
@@ -10,7 +9,6 @@ import type { DocumentTables } from "./tables";
 
 interface Upload {
   readonly id: number;
-  readonly accountId: AccountId;
   readonly address: string;
 }
 
@@ -27,7 +25,7 @@ export class Readings {
   }
 
   /** Goes on until the document is read or deleted, whoever follows. */
-  async read({ id, accountId, address }: Upload, file: ReadingFile): Promise<void> {
+  async read({ id, address }: Upload, file: ReadingFile): Promise<void> {
     const controller = new AbortController();
     this.own.set(id, controller);
     const stopShowing = showAlive(() => this.showReader(id), { giveUp: () => controller.abort() });
@@ -39,7 +37,7 @@ export class Readings {
     };
     let fault: FaultKind | undefined;
     try {
-      fault = await this.reader.read(`${accountId}`, file, { signal: controller.signal, onChunks });
+      fault = await this.reader.read(file, { signal: controller.signal, onChunks });
       if (!fault && count === 0) fault = "empty";
     } catch (error) {
       // It may have been deleted meanwhile.

@@ -197,7 +197,7 @@ async function textOf(bytes: Uint8Array<ArrayBuffer>, ext = "pdf") {
   const onChunks = async (chunks: readonly Chunk[]) =>
     void found.push(...chunks.map(({ content }) => content));
   const { signal } = new AbortController();
-  const fault = await new DocumentReader().read("anna", { bytes, ext }, { onChunks, signal });
+  const fault = await new DocumentReader().read({ bytes, ext }, { onChunks, signal });
   expect(fault).toBeUndefined();
   return found.join("\n\n");
 }
@@ -224,7 +224,7 @@ describe("is not held up by", () => {
   ])("%s", async (_what, ext, make) => {
     const reader = new DocumentReader({ memoryMb: 512, unpackedMb: 1500, ms: 10_000 });
     const { signal } = new AbortController();
-    const fault = await reader.read("", { bytes: await make(), ext }, { onChunks: async () => {}, signal });
+    const fault = await reader.read({ bytes: await make(), ext }, { onChunks: async () => {}, signal });
     expect(fault).not.toBe("slow");
   });
 
@@ -288,10 +288,10 @@ describe("says why it cannot read", () => {
     const onChunks = async () => {};
     const { signal } = new AbortController();
     const hurried = new DocumentReader({ memoryMb: 512, unpackedMb: 1500, ms: 1 });
-    expect(await hurried.read("anna", { bytes: bytes(), ext: "txt" }, { onChunks, signal })).toBe("slow");
+    expect(await hurried.read({ bytes: bytes(), ext: "txt" }, { onChunks, signal })).toBe("slow");
     const small = new DocumentReader({ memoryMb: 16, unpackedMb: 1500, ms: 60_000 });
     const results = [bytes(), new TextEncoder().encode("x")].map((each) =>
-      small.read("anna", { bytes: each, ext: "txt" }, { onChunks, signal }),
+      small.read({ bytes: each, ext: "txt" }, { onChunks, signal }),
     );
     expect(await Promise.all(results)).toEqual(["tooLarge", undefined]);
   });
@@ -299,7 +299,7 @@ describe("says why it cannot read", () => {
   it("one that was deleted while it waited, and keeps no room for it", async () => {
     const reader = new DocumentReader();
     const read = (text: string, signal: AbortSignal) =>
-      reader.read("anna", { bytes: new TextEncoder().encode(text), ext: "txt" }, { onChunks, signal });
+      reader.read({ bytes: new TextEncoder().encode(text), ext: "txt" }, { onChunks, signal });
     const onChunks = async () => {};
     const [first, second, third] = [1, 2, 3].map(() => new AbortController());
     const slow = read("x\n".repeat(3_000_000), first!.signal);
@@ -323,9 +323,7 @@ describe("says why it cannot read", () => {
     const bytes = new Uint8Array(Buffer.concat([Buffer.from(start), drawn, Buffer.from(end)]));
     const reader = new DocumentReader({ memoryMb: 512, unpackedMb: 300, ms: 60_000 });
     const { signal } = new AbortController();
-    expect(await reader.read("anna", { bytes, ext: "pdf" }, { onChunks: async () => {}, signal })).toBe(
-      "tooLarge",
-    );
+    expect(await reader.read({ bytes, ext: "pdf" }, { onChunks: async () => {}, signal })).toBe("tooLarge");
   });
 });
 

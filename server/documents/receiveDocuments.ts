@@ -108,7 +108,7 @@ export function receiveDocuments(
       .executeTakeFirstOrThrow();
     await deleteBeyond(accountId);
     readings
-      .read({ id, accountId, address }, { bytes, ext })
+      .read({ id, address }, { bytes, ext })
       .catch((error) => serverLog.error("A document stays unfinished", error));
     return { id, docId: id };
   });

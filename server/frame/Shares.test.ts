@@ -1,23 +1,24 @@
 import { expect, it } from "vitest";
-import { workFor } from "../turns/whoAsks";
 import { type Arrival, Shares } from "./Shares";
+
+const alone = (caller: string) => ({ caller, network: caller });
 
 it("gives nobody more than a share, and all together no more than there is", () => {
   const shares = new Shares({ share: 3, whole: 5 });
-  const leave = shares.take("anna", 3);
-  expect(() => shares.take("anna")).toThrow();
-  shares.take("ben", 2);
-  expect(() => shares.take("carl")).toThrow();
+  const leave = shares.take(alone("anna"), 3);
+  expect(() => shares.take(alone("anna"))).toThrow();
+  shares.take(alone("ben"), 2);
+  expect(() => shares.take(alone("carl"))).toThrow();
   leave();
-  shares.take("anna", 2);
-  shares.take("carl");
+  shares.take(alone("anna"), 2);
+  shares.take(alone("carl"));
 });
 
 it("lets those give way who are late, or have just begun with more than whoever asks", () => {
   const shares = new Shares({ share: 3, whole: 5 });
   const gone: string[] = [];
   const take = (name: string, amount: number, isLate?: boolean) =>
-    shares.take(name, amount, { isLate: () => isLate, giveUp: () => gone.push(name) });
+    shares.take(alone(name), amount, { isLate: () => isLate, giveUp: () => gone.push(name) });
   take("anna", 3, false);
   take("ben", 2, true);
   take("carl", 2);
@@ -30,7 +31,7 @@ it("lets those give way who are late, or have just begun with more than whoever 
 it("leaves something to others, however many accounts a network has, and to those within it", () => {
   const shares = new Shares({ share: 2, network: 4, whole: 5 });
   const take = (network: string, caller: string, arrival?: Arrival) =>
-    workFor({ network, caller }, () => shares.take(caller, 2, arrival));
+    shares.take({ network, caller }, 2, arrival);
   let isGone = false;
   take("stranger's", "s1", { isLate: () => isGone, giveUp: () => {} });
   const leave = take("stranger's", "s2");

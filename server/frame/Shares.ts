@@ -1,4 +1,4 @@
-import { networkOfCaller } from "../turns/whoAsks";
+import type { Asker } from "../turns/whoAsks";
 import { crowded } from "./Refusal";
 
 /** Something that takes its time to come. */
@@ -24,9 +24,8 @@ export class Shares {
   constructor(private readonly limits: { share: number; network?: number; whole?: number }) {}
 
   /** Gives the way to return it. Fails where nothing is left and nobody has to give way. */
-  take(owner: unknown, amount = 1, arrival?: Arrival): () => void {
+  take({ caller: owner, network }: Asker, amount = 1, arrival?: Arrival): () => void {
     const { share, whole = Number.POSITIVE_INFINITY, network: mostOfNetwork = whole } = this.limits;
-    const network = networkOfCaller(owner);
     const own = this.amountOf({ owner }) + amount;
     if (own > share) throw crowded();
     this.makeRoom(own, { network }, mostOfNetwork - amount);

@@ -1,14 +1,15 @@
 import { expect, it } from "vitest";
 import { withTables } from "../database/openDatabase";
 import { openTestServer } from "../openTestServer";
+import { workFor } from "../turns/whoAsks";
 import { type AttemptTables, isTooOften } from "./attempts";
 
 it("counts for an hour what an account does, and what all accounts of a network do", async () => {
   const server = await openTestServer();
   const database = withTables<AttemptTables>(server.database);
-  const most = { account: 2, network: 4 };
-  const isRefused = (accountId: number, address = "a stranger's") =>
-    isTooOften("tries", { accountId, address }, { database, now: server.clock.now(), most });
+  const most = { caller: 2, network: 4 };
+  const isRefused = (caller: number, network = "a stranger's") =>
+    workFor({ caller, network }, () => isTooOften("tries", { database, now: server.clock.now(), most }));
   const refused: boolean[] = [];
   for (const accountId of [1, 1, 1, 2, 2, 3]) refused.push(await isRefused(accountId));
   expect(refused).toEqual([false, false, true, false, false, true]);

@@ -1,6 +1,6 @@
 import { type ColumnType, sql } from "kysely";
 import type { Database } from "../database/openDatabase";
-import type { AccountId } from "./Api";
+import { whoAsks } from "../turns/whoAsks";
 
 const hour = 3600_000;
 const day = 24 * hour;
@@ -48,15 +48,15 @@ export const inThisHour = (subject: string, now: number) => `${subject} in hour 
 export const countThisHour = ({ subject, ...attempt }: Omit<Attempt, "forgetAfterMs">): Promise<number> =>
   countAttempt({ ...attempt, subject: inThisHour(subject, attempt.now), forgetAfterMs: day });
 
-/** The same for an account, and for all accounts of its network together. Says whether it was too much for either. */
+/** The same for whoever asks, and for all of their network together. Says whether it was too much for either. */
 export async function isTooOften(
   what: string,
-  { accountId, address }: { accountId: AccountId; address: string },
-  { most, ...counting }: Pick<Attempt, "database" | "now"> & { most: { account: number; network: number } },
+  { most, ...counting }: Pick<Attempt, "database" | "now"> & { most: { caller: number; network: number } },
 ): Promise<boolean> {
+  const { caller, network } = whoAsks();
   return (
-    (await countThisHour({ ...counting, subject: `${what} by ${accountId}` })) > most.account ||
-    (await countThisHour({ ...counting, subject: `${what} from ${address}` })) > most.network
+    (await countThisHour({ ...counting, subject: `${what} by ${caller}` })) > most.caller ||
+    (await countThisHour({ ...counting, subject: `${what} from ${network}` })) > most.network
   );
 }
 

@@ -21,7 +21,7 @@ import { gameMigrations } from "./tables";
 import { watchProcesses } from "./watchProcesses";
 
 /** Each stays in the list of somebody's matches, which is read for the next one, also where it was never played. */
-const mostBattlesAnHour = { account: 300, network: 20_000 };
+const mostBattlesAnHour = { caller: 300, network: 20_000 };
 
 const notPlayed = () =>
   new Refusal(contract.gameCodes.notPlayed, {
@@ -65,11 +65,10 @@ export const game = subject<Tables & AttemptTables>({
       await countQuestions(database, deck_id);
     });
 
-    api.answer(contract.startBattle, async (request, caller) => {
-      const { accountId } = caller;
+    api.answer(contract.startBattle, async (request, { accountId }) => {
       const { deck_id: deckId, mode, target_rounds: rounds, date, request_id: requestId } = request;
       const wish = { accountId, deckId, mode, rounds, date, requestId };
-      if (await isTooOften("matches", caller, { database, now: now(), most: mostBattlesAnHour }))
+      if (await isTooOften("matches", { database, now: now(), most: mostBattlesAnHour }))
         throw tooMany({ zh: "对局太频繁，请稍后再试", en: "Too many matches. Please try again later." });
       const { battle, account } = await startBattle(database, wish, now());
       return {

@@ -14,22 +14,21 @@ const texts = {
 } satisfies Record<string, Text>;
 
 /** More would only hide those of others. */
-const reportsAnHour = { account: 20, network: 200 };
+const reportsAnHour = { caller: 20, network: 200 };
 
 /** What learners have against a deck, and what became of it. */
 export function serveReports(
   api: Api,
   { database, now }: { database: Database<MarketTables & AttemptTables>; now: () => number },
 ) {
-  api.answer(contract.reportDeck, async ({ deck_id, reason_type, description }, caller) => {
-    const { accountId, language } = caller;
+  api.answer(contract.reportDeck, async ({ deck_id, reason_type, description }, { accountId, language }) => {
     const deck = await database
       .selectFrom("market_decks")
       .select("name")
       .where("id", "=", deck_id)
       .executeTakeFirst();
     if (!deck) throw noDeck();
-    if (await isTooOften("reports of decks", caller, { database, now: now(), most: reportsAnHour }))
+    if (await isTooOften("reports of decks", { database, now: now(), most: reportsAnHour }))
       throw tooMany(texts.tooMany);
     await database
       .insertInto("market_reports")

@@ -1,12 +1,11 @@
 import { expect, it } from "vitest";
 import { Turns } from "./Turns";
-import { workFor } from "./whoAsks";
 
 it("gives everybody a turn before somebody has a second one", async () => {
   const turns = new Turns(1);
   const done: string[] = [];
   const say = (caller: string, text: string) =>
-    turns.take(caller, async () => {
+    turns.take({ caller, network: caller }, async () => {
       done.push(text);
       if (text === "a2") throw new Error("It cannot be read");
     });
@@ -21,10 +20,10 @@ it("holds up nobody for a stranger with many accounts, and gives each account of
   const turns = new Turns(1);
   const done: string[] = [];
   const say = (network: string, caller: string) =>
-    workFor({ network, caller }, () => turns.take(caller, async () => void done.push(caller)));
+    turns.take({ network, caller }, async () => void done.push(caller));
   const all = ["s0", "s1", "s2", "s2", "s3"].map((caller) => say("stranger's", caller));
-  expect(workFor({ network: "school", caller: "anna" }, () => turns.before("anna"))).toBe(1);
-  expect(workFor({ network: "stranger's", caller: "s2" }, () => turns.before("s2"))).toBe(4);
+  expect(turns.before({ network: "school", caller: "anna" })).toBe(1);
+  expect(turns.before({ network: "stranger's", caller: "s2" })).toBe(4);
   await Promise.all([...all, say("school", "anna"), say("school", "ben")]);
   expect(done).toEqual(["s0", "s1", "anna", "s2", "ben", "s3", "s2"]);
 });

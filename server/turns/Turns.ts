@@ -1,4 +1,4 @@
-import { networkOfCaller } from "./whoAsks";
+import type { Asker } from "./whoAsks";
 
 type Begin = () => void;
 
@@ -17,8 +17,8 @@ export class Turns {
 
   constructor(private readonly atOnce: number) {}
 
-  async take<Result>(caller: unknown, work: () => Promise<Result>): Promise<Result> {
-    await this.begin(caller);
+  async take<Result>(who: Asker, work: () => Promise<Result>): Promise<Result> {
+    await this.begin(who);
     try {
       return await work();
     } finally {
@@ -27,12 +27,11 @@ export class Turns {
   }
 
   /** Waits for a turn. Whoever gets one has to `end` it. Fails where the `signal` ends the wait. */
-  async begin(caller: unknown, signal?: AbortSignal): Promise<void> {
+  async begin({ caller, network }: Asker, signal?: AbortSignal): Promise<void> {
     if (this.running < this.atOnce) {
       this.running += 1;
       return;
     }
-    const network = networkOfCaller(caller);
     const ownLine = () => this.waiting.get(network)?.get(caller) ?? [];
     await new Promise<void>((begin, leave) => {
       this.keep(network, caller, [...ownLine(), begin]);
@@ -63,13 +62,12 @@ export class Turns {
   }
 
   /** Whether anybody but this caller waits. */
-  isWantedByOthers(caller: unknown): boolean {
+  isWantedByOthers({ caller }: Asker): boolean {
     return [...this.waiting.values()].some((callers) => callers.size > (callers.has(caller) ? 1 : 0));
   }
 
   /** How many have their turn before this caller, who comes now. */
-  before(caller: unknown): number {
-    const network = networkOfCaller(caller);
+  before({ caller, network }: Asker): number {
     const inNetwork = new Map(this.waiting.get(network));
     const own = inNetwork.get(caller)?.length ?? 0;
     inNetwork.delete(caller);

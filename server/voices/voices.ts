@@ -3,11 +3,11 @@ import { join } from "node:path";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import { longestSpeech, speechVoices, synthesizeSpeech } from "../../src/core/net/contract/voices";
 import type { Text } from "../../src/core/text/Text";
-import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { type AttemptTables, isTooOften } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
-import { networkOfCaller, whoAsks } from "../turns/whoAsks";
+import { whoAsks } from "../turns/whoAsks";
 import { ownVoices } from "./ownVoices";
 import { SpeechFiles } from "./SpeechFiles";
 import { SpeechTurns } from "./SpeechTurns";
@@ -54,18 +54,13 @@ export const voices = subject<AttemptTables>({
     }
 
     async function sayOnce(digest: string, length: number, work: () => Promise<void>): Promise<void> {
-      const caller = whoAsks();
-      const network = networkOfCaller(caller);
+      const { caller, network } = whoAsks();
       const own = [...inWork.values()].filter((each) => each.caller === caller).length;
       const near = [...inWork.values()].filter((each) => each.network === network).length;
       if (inWork.size >= waiting.all || near >= waiting.network || own >= waiting.caller)
         throw tooMany(texts.tooMany);
       const done = (async () => {
-        const counting = { database, now: now() };
-        if (
-          (await countThisHour({ ...counting, subject: `speech for ${caller}` })) > textsAnHour.caller ||
-          (await countThisHour({ ...counting, subject: `speech from ${network}` })) > textsAnHour.network
-        )
+        if (await isTooOften("speech", { database, now: now(), most: textsAnHour }))
           throw tooMany(texts.tooMany);
         await turns.take(caller, length, work);
       })();
