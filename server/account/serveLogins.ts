@@ -4,7 +4,7 @@ import { accountCodes, captchaTicketHeader } from "../../src/core/net/contract/a
 import type { AccountId, Api, Caller } from "../frame/Api";
 import { crowded, loginExpired, Refusal } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
-import { Turns } from "../turns/Turns";
+import { TurnsByNetwork } from "../turns/TurnsByNetwork";
 import { whoAsks } from "../turns/whoAsks";
 import { AccessTokens } from "./AccessTokens";
 import { askForCaptcha, spendTicket } from "./captcha";
@@ -15,8 +15,10 @@ import type { AccountTables } from "./tables";
 
 /** A phone that was not used for so long signs in again. */
 const holdsMs = 400 * 24 * 3600_000;
+/** Of an account, which a class may share. Whoever signs in by the thousand would fill the disk. */
+const mostPhones = 100;
 /** Each counts as a guess until it has proved right. A class that signs in at the same time would look like a machine. */
-const logins = new Turns(4);
+const logins = new TurnsByNetwork(4);
 /** Beyond these, a phone would no longer be there when its turn comes. */
 const mostWaiting = 50;
 
@@ -32,6 +34,21 @@ export function serveLogins(api: Api, ground: Ground<AccountTables>) {
   // For names that do not exist: the answer takes as long as for a wrong password.
   let hashOfNobody: Promise<string> | undefined;
 
+  /** Signs out those that were not used for longest. */
+  const closeBeyond = (accountId: AccountId) =>
+    database
+      .deleteFrom("logins")
+      .where("id", "in", (logins) =>
+        logins
+          .selectFrom("logins")
+          .select("id")
+          .where("account_id", "=", accountId)
+          .orderBy("expires_at", "desc")
+          .orderBy("id", "desc")
+          .offset(mostPhones),
+      )
+      .execute();
+
   /** One more phone. */
   async function openLogin(accountId: AccountId) {
     const refreshToken = randomBytes(32).toString("base64url");
@@ -44,6 +61,7 @@ export function serveLogins(api: Api, ground: Ground<AccountTables>) {
       })
       .returning("id")
       .executeTakeFirstOrThrow();
+    await closeBeyond(accountId);
     return { accessToken: await tokens.issue({ accountId, loginId: id }), refreshToken };
   }
 

@@ -1,8 +1,8 @@
-import { Turns } from "../turns/Turns";
-import { whoAsks } from "../turns/whoAsks";
+import { TurnsByNetwork } from "../turns/TurnsByNetwork";
+import { whoAsks, workFor } from "../turns/whoAsks";
 
-/** Somebody with a thousand open downloads must not hold up the database for all others. */
-const turns = new Turns(2);
+/** A class that takes a large deck at the same time must not hold up the database for the rest of its school. */
+const turns = new TurnsByNetwork(2);
 
 /**
  * A body that is read piece by piece, as the caller takes it: many slow ones need little memory. Where pieces run out
@@ -12,12 +12,15 @@ export function streamPieces(
   size: number,
   read: (piece: { readonly number: number; readonly from: number }) => Promise<Uint8Array | undefined>,
 ): ReadableStream<Uint8Array> {
-  const caller = whoAsks();
+  // Whoever sends the body asks for each piece, long after the handler has ended. It is still the caller's turn that it takes.
+  const who = whoAsks();
+  const readInTurn = (piece: Parameters<typeof read>[0]) =>
+    turns.take(who, () => workFor(who, () => read(piece)));
   let [number, from] = [0, 0];
   return new ReadableStream(
     {
       async pull(controller) {
-        const piece = from < size ? await turns.take(caller, () => read({ number, from })) : undefined;
+        const piece = from < size ? await readInTurn({ number, from }) : undefined;
         if (piece?.length) {
           number += 1;
           from += piece.length;

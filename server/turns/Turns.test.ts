@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import { Turns } from "./Turns";
+import { TurnsByNetwork } from "./TurnsByNetwork";
 
 it("gives everybody a turn before somebody has a second one", async () => {
   const turns = new Turns(1);
@@ -26,4 +27,18 @@ it("holds up nobody for a stranger with many accounts, and gives each account of
   expect(turns.before({ network: "stranger's", caller: "s2" })).toBe(4);
   await Promise.all([...all, say("school", "anna"), say("school", "ben")]);
   expect(done).toEqual(["s0", "s1", "anna", "s2", "ben", "s3", "s2"]);
+});
+
+it("lets nobody wait for the work of another network", async () => {
+  const turns = new TurnsByNetwork(1);
+  let end = () => {};
+  const slow = () =>
+    new Promise<void>((resolve) => {
+      end = resolve;
+    });
+  const stranger = turns.take({ network: "stranger's", caller: "s0" }, slow);
+  const anna = turns.take({ network: "school", caller: "anna" }, async () => "done");
+  expect(await anna).toBe("done");
+  end();
+  await stranger;
 });
