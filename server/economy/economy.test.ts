@@ -58,6 +58,14 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await anna.profile()).toMatchObject({ total_energy: 65, user_xp: 5, ad_remain_times: 2 });
   });
 
+  it("counts a report once that was held up on its way until after the next one", async () => {
+    const server = await openTestServer({ on });
+    const [phone, other] = [await signIn(server), await signIn(server)];
+    for (const number of [7, 8, 7]) await phone.study({ request_id: `report-${number}`, number });
+    await other.study({ request_id: "report-1", number: 1 });
+    expect(await phone.profile()).toMatchObject({ global_card_count_today: 3 });
+  });
+
   it("stores of each phone only the report that may come again, also after another login", async () => {
     const server = await openTestServer({ on });
     const [phone, other] = [await signIn(server), await signIn(server)];

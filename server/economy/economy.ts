@@ -74,20 +74,24 @@ const levelConfigs = economyLevels.map(contract.levelConfigOf);
 const checkInPlacement = "check_in";
 const checkInOn = (day: LearnerDay) => `check-in ${day}`;
 
-/** False when it was told before, by whichever login of the phone: it must not count again. */
+/** False when it was told before, by whichever login of the phone, or later ones were: it must not count again. */
 async function isNewReport(changing: Changing, report: EconomyTables["economy_reports"]): Promise<boolean> {
-  const { account_id, request_id, day } = report;
+  const { account_id, login_id, request_id, day, number } = report;
   const known = await changing
     .selectFrom("economy_reports")
     .select("day")
     .where("account_id", "=", account_id)
-    .where("request_id", "=", request_id)
+    .where((by) =>
+      by.or([by("request_id", "=", request_id), by("login_id", "=", login_id).and("number", ">=", number)]),
+    )
     .executeTakeFirst();
   if (known) return false;
   await changing
     .insertInto("economy_reports")
     .values(report)
-    .onConflict((conflict) => conflict.columns(["account_id", "login_id"]).doUpdateSet({ request_id, day }))
+    .onConflict((conflict) =>
+      conflict.columns(["account_id", "login_id"]).doUpdateSet({ request_id, day, number }),
+    )
     .execute();
   return true;
 }
@@ -216,9 +220,14 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
         if (count > reportsAnHour) throw tooMany(tooManyReports);
         const day = learnerDay(report.date, now());
         const account = await openAccount(changing, { accountId, date: day, now: now() });
-        const request_id = report.request_id ?? randomUUID();
-        if (!(await isNewReport(changing, { account_id: accountId, login_id: loginId, request_id, day })))
-          return;
+        const told = {
+          account_id: accountId,
+          login_id: loginId,
+          request_id: report.request_id ?? randomUUID(),
+          day,
+          number: report.number ?? null,
+        };
+        if (!(await isNewReport(changing, told))) return;
         // Nobody has studied for an account that was not there yet. The clock may have been ahead when it was made.
         const { created_at } = await changing
           .selectFrom("accounts")

@@ -37,6 +37,8 @@ export interface EconomyTables {
     login_id: LoginId;
     request_id: string;
     day: string;
+    /** None where the phone has an app that does not count them. */
+    number: number | null;
   };
   /** Gems that were taken for a request, from which pools of which day. */
   economy_payments: {
@@ -106,4 +108,5 @@ export const economyMigrations: Migrations = {
     `INSERT INTO economy_reports SELECT DISTINCT ON (account_id) account_id, 0, request_id, day FROM economy_requests
       WHERE placement IS NULL AND day > to_char(now() - interval '4 days', 'YYYY-MM-DD') ORDER BY account_id, ctid DESC`,
   ],
+  "5 numbers of reports": ["ALTER TABLE economy_reports ADD COLUMN number bigint"],
 };

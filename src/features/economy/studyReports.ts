@@ -6,7 +6,7 @@ import { daysOfGuest, syncStudy } from "../../core/net/contract/economy";
 import { apiCodes } from "../../core/net/contract/endpoint";
 import type { RewardPlacement } from "../../core/net/contract/rewards";
 import { atom } from "../../core/state/atom";
-import { preferenceStoreProvider } from "../../core/state/services";
+import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
 import { readJson, writeJson } from "../../core/state/storedJson";
 import { storedSetting } from "../../core/state/storedSetting";
 import { addDays, type Day } from "../../core/text/days";
@@ -37,6 +37,8 @@ export interface StudyReport extends Studied {
   readonly guestXp?: number;
   /** It may have been sent, so nothing is added to it any more. */
   readonly isClosed: boolean;
+  /** Since it was first sent. The server takes none after a later one. */
+  readonly number?: number;
 }
 
 const key = "energy_unsent_study";
@@ -47,6 +49,13 @@ const waiting = storedSetting<readonly StudyReport[]>({
   read: (store) =>
     (readJson<readonly StudyReport[]>(store, key) ?? []).map((report) => ({ ...nothing, ...report })),
   write: (store, reports) => writeJson(store, key, reports.length > 0 ? reports : undefined),
+});
+
+const numberKey = "energy_report_number";
+
+const lastNumber = storedSetting<number>({
+  read: (store) => store.getNumber(numberKey) ?? 0,
+  write: (store, number) => store.set(numberKey, number),
 });
 
 const guest = 0;
@@ -134,7 +143,10 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
     for (let [report] = get(unsentReports); report; [report] = get(unsentReports)) {
       const { id, date, studyCount, energyConsumed, studyXp, gemsSpent, checkedIn, claims, guestXp } = report;
       const others = () => get(waiting).filter((each) => each.id !== id);
-      set(waiting, [{ ...report, isClosed: true }, ...others()]);
+      // By the clock: were the last one ever lost, a count from 1 would be behind what the server knows for months.
+      const number = report.number ?? Math.max(get(lastNumber) + 1, get(clockProvider).now());
+      if (number !== report.number) set(lastNumber, number);
+      set(waiting, [{ ...report, number, isClosed: true }, ...others()]);
       const request = {
         date,
         study_count: studyCount,
@@ -145,6 +157,7 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
         claims: claims.map((claim) => ({ ad_placement_id: claim.placement, request_id: claim.id })),
         guest_xp: guestXp,
         request_id: id,
+        number,
       };
       // Were the server the only one to know of it, a killed app would report the same study again under another name.
       await store.saved();

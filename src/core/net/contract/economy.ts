@@ -138,6 +138,11 @@ export const syncStudy = endpoint({
     /** All the experience that a guest had when they signed in. The account has no less from then on. */
     guest_xp: v.optional(v.pipe(v.number(), v.integer(), v.minValue(0)), 0),
     request_id: v.optional(requestId),
+    /**
+     * Rises from each report of a phone to its next one. What arrives after a later one was held up on its way, and has been told
+     * again meanwhile.
+     */
+    number: v.optional(v.pipe(v.number(), v.integer(), v.minValue(0))),
   }),
   needsLogin: true,
   turn: "last",
