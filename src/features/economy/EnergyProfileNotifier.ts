@@ -206,12 +206,12 @@ const grantedHere: readonly RewardPlacement[] = ["energy_replenish", "study_doub
 
 /**
  * Fetches a reward that was earned. The server grants it; for guests, and while it cannot be reached, the phone does,
- * within the same daily number, and tells the server later. Fails with the server's refusal.
+ * within the same daily number, and tells the server later. Fails with the server's refusal. What is granted under one `id` is
+ * granted once.
  */
 export const claimAdReward = atom(
   null,
-  async (get, set, placement: RewardPlacement): Promise<GrantedReward> => {
-    const id = crypto.randomUUID();
+  async (get, set, placement: RewardPlacement, id: string = crypto.randomUUID()): Promise<GrantedReward> => {
     const date = get(appClockProvider).today();
     const grantAndTell = () => {
       const reward = set(grantHere, placement);

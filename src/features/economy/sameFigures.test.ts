@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { openTestServer } from "../../../server/openTestServer";
 import type { CardId } from "../../core/db/ids";
 import { ApiException } from "../../core/net/ApiException";
-import { fetchEnergyProfile, syncStudy } from "../../core/net/contract/economy";
+import { claimReward, fetchEnergyProfile, syncStudy } from "../../core/net/contract/economy";
 import type { Container } from "../../core/state/createContainer";
 import { bookAnswer, bookCard } from "./bookStudy";
 import { checkIn } from "./checkIn";
@@ -103,6 +103,19 @@ it("shows a reward right beside study whose report was counted and not answered"
   phone.network.unanswered = [];
   await phone.app.set(syncFromServer);
   expect(phone.figures()).toEqual(shown);
+});
+
+it("grants the reward for a game once, also to whoever heard no answer and asks again", async () => {
+  const server = await openTestServer();
+  await makeAccount(server, "anna");
+  const phone = openTestPhone(server);
+  await phone.signIn("anna");
+  phone.network.unanswered = [claimReward];
+  await expect(phone.app.set(claimAdReward, "game_double", "room-0001")).rejects.toBeInstanceOf(ApiException);
+  phone.network.unanswered = [];
+  await phone.app.set(claimAdReward, "game_double", "room-0001");
+  await phone.app.set(syncFromServer);
+  expect(phone.figures()).toMatchObject({ totalEnergy: 52, totalGems: 13, userXp: 20 });
 });
 
 it("doubles the day's reward without a network only as often as is left of the day, on any phone", async () => {

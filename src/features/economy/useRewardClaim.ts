@@ -11,12 +11,14 @@ import { showRewardVideo } from "./RewardVideoDialog";
 
 interface RewardOffer {
   placement: RewardPlacement;
+  /** Of what is rewarded, where that is once: whoever heard no answer and asks again gets the same one. */
+  id?: string;
   video?: Parameters<typeof showRewardVideo>[1];
   congratulate: (reward: GrantedReward) => Text;
 }
 
 /** A button that shows the video and then fetches the reward, one at a time. */
-export function useRewardClaim({ placement, video, congratulate }: RewardOffer) {
+export function useRewardClaim({ placement, id, video, congratulate }: RewardOffer) {
   const navigator = useNavigator();
   const claim = useSetAtom(claimAdReward);
   const [isBusy, setBusy] = useState(false);
@@ -27,7 +29,7 @@ export function useRewardClaim({ placement, video, congratulate }: RewardOffer) 
     setBusy(true);
     try {
       if (!(await showRewardVideo(navigator, video))) return false;
-      AppToast.showSuccess(congratulate(await claim(placement)));
+      AppToast.showSuccess(congratulate(await claim(placement, id)));
       return true;
     } catch (error) {
       if (!(error instanceof ApiException)) throw error;

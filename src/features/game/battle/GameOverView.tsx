@@ -65,7 +65,7 @@ export function GameOverView({ battle, room }: { battle: GameBattle; room: GameR
             {say(texts.leveledUp)}
           </p>
         )}
-        <GameLootCard />
+        <GameLootCard roomId={room.roomId} />
         <Report battle={battle} room={room} outcome={outcome} />
       </main>
       {outcome === "victory" && <GameVictoryConfetti />}

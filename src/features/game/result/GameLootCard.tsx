@@ -14,12 +14,13 @@ import { useRewardClaim } from "../../economy/useRewardClaim";
 import { texts } from "../texts";
 
 /** More for a game, once, for whoever watches a short video. It says what that brings, as the server grants it. */
-export function GameLootCard() {
+export function GameLootCard({ roomId }: { roomId: string }) {
   const say = useText();
   const level = currentLevelConfig(useAtomValue(EnergyProfileNotifier));
   const [isClaimed, setClaimed] = useState(false);
   const { isBusy, watchAndClaim } = useRewardClaim({
     placement: "game_double",
+    id: roomId,
     congratulate: texts.lootGranted,
   });
   const offer = texts.lootOffer({
