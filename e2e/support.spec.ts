@@ -2,6 +2,8 @@ import { execFile } from "node:child_process";
 import { promisify } from "node:util";
 import { type Browser, expect, type Page, test } from "@playwright/test";
 import { skipWelcome } from "./skipWelcome";
+import { slide } from "./slide";
+import { standing } from "./standing";
 
 const bell = (page: Page) => page.getByRole("button", { name: /^Messages/ });
 
@@ -142,13 +144,17 @@ test("without a network nothing that was typed is lost, and nothing is read that
   const content = `Off ${Date.now()}`;
   await openApp(page);
   await openFeedback(page);
-  await page.getByRole("textbox", { name: "Description" }).fill(content);
+  const description = page.getByRole("textbox", { name: "Description" });
+  await description.fill(content);
+  // A finger moves the cursor through the text, and leafs to no other page.
+  const { centre } = await standing(description);
+  await slide(page, centre, { ...centre, x: centre.x - 120 });
   await page.route("**/api/**", (route) => route.abort());
   await page.getByRole("button", { name: "Submit Feedback" }).click();
   await expect(page.getByText("Failed to submit: No connection to the server")).toBeVisible();
   await page.getByRole("button", { name: "Back", exact: true }).click();
   await page.getByRole("button", { name: "Feedback & Report" }).click();
-  await expect(page.getByRole("textbox", { name: "Description" })).toHaveValue(content);
+  await expect(description).toHaveValue(content);
   await page.unroute("**/api/**");
   await page.getByRole("button", { name: "Submit Feedback" }).click();
   await expect(page.getByRole("button", { name: content })).toBeVisible();

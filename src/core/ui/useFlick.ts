@@ -12,13 +12,17 @@ function scrollsSideways(element: Element | null, within: Element): boolean {
   return scrollsSideways(element.parentElement, within);
 }
 
+/** In a text that is being written, a finger moves the cursor. */
+const isWrittenIn = (element: Element) =>
+  element === document.activeElement && element.matches("input, textarea");
+
 /** For what is leafed through: tells when a finger flicks to the left or right. The handlers go on the element. */
 export function useFlick({ onLeft, onRight }: { onLeft: () => void; onRight: () => void }) {
   const start = useRef<{ x: number; y: number; time: number }>(undefined);
   return {
     onTouchStart: ({ touches, timeStamp, target, currentTarget }: TouchEvent) => {
       const { clientX: x = 0, clientY: y = 0 } = touches[0] ?? {};
-      const isFree = !scrollsSideways(target as Element, currentTarget);
+      const isFree = !isWrittenIn(target as Element) && !scrollsSideways(target as Element, currentTarget);
       start.current = isFree ? { x, y, time: timeStamp } : undefined;
     },
     onTouchEnd: ({ changedTouches, timeStamp }: TouchEvent) => {
