@@ -194,6 +194,15 @@ it.each(["older", "newer"] as const)(
   },
 );
 
+it("calls a deck that lay within another one by a name that can be read", async () => {
+  const server = await openTestServer();
+  const notes = [{ id: 1, guid: "1", fields: ["a", "b"], cards: [{ did: 7 }] }];
+  const file = await buildPackage({ decks: { 7: "HSK::Level 1" }, notes });
+  const database = withTables<MarketTables>(server.database);
+  const { name } = await addDeck(database, { file, about: {}, now: server.clock.now() });
+  expect(name).toBe("HSK • Level 1");
+});
+
 it("sends a deck as it was when somebody began to fetch it, also when it is replaced meanwhile", async () => {
   const server = await openTestServer();
   const database = withTables<MarketTables>(server.database);

@@ -4,6 +4,7 @@ import type { AnkiNotetype } from "../../src/core/db/notetypes/AnkiNotetype";
 import { openInMemory as openEmpty } from "../../src/core/db/setup/openTestCollection";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import type { DeckContent } from "../../src/core/net/contract/market";
+import { deckPath } from "../../src/core/text/deckNames";
 import { decodePercent } from "../../src/core/text/decodePercent";
 import { decodeEntities } from "../../src/core/text/html";
 import { openPackage } from "../../src/features/import/read/openPackage";
@@ -94,7 +95,8 @@ export async function readPackage(file: Blob): Promise<ReadPackage> {
         }),
         Math.random,
       ),
-      name: names[0],
+      // In the market, and on the phones, it lies in no other deck.
+      name: names[0] && deckPath(names[0]).en,
       cardCount: collection.cardCount,
       preview: {
         total: rows.length,
