@@ -106,7 +106,7 @@ export function DeckStudyTile({
 function StudyButton({ stats, isNext, onStudy }: Pick<DeckStudyTileProps, "stats" | "isNext" | "onStudy">) {
   const say = useText();
   const { total, suspended, available } = stats;
-  const { toRepeat, new: newCount } = available;
+  const { review, toRepeat, new: newCount } = available;
   // Its page leads to the first card.
   if (total < 1) return null;
   if (toRepeat < 1 && newCount < 1) {
@@ -130,15 +130,16 @@ function StudyButton({ stats, isNext, onStudy }: Pick<DeckStudyTileProps, "stats
         {say(commonTexts.studyMore)}
       </Button>
     );
-  const isNew = toRepeat < 1 && newCount > 0;
+  // As the line beside it counts: cards in their steps are no review.
+  const isReview = review > 0;
   return (
     <Button
       kind={isNext ? "primary" : "secondary"}
-      icon={isNew ? <SchoolIcon /> : <PlayIcon className="text-lg" />}
+      icon={isReview ? <PlayIcon className="text-lg" /> : <SchoolIcon />}
       onClick={onStudy}
       className="shrink-0 gap-1.5 px-3"
     >
-      {say(isNew ? texts.startStudy : texts.startReview)}
+      {say(isReview ? texts.startReview : texts.startStudy)}
     </Button>
   );
 }
