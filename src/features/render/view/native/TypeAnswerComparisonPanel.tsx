@@ -37,7 +37,7 @@ export function TypeAnswerComparisonPanel({ html }: { html: string }) {
     typed.length > 0 && correct.length === 0 && typed.every((segment) => segment.kind === "good");
   if (isFullyCorrect) {
     return (
-      <span className="my-1.5 flex items-center gap-2 rounded-xl border border-success/40 bg-success-soft px-3 py-2 text-success text-xl">
+      <span className="my-1.5 flex flex-wrap items-center gap-x-2 rounded-xl border border-success/40 bg-success-soft px-3 py-2 text-start text-success text-xl">
         <CheckIcon className="shrink-0 text-xl" />
         <span className="shrink-0 font-bold text-sm">{say(texts.fullyCorrect)}</span>
         <span className="min-w-0 break-words font-medium">{typed.map((segment) => segment.text)}</span>
