@@ -9,6 +9,8 @@ export interface ChoiceOption {
   readonly text: string;
   /** Without the label. */
   readonly contentHtml: string;
+  /** The tags that the letter stands in, as far as they say how it looks. */
+  readonly look?: string;
 }
 
 export interface ChoiceBlock {
@@ -24,6 +26,7 @@ const tags = "(?:\\s|&nbsp;|<(?!img\\b)[^>]+>)*";
 const separator = "(?:[.．]?[)）]|[.．、，:：\\]］])";
 const optionLine = new RegExp(`^(${letter})(?:(${separator})|\\s)\\s*(.*)$`, "s");
 const labelMarkup = new RegExp(`^${tags}${letter}${tags}${separator}?(?:\\s|&nbsp;)*(?:</[^>]+>\\s*)*`);
+const lookTag = /<(?!(?:br|div|li|p|t[dr])\s*\/?>)[a-z][^<>]*>/gi;
 /** Editors put only what follows the first line into blocks: "A. one<div>B. two</div>". */
 export const lineEnd = /<br\s*\/?>|\r?\n|<\/(?:p|div|li|tr|h[1-6])>|(?=<(?:p|div|li|tr|h[1-6]|hr)\b)/gi;
 
@@ -104,7 +107,12 @@ function readOption(html: string, lines: readonly Line[]): ChoiceOption {
   const end = lines.findLast((line) => !line.isBlank)?.end ?? lines[0]!.end;
   const whole = html.slice(lines[0]!.start, end);
   const contentHtml = whole.replace(labelMarkup, "").trim();
-  return { label: readable(whole).slice(0, 1), text: readable(removeSoundTags(contentHtml)), contentHtml };
+  return {
+    label: readable(whole).slice(0, 1),
+    text: readable(removeSoundTags(contentHtml)),
+    contentHtml,
+    look: labelMarkup.exec(whole)?.[0].match(lookTag)?.join(""),
+  };
 }
 
 function findInLines(html: string): ChoiceBlock | undefined {

@@ -25,6 +25,14 @@ export function buildChoiceTokens(side: CardSide): ContentToken[] | undefined {
   const { fieldValues, parse } = side;
   const block = findChoiceOptions(side.html);
   if (!block || !asksToChoose(block, fieldValues)) return undefined;
+  const options = markCorrectOptions(block.options, fieldValues);
+  const isTold = options.some(({ isCorrect }) => isCorrect);
+  if (
+    !isTold &&
+    side.questionHtml !== undefined &&
+    looksOf(block) !== looksOf(findChoiceOptions(side.questionHtml))
+  )
+    return undefined;
   const { rest, answer, exp } = takeAnswerSection(block.after);
   // A template that writes the answer below the options in its own way has said it already.
   const isAnswerShown = side.questionHtml !== undefined && !isBlankHtml(rest);
@@ -34,10 +42,7 @@ export function buildChoiceTokens(side: CardSide): ContentToken[] | undefined {
     ...parse(block.before),
     {
       kind: "choiceGroup",
-      options: markCorrectOptions(block.options, fieldValues).map((option) => ({
-        ...option,
-        tokens: parse(option.contentHtml),
-      })),
+      options: options.map((option) => ({ ...option, tokens: parse(option.contentHtml) })),
       answer: answer || firstFilledField(fields, ["答案", "Answer"]),
       exp: side.questionHtml !== undefined && explanation ? parse(explanation) : [],
     },
@@ -57,6 +62,9 @@ function asksToChoose({ before, options, hasColons }: ChoiceBlock, fieldValues: 
       correctChoiceLabels(options, value).length > 0,
   );
 }
+
+/** An answer that repeats the options with one of them in green, say, tells only by that which is right. */
+const looksOf = (block: ChoiceBlock | undefined) => block?.options.map(({ look }) => look).join("\n");
 
 /** The first answer field that means any of the options tells which are right. */
 function markCorrectOptions(
