@@ -190,7 +190,11 @@ export function findOptionPlaces(html: string): OptionPlaces {
   };
 }
 
+const answerName = /answer|答案|correct|\bkey\b|^ans$|^daan$/i;
+/** "Answer 2" and "答案B" are options, and so is a wrong answer. "答案解析" reasons about all of them. */
+const besideAnswer = /(?:answer|答案)[\s_-]*(?:[a-h]|\d+)$|wrong|incorrect|错误|解析|explanation|feedback/i;
+
 /** Whether a field of this name holds the right answer of a choice question. */
 export function isChoiceAnswerField(name: string): boolean {
-  return /answer|答案|correct|\bkey\b|^ans$|^daan$/i.test(name.trim());
+  return answerName.test(name.trim()) && !besideAnswer.test(name.trim());
 }

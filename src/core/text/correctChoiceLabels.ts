@@ -1,106 +1,130 @@
-import { type ChoiceOption, foldChoiceLabel, lineEnd } from "./choice";
-import { decodeEntities, hasMedia, replaceTags } from "./html";
+import { type ChoiceOption, findChoiceOptions, foldChoiceLabel, lineEnd } from "./choice";
+import { decodeEntities, hasMedia, isBlankHtml, replaceTags } from "./html";
 import { removeSoundTags } from "./removeSoundTags";
 import { foldAnswer } from "./typedAnswer";
 
-/** What leads to an answer: "【答案】", "本题应选", "The correct answer is". */
-const leadIn =
-  /^(?:[\s,.:;、*【】[\]✅]|-\s|因此|所以|本题|故|应|正确|标准|参考|答案?|选项|选择?|[的是为解]|(?:the|correct|right|answers?|ans|options?|choices?|key|is|are|it's|both)(?![a-z]))+/i;
-const onlyLeadIn = new RegExp(`${leadIn.source}$`, "i");
-/** Where the answer has been said, and something is said of it. */
-const reason =
-  /\s?(?:\n|。|\.(?:\s|$)|[【】]|(?<=.)[(✓]|解析|因为|[两选]?项|(?<!都)正确|\b(?:because|since|only)\b|\b(?:is|are) (?:the )?(?:correct|right)\b)/i;
-const betweenAnswers = /\s?(?:[,;、/|&+\n]|\band\b|以及|[和与及跟])\s?/i;
-/** "B: see page 5", "(B) as in France", "B 因为". But "A cat", "A 不对" and "A, B are wrong" do not mean A. */
-const leadingLabel =
-  /^[([]?([a-z])(?:(?:[)\].:]|\s[-–—]\s)(?!\s?[a-z](?:$|[^a-z\s]))|[,;、](?!\s?[a-z](?![a-z]))|\s(?![不错非])[\u2e80-\uffef])/i;
+const idleChinese = "答案 答 正确 标准 参考 本题 符合题意 选项 选择 选 两项 项 应 故 所以 因此 的 是 为";
+const idleEnglish =
+  "the correct right answer answers ans option options choice choices key is are it's both only";
+const idleSigns = String.raw`[\s,:;、。"“”「」*【】[\]✓✔✅]+|\.(?!\d)|[-–—]\s`;
+/** What stands around an answer and says nothing itself: "【答案】B", "The correct answer is B.", "B项正确". */
+const idle = String.raw`${idleSigns}|${idleChinese.replaceAll(" ", "|")}|\b(?:${idleEnglish.replaceAll(" ", "|")})\b`;
+const allIdle = new RegExp(idle, "gi");
+const idleAtAnEnd = new RegExp(`^(?:${idle}) ?| ?(?:${idle})$`, "i");
+
+const and = String.raw`[,;、/|&+\n]|\band\b|以及|[和与及跟]`;
+/** "A、C", "A C", "(A)(C)" */
+const betweenLabels = new RegExp(String.raw`${and}|[\s.()[\]]`, "i");
+/** "Berlin and Rome", "A. Berlin C. Rome" */
+const betweenOptions = new RegExp(String.raw`${and}|\s(?=\(?[a-z][).:、])`, "i");
+
+/** Whoever reasons first names the answer at the end: "A项错误，故选B". */
+const reasonBefore = /^.*(?:故|所以|因此)(?=(?:本题|正确)?(?:应?选|答案))/s;
+/** "B（巴黎）", but not "(A)(B)". */
+const remarks = /\((?![a-z]\))[^()]*\)/gi;
+/** Or where a reason begins. "B. Paris" and "e.g. here" go on after the dot, and "答案：" on the next line. */
+const sentenceEnd = /(?<![:】])\n|。|(?<!^\W?\w)\.\s(?![a-z])|因为|解析|\b(?:[Bb]ecause|[Ss]ince)\b/m;
+
 /** Options and answers call the same thing "对" and "√". */
 const truths = [
-  ["true", "t", "yes", "对", "是", "正确", "√", "✓"],
-  ["false", "f", "no", "错", "否", "错误", "×", "✗"],
+  ["true", "t", "yes", "y", "right", "correct", "对", "是", "正确", "√", "✓", "✔", "✅", "○"],
+  ["false", "f", "no", "n", "wrong", "incorrect", "错", "否", "错误", "不对", "不正确", "x", "✗", "✘", "❌"],
 ];
 
-/** On one line for each line of the field, without sounds. */
-const textOfField = (html: string) =>
-  decodeEntities(replaceTags(removeSoundTags(html).replace(lineEnd, "\n"), " ")).trim();
-
-/** With plain signs and single blanks. */
-const simplified = (text: string) =>
-  text
-    .normalize("NFKC")
-    .replace(/[“”"「」*]/g, "")
-    .replace(/\s+/g, (blanks) => (blanks.includes("\n") ? "\n" : " "))
-    .trim();
-
 /**
- * The folded labels of the options that the text of an answer field means. None when that is not sure: then the learner
- * is the judge.
+ * The folded labels of the options that an answer field means. All of the field has to name options, or else its first
+ * sentence; then no other sentence may name another option. When in doubt there are none: a wrong guess would tell the
+ * learner a lie, and without one the learner is the judge.
  */
 export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml: string): string[] {
   // Whatever stands further down is no answer, and a stranger's field may have no end.
-  const written = textOfField(answerHtml).slice(0, 1000);
-  const answer = simplified(written);
-  const named = answer.replace(leadIn, "");
-  const [said = ""] = named.split(reason, 1);
-  const readings = [
-    ...[...new Set([written, answer, named])].map((whole) => () => [whole]),
-    () => [textBehindLeadIn(options, answer)],
-    () => named.split(betweenAnswers),
-    () => said.split(betweenAnswers),
-    () => [leadingLabel.exec(named)?.[1] ?? ""],
-  ];
-  for (const piecesOf of readings) {
-    const found = piecesOf()
-      .filter(Boolean)
-      .map((piece) => labelsOf(options, piece));
-    const labels = found.flat();
-    const isClear = found.every(({ length }) => length > 0) && new Set(labels).size === labels.length;
-    if (labels.length > 0 && isClear) return labels;
-  }
-  return [];
+  const answer = readable(answerHtml).slice(0, 500);
+  // Most answers are no more than that.
+  if (options.some(({ label }) => label === answer)) return [foldChoiceLabel(answer)];
+  if (listsAll(options, answerHtml)) return [];
+  const known = withNames(options);
+  // The names of options may look like several sentences: "St. Louis".
+  const whole = labelsIn(answer, known);
+  if (whole.length > 0) return whole;
+  const [first = "", ...others] = answer.replace(reasonBefore, "").replace(remarks, "").split(sentenceEnd);
+  const labels = labelsIn(first, known);
+  const isAgreed = (sentence: string) => labelsIn(sentence, known).every((label) => labels.includes(label));
+  return labels.length > 0 && others.every(isAgreed) ? labels : [];
 }
 
-/** "答案：是", "答案：应用层": an option may begin with a word that leads to answers, too. */
-function textBehindLeadIn(options: readonly ChoiceOption[], answer: string): string {
-  const all = foldAnswer(answer);
-  const found = options.find(({ text }) => {
-    const end = foldAnswer(text);
-    return end !== "" && all.endsWith(end) && onlyLeadIn.test(all.slice(0, -end.length));
-  });
-  return found?.text ?? "";
+/** All options once more, with the right one in bold or something said of each: the first is no more meant than the others. */
+function listsAll(options: readonly ChoiceOption[], answerHtml: string): boolean {
+  const list = findChoiceOptions(answerHtml);
+  return list !== undefined && isBlankHtml(list.before) && list.options.length === options.length;
 }
 
 /** "选B" and "The answer is B." tell whoever knows that B is right nothing new. */
 export function saysMoreThanLabels(answerHtml: string, labels: readonly string[]): boolean {
-  const said = simplified(textOfField(answerHtml)).replace(leadIn, "").split(reason).join("");
-  const letters = said
-    .split(betweenAnswers)
-    .join("")
-    .replace(/[^\p{L}\p{N}]/gu, "");
+  const letters = readable(answerHtml).replace(allIdle, " ").split(betweenLabels).join("");
   return hasMedia(answerHtml) || [...foldChoiceLabel(letters)].sort().join("") !== labels.join("");
 }
 
-function labelsOf(options: readonly ChoiceOption[], said: string): string[] {
-  const isLabel = (label: string, text: string) => foldChoiceLabel(label) === foldChoiceLabel(text);
-  const bare = (folded: string) => folded.replace(/[\s()[\].:,=–—-]/g, "");
-  // "A and B." may be an option, too.
-  const unended = (folded: string) => folded.replace(/\.$/, "");
-  const saidFolded = foldAnswer(said);
-  const truth = truths.find((words) => words.includes(saidFolded));
-  // The app itself writes letters. So "A" is the first option, also where another one is the vitamin A.
-  const ways: ((option: ChoiceOption) => boolean)[] = [
-    ({ label }) => label === said,
-    ({ text }) => text === said,
-    ({ label }) => isLabel(label, said.replace(/\.$/, "")),
-    ({ text }) => text !== "" && unended(foldAnswer(text)) === unended(saidFolded),
-    ({ label, text }) => bare(foldAnswer(label + text)) === bare(saidFolded),
-    ({ text }) => truth?.includes(foldAnswer(text)) ?? false,
-  ];
-  for (const isMeant of ways) {
-    const meant = options.filter(isMeant);
-    if (meant.length === 1) return [foldChoiceLabel(meant[0]!.label)];
+/** With plain signs and single blanks, on one line for each line of the field. */
+const readable = (html: string) =>
+  decodeEntities(replaceTags(removeSoundTags(html).replace(lineEnd, "\n"), " "))
+    .normalize("NFKC")
+    .replace(/\s+/g, (blanks) => (blanks.includes("\n") ? "\n" : " "))
+    .trim();
+
+interface KnownOption {
+  readonly label: string;
+  readonly names: readonly string[];
+}
+
+function withNames(options: readonly ChoiceOption[]): KnownOption[] {
+  const truthOf = (text: string) => truths.find((words) => words.includes(foldAnswer(text)));
+  // "Right" is true beside "Wrong", and a direction beside "Left". The third option may be "Not given".
+  const areTruths =
+    options.length < 4 && truths.every((words) => options.some(({ text }) => truthOf(text) === words));
+  return options.map(({ label, text }) => {
+    const texts = (areTruths && truthOf(text)) || [text];
+    return {
+      label: foldChoiceLabel(label),
+      names: [label, `${label} ${text}`, ...texts].map(nameOf).filter(Boolean),
+    };
+  });
+}
+
+/** "(B) Paris" and "B. Paris" are the same, and so are "Both A and B" and "A and B." */
+const nameOf = (text: string) =>
+  foldAnswer(text.trim().replace(/^\(?([a-z])(?:[).:、]| [-–—] )/i, "$1 ")).replace(/^both |\.$/g, "");
+
+/** What is idle goes bit by bit, as an option may begin with it, too: "答案：是". */
+function labelsIn(sentence: string, options: readonly KnownOption[]): string[] {
+  let rest = sentence;
+  // No answer needs more of it, and a stranger's field may be nothing else.
+  for (let bits = 0; bits < 12; bits++) {
+    const labels = labelsOf(rest, options);
+    const shorter = rest.replace(idleAtAnEnd, "");
+    if (labels.length > 0 || shorter === rest) return labels;
+    rest = shorter;
   }
-  // "ACD", "A C D" and "(A)(C)", but not "CAT".
-  const letters = [...said.replace(/\s(?=[a-z](?![a-z]))|[()[\].]/gi, "")].map(foldChoiceLabel);
-  return letters.every((letter) => options.some(({ label }) => isLabel(label, letter))) ? letters : [];
+  return [];
+}
+
+/** All of the text has to be one option, or labels, or several options. */
+function labelsOf(text: string, options: readonly KnownOption[]): string[] {
+  const one = optionsCalled(text, options);
+  if (one.length > 0) return one.length === 1 ? one : [];
+  const words = text.split(betweenLabels).filter(Boolean);
+  const letters = (words.length === 1 ? [...words[0]!] : words).map(foldChoiceLabel);
+  const areLabels = letters.every((letter) => options.some(({ label }) => label === letter));
+  const named = (areLabels ? letters : text.split(betweenOptions).filter(Boolean)).map((name) =>
+    optionsCalled(name, options),
+  );
+  const labels = named.flat();
+  const isClear = named.every(({ length }) => length === 1) && new Set(labels).size === labels.length;
+  return isClear ? labels : [];
+}
+
+function optionsCalled(text: string, options: readonly KnownOption[]): string[] {
+  // The app itself writes capitals. So "A" is the first option, also where another one is the vitamin A.
+  if (options.some(({ label }) => label === text)) return [text];
+  const name = nameOf(text);
+  return options.filter(({ names }) => names.includes(name)).map(({ label }) => label);
 }

@@ -160,10 +160,29 @@ describe("a choice card", () => {
     expect(textOf(only(answerTokens, "choiceGroup").exp)).toBe("Since <i>987</i>.");
   });
 
+  it.each(["Answer 1", "答案A", "Wrong answer", "答案解析"])("takes no field %s for the answer", (name) => {
+    const { questionTokens } = render(
+      { Question: "Capital?", [name]: "Rome", Other: "Paris", "Correct answer": "B" },
+      { front: `{{Question}}<br>A. {{${name}}}<br>B. {{Other}}` },
+    );
+    expect(only(questionTokens, "choiceGroup").options.map(({ isCorrect }) => isCorrect)).toEqual([
+      false,
+      true,
+    ]);
+  });
+
   it("says an answer once that the template writes in its own way", () => {
     const { answerTokens } = render(fields, { front, back: "{{FrontSide}}<hr>{{Answer}}: {{Explanation}}" });
     expect(only(answerTokens, "choiceGroup")).toMatchObject({ answer: undefined, exp: [] });
     expect(textOf(answerTokens)).toContain("B: Since <i>987</i>.");
+  });
+
+  it("leaves the options as their author wrote them where only their look tells the right one", () => {
+    const Front = "Capital of France?<br>A. Rome<br>B. Paris<br>C. Bonn";
+    const Back = Front.replace("B. Paris", '<span style="color:green">B. Paris</span>');
+    const { questionTokens, answerTokens } = render({ Front, Back }, { back: "{{Back}}" });
+    only(questionTokens, "choiceGroup");
+    expect(textOf(only(answerTokens, "qa").answerTokens)).toBe(Back);
   });
 });
 
