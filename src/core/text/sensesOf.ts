@@ -1,4 +1,6 @@
 const inBrackets = /\([^()]*\)|（[^（）]*）|\[[^[\]]*\]/g;
+/** But "1/2" and "3,5" are one number. */
+const betweenSenses = /[;；、|]|(?<!\d)[,，/]|[,，/](?!\d)|\sor\s|或/;
 const article = /^(?:the|an?|to)\s+/i;
 
 /**
@@ -6,6 +8,6 @@ const article = /^(?:the|an?|to)\s+/i;
  * in brackets say none.
  */
 export function sensesOf(text: string): string[] {
-  const parts = text.replace(inBrackets, "").split(/[;；,，、/|]|\sor\s|或/);
+  const parts = text.replace(inBrackets, "").split(betweenSenses);
   return [text, ...parts.map((part) => part.trim().replace(article, ""))].filter(Boolean);
 }

@@ -4,7 +4,10 @@ import { sensesOf } from "./sensesOf";
 
 /** What a learner can be asked to type: the text of a field as it is read, on one line. */
 export function expectedAnswerText(fieldHtml: string): string {
-  const text = removeSoundTags(fieldHtml).replace(/(?:\r?\n|<br\s*\/?>|<\/?div[^<>]*>)+/gi, " ");
+  const text = removeSoundTags(fieldHtml)
+    .replace(/(?:\r?\n|<br\s*\/?>|<\/?div[^<>]*>)+/gi, " ")
+    // Without its tag, 10³ would read 103.
+    .replace(/<sup\b[^<>]*>(?=[-+\u2212]?\d)/gi, "^");
   return tidyAnswer(decodeEntities(replaceTags(text, "")));
 }
 
@@ -27,27 +30,39 @@ const sameToReaders: readonly (readonly [RegExp, string])[] = [
   [/[\u2010-\u2015\u2212]+/g, "-"],
   [/[。｡]/g, "."],
   [/、/g, ","],
+  [/×/g, "x"],
+  // "½" has a stroke of its own.
+  [/\u2044/g, "/"],
   [/[《》¿¡\p{Cf}]/gu, ""],
-  [/(?<=[\p{L}\d)])\^(?=\d)/gu, ""],
-  [/(?<=\d),(?=\d{3}(?!\d))/g, ""],
-  [/(?<=\p{L})\s*,|,(?=\s*\p{L})/gu, " "],
+  [/(?<=[\p{L})])\^(?=\d)/gu, ""],
+  [/(?<=\d)[, ](?=\d{3}(?!\d))/g, ""],
+  [/,/g, " "],
   [/\s+/g, " "],
-  // Blanks count between words only.
-  [new RegExp(String.raw`(?<!${letter})\s+|\s+(?!${letter})`, "gu"), ""],
+  // Blanks count between two words and between two numbers only: "5 km" is "5km", but "1 1/2" is not "11/2".
+  [new RegExp(String.raw`(?<=${letter}) (?!${letter})|(?<=\d) (?!\d)|(?<!${letter}|\d) `, "gu"), ""],
   // The end of a sentence, but not "n!".
-  [/(?<=[\p{L}.]\p{L}|[\u2e80-\uffef])[.!?]+$/u, ""],
+  [/(?<=[\p{L}.]\p{L}|[\u2e80-\uffef])[.!?]+$|(?<=\d)\.$/u, ""],
+  [/^"(.+)"$/, "$1"],
 ];
 
 /** "paris" is right for "Paris", so it must not look wrong: texts that are read the same become the same. */
 export function foldAnswer(text: string): string {
   // Most answers are plain words, with nothing to exchange.
   if (/^[a-z]+(?: [a-z]+)*$/i.test(text)) return text.toLowerCase();
-  // An accent that stands alone would become a blank with an accent.
-  const plain = text.replace(/´/g, "'").normalize("NFKC").toLowerCase();
+  const plain = text
+    // An accent that stands alone would become a blank with an accent, 10³ would become 103, and 1½ 11/2.
+    .replace(/´/g, "'")
+    .replace(/(?<=\d)(?=[¼-¾⅐-⅞])/g, " ")
+    .replace(/(?<=\d)(?=[¹²³⁰⁴-⁹⁺⁻])/g, "^")
+    .normalize("NFKC")
+    .toLowerCase();
   return sameToReaders.reduce((folded, [sign, usual]) => folded.replace(sign, usual), plain);
 }
 
-/** Whether a typed answer is right. Nothing where only the learner can tell: "huge" may do for "big; huge". */
+/**
+ * Whether a typed answer is right. Nothing where only the learner can tell: "huge" may do for "big; huge", "cafe" for
+ * "café" and "1949" for "1949年".
+ */
 export function isTypedAnswerRight({
   expectedHtml,
   typed,
@@ -59,7 +74,44 @@ export function isTypedAnswerRight({
   const given = tidyAnswer(typed);
   if (!expected || !given) return false;
   if (foldAnswer(expected) === foldAnswer(given)) return true;
-  const isAmong = (one: string, senses: string[]) =>
-    senses.some((sense) => foldAnswer(sense) === foldAnswer(one));
-  return isAmong(given, sensesOf(expected)) || isAmong(expected, sensesOf(given)) ? undefined : false;
+  return mayDoFor(given, expected) || mayDoFor(expected, given) ? undefined : false;
+}
+
+function mayDoFor(one: string, other: string): boolean {
+  // What stands in brackets may be left out, belong to the word or say it once more: "colo(u)r", "猫（ねこ）".
+  const senses = [other, other.replace(/[()（）]/g, ""), other.replace(/[()（）]/g, ";")]
+    .flatMap(sensesOf)
+    .map(foldAnswer);
+  const isSense = (text: string) => {
+    const folded = foldAnswer(text);
+    return senses.some((sense) => isSpelling(folded, sense));
+  };
+  const [, ...parts] = sensesOf(one);
+  return (
+    isSense(one) ||
+    (parts.length > 1 && parts.every(isSense)) ||
+    isNumberOf(foldAnswer(one), foldAnswer(other))
+  );
+}
+
+/** "cafe" of "café", "nihao" of "nǐ hǎo": not every keyboard has accents, and pinyin is written together and apart. */
+function isSpelling(one: string, other: string): boolean {
+  const plain = other
+    .normalize("NFD")
+    .replace(/[\u0300-\u036f]/g, "")
+    .normalize("NFC");
+  if (plain === other) return one === other;
+  const [joined, ...forms] = [one, other, plain].map((text) => text.replaceAll(" ", ""));
+  return forms.includes(joined!);
+}
+
+/** "1949" of "1949年", "3,5" of "3.5", "1949-10-01" of "1949年10月1日". */
+function isNumberOf(one: string, other: string): boolean {
+  const numbersIn = (text: string) =>
+    text
+      .replace(/(?<![\d.])0+(?=\d)/g, "")
+      .match(/(?<![\p{L}\d])-?\d+|\d+/gu)
+      ?.join(" ");
+  const isPlain = /^[-\d.:/ ]+$/.test(one) && /^[-\p{L}\p{Sc}\d.:/ %°~=+]+$/u.test(other);
+  return isPlain && /\d/.test(one) && numbersIn(one) === numbersIn(other);
 }
