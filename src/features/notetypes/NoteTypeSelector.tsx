@@ -47,10 +47,10 @@ export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps
   // Whoever looks for a name means it among all.
   const filter = wanted ?? (chosen && !searchText ? filterAround(chosen) : noNotetypeFilter);
   const change = ({ category, source }: NotetypeFilter) => {
+    // The kind at which the sheet opened is nobody's wish.
+    if (source !== filter.source) setFilter({ category: wanted?.category, source });
     // Each kind has a type that came with the app. Whoever has none of their own is led to that one.
-    if (category !== filter.category) setFilter({ category, source: "all" });
-    // The kind may be the one that the sheet opened at, and nobody's wish.
-    else setFilter(source === "mine" ? { source } : { category, source });
+    else setFilter({ category, source: category === filter.category ? source : "all" });
   };
   return (
     <Sheet title={say(texts.notetypes)}>
