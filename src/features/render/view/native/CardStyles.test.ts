@@ -22,6 +22,16 @@ it.each([
   expect(others).toEqual({});
 });
 
+it("takes a ground back with the ink that belongs to it, and no other", () => {
+  const styleOf = (css: string) => styleOfElement(element!, readCardStyles(css, false));
+  const bare = { backgroundColor: "transparent" };
+  expect(styleOf("b { background: #ff9; margin: 1px } .a { background: none }")).toEqual({
+    ...bare,
+    margin: "1px",
+  });
+  expect(styleOf("b { background: #ff9; color: red } .a { background: none }").color).toContain("from red");
+});
+
 it("knows the rows of a table by their places", () => {
   const rows = findElements(parseHtml("<table><tr><tr> <tr></table>"), ({ tagName }) => tagName === "tr");
   const css = `tr:nth-child(2n) { margin: 2px } tr:last-of-type { margin: 3px }

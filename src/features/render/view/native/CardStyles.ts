@@ -1,12 +1,12 @@
 import { type CSSProperties, createContext } from "react";
 import { attributeOf, type HtmlElement, isElement } from "../../../../core/text/html";
 import { isKnownSelector } from "../../drawnStyles";
-import { readStyleSheet } from "../../readStyleSheet";
-import { applyInlineStyles } from "./applyInlineStyles";
+import { declarationsOf, readStyleSheet } from "../../readStyleSheet";
+import { applyInlineStyles, groundStyle } from "./applyInlineStyles";
 
 /** What the style sheets of a card say of its elements, as far as the app's own view goes by them. */
 export interface CardStyles {
-  /** By a name that the element must have: its tag, or a class or id of it. */
+  /** By a name that the element must have: its tag, or a class, id or attribute of it. */
   readonly rules: ReadonlyMap<string, readonly StyleRule[]>;
   /** The card centres its text, and its author wrote more than the usual style sheet, which says so too. */
   readonly isCentred: boolean;
@@ -16,7 +16,7 @@ export interface CardStyles {
   readonly fonts: ReadonlyMap<string, string>;
 }
 
-/** A rule that asks for elements by their names only, one within the other: `.back > .word`. */
+/** A rule that asks for elements by their names and places, one within the other: `.back > .word:first-child`. */
 interface StyleRule {
   /** From the element itself outwards. */
   readonly path: readonly SelectorPart[];
@@ -161,9 +161,22 @@ export function styleOfElement(element: HtmlElement, { rules }: CardStyles): CSS
   const fitting = [...namesOf(element)].flatMap(
     (name) => rules.get(name)?.filter(({ path }) => fits(element, path)) ?? [],
   );
-  return Object.assign(
-    {},
-    ...fitting.sort((one, other) => one.weight - other.weight).map(({ style }) => style),
+  return fitting
+    .sort((one, other) => one.weight - other.weight)
+    .reduce<CSSProperties>(
+      (weaker, { style }) => ({
+        ...(style.backgroundColor === "transparent" ? withoutGround(weaker) : weaker),
+        ...style,
+      }),
+      {},
+    );
+}
+
+/** The ink that came with the ground could not be read without it. */
+function withoutGround(style: CSSProperties): CSSProperties {
+  const ground = groundStyle(String(style.backgroundColor ?? ""));
+  return Object.fromEntries(
+    Object.entries(style).filter(([name, value]) => ground[name as keyof CSSProperties] !== value),
   );
 }
 

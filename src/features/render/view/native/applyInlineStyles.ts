@@ -109,6 +109,9 @@ export function groundStyle(value: string): CSSProperties {
   } as CSSProperties;
 }
 
+/** Such a rule takes back the ground that another one gives. */
+export const isNoGround = (value: string) => /^(?:none|transparent|initial|unset)$/i.test(value.trim());
+
 const borderBlack = /\b(?:black|windowtext|rgb\(0, ?0, ?0\))|#0{3}(?:0{3})?\b/gi;
 const borderGrey = /#(?:([1-4])\1\1|([1-4][\da-f])\2\2)\b/gi;
 
@@ -155,6 +158,8 @@ export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProp
     // Spreadsheets write it on every table, which as such is never narrower than its words.
     else if (name === "width" && !isOfSheet && /^0(?:px|pt)?$/.test(value)) continue;
     else if (name === "color") ink = inkStyle(value);
+    else if (isOfSheet && /^background(?:-color)?$/.test(name) && isNoGround(value))
+      style.backgroundColor = "transparent";
     else if (/^background(?:-color|-image)?$/.test(name))
       Object.assign(
         style,

@@ -37,6 +37,15 @@ it("leaves covered what its author covered, whichever colour stands first", () =
   expect(gap.match(/[{;]\s*color:[^;]*/g)).toEqual([expect.stringContaining("from transparent")]);
 });
 
+it("lets a rule take back the ground of another, with its ink", () => {
+  expect(fitStylesToTheme(".a { background: none }", true)).toMatch(
+    /background: none ?;color:inherit;--card-ink-from:inherit/,
+  );
+  expect(fitStylesToTheme(".a { color: red; background: none }", true)).not.toContain(
+    "color:inherit;--card-ink",
+  );
+});
+
 it("leaves pictures behind a text whole", () => {
   const picture = `.a{background: linear-gradient(#fff7e6, red), url("data:image/png;base64,QQ==") center}`;
   expect(fitStylesToTheme(picture, true)).toContain(`${picture.slice(0, -1)};color:`);

@@ -1,5 +1,5 @@
 import { pageBlack } from "../../drawnStyles";
-import { firstColor, fitBorder, groundStyle, inkStyle } from "../native/applyInlineStyles";
+import { firstColor, fitBorder, groundStyle, inkStyle, isNoGround } from "../native/applyInlineStyles";
 
 /** The rule that every note type begins with: black text on a white card. */
 const cardRule = /(?<=^|[},\s])\.card\s*\{[^{}]*\}/g;
@@ -34,6 +34,9 @@ const mostPictures = 200;
 const colorDeclaration =
   /(?<=^|[{;\s])(color|background(?:-color)?|border[a-z-]*)\s*:((?:url\((?:"[^"]*"|'[^']*'|[^)]*)\)|[^;{}])+)/gi;
 
+/** Without the ground of another rule, its bounds for the ink are gone, too. */
+const inkAsAround = "--card-ink-from:inherit;--card-ink-to:inherit;--card-accent:inherit";
+
 /** Declarations whose colours were chosen for a white card, so that they can be read on a dark one. */
 export function fitColorsToNight(declarations: string): string {
   if (declarations.split("url(", mostPictures + 2).length > mostPictures + 1) return declarations;
@@ -45,9 +48,11 @@ export function fitColorsToNight(declarations: string): string {
     // A word that is covered stays so.
     if (ink && ink === ground) return whole;
     const isInk = name.toLowerCase() === "color";
+    const hasOwnInk = ink !== undefined && !pageBlack.test(ink);
+    if (!isInk && isNoGround(color)) return `${whole};${hasOwnInk ? "" : "color:inherit;"}${inkAsAround}`;
     const style = isInk ? inkStyle(color) : groundStyle(isMixed ? firstColor(color) : color);
     // The ground brings an ink along, in place of the black that most cards are written in.
-    if (!isInk && ink && !pageBlack.test(ink)) delete style.color;
+    if (!isInk && hasOwnInk) delete style.color;
     const important = value.includes("!") ? "!important" : "";
     const fitted = Object.entries(style).map(([key, each]) => `${kebabCase(key)}:${each}${important}`);
     return (isMixed ? [whole, ...fitted.slice(1)] : fitted).join(";");
