@@ -107,10 +107,11 @@ const firstFamily = (families: string) => families.split(",", 1)[0]!.replace(/["
 
 function fontFilesOf(css: string): ReadonlyMap<string, string> {
   const files = new Map<string, string>();
-  for (const [, face = ""] of css.matchAll(/@font-face\s*\{([^{}]*)\}/gi)) {
-    const family = /font-family\s*:([^;]*)/i.exec(face)?.[1];
-    const file = /url\(\s*["']?([^"')]*)/i.exec(face)?.[1];
-    if (family && file) files.set(firstFamily(family), file);
+  for (const { selectors, declarations } of readStyleSheet(css)) {
+    if (!selectors.some((selector) => /^@font-face/i.test(selector))) continue;
+    const face = new Map(declarationsOf(declarations));
+    const file = /url\(\s*["']?([^"')]*)/i.exec(face.get("src") ?? "")?.[1];
+    if (file) files.set(firstFamily(face.get("font-family") ?? ""), file);
   }
   return files;
 }
