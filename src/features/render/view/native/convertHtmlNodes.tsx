@@ -39,7 +39,7 @@ const tags = new Map([
   ..."ul ol li dl dt dd table caption colgroup col thead tbody tfoot tr td th h1 h2 h3 h4 h5 h6 blockquote pre details summary"
     .split(" ")
     .map((tag): [string, string] => [tag, tag]),
-  ..."div p center section article header footer main aside nav figure figcaption address form fieldset"
+  ..."div p center section article header footer main aside nav figure figcaption address form fieldset legend"
     .split(" ")
     .map((tag): [string, string] => [tag, "div"]),
   ["strike", "s"],
