@@ -186,6 +186,7 @@
 
   // The card moves with the finger, and this page with it, so only places on the screen mean anything.
   let pressed;
+  const hasSelection = () => `${getSelection()}` !== "";
   const isDragged = ({ screenX, screenY }) => Math.hypot(screenX - pressed?.x, screenY - pressed?.y) > 8;
   const isUpright = ({ screenX, screenY }) =>
     Math.abs(screenY - pressed?.y) > Math.max(Math.abs(screenX - pressed?.x), 8);
@@ -195,7 +196,12 @@
       const [x, y] = placeOf.map((read) => read(event));
       const isSecondFinger = name === "pointerdown" && !isPrimary;
       if (name === "pointerdown" && isPrimary)
-        pressed = { x, y, isFree: !target.closest("input, textarea, video, audio") };
+        pressed = {
+          x,
+          y,
+          isFree: !target.closest("input, textarea, video, audio"),
+          hadSelection: hasSelection(),
+        };
       if (!(isPrimary || isSecondFinger) || !pressed?.isFree || (name === "pointermove" && !buttons)) return;
       if (name === "pointermove" && isDragged(event)) root.setPointerCapture(event.pointerId);
       // Begun sideways, it was meant to scroll all the same. Two fingers want to see something larger.
@@ -232,7 +238,9 @@
       const hint = link.nextElementSibling;
       if (hint) hint.style.display = hint.style.display === "none" ? "block" : "none";
     }
-    if (!isUsedByCard(event.target) && !isDragged(event)) tellByHand(event, { type: "tap" });
+    // A tap beside selected words only lets go of them.
+    const isForWords = pressed?.hadSelection || hasSelection();
+    if (!isUsedByCard(event.target) && !isDragged(event) && !isForWords) tellByHand(event, { type: "tap" });
   });
 
   addEventListener("DOMContentLoaded", () => {
