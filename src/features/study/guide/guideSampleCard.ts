@@ -4,9 +4,8 @@ import { texts } from "./texts";
 
 /** The fields of the card on which the study guide shows how to study; for the built-in basic note type. */
 export function guideSampleFields(language: Language): FieldValues {
-  // A share of the card's text: sizes in pixels are taken for those of a copied page, and made as large as the title.
   const side = (title: Text, hint: Text) =>
-    `<div style="text-align: center;"><div style="font-size: 20px; font-weight: bold;">${title[language]}</div><div style="font-size: 0.7em;">${hint[language]}</div></div>`;
+    `<div style="text-align: center;"><div style="font-size: 20px; font-weight: bold;">${title[language]}</div><div style="font-size: 14px;">${hint[language]}</div></div>`;
   return new Map([
     ["Front", side(texts.sampleFront, texts.sampleFrontHint)],
     ["Back", side(texts.sampleBack, texts.sampleBackHint)],
