@@ -207,6 +207,9 @@ test("a full phone lets a deck be deleted", async ({ context }) => {
   const { usage } = await browser.send("Storage.getUsageAndQuota", { origin });
   await browser.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: usage });
 
+  // Whoever opens it only now has to get in, too.
+  await app.reload();
+  await app.getByRole("button", { name: "Library" }).click();
   await app.getByRole("button", { name: "More for Verbs" }).click();
   await app.getByText("Delete Deck").click();
   await app.getByRole("dialog").getByRole("button", { name: "Delete" }).click();

@@ -12,6 +12,10 @@ const folderName = "collection";
 const fileName = "/quorva_kits.sqlite";
 /** An empty file beside the database: it has been there once, so that an emptied one does not pass for a first start. */
 const markName = "begun";
+/** For the database, its log, and what SQLite sorts. */
+const fileCount = 6;
+/** The SQLite package makes such a file at each start, and deletes it, to see whether the browser is too old. */
+const trialName = ".opfs-sahpool-sync-check-";
 
 /**
  * In a private window, Chromium forgets the files in all folders when nobody has asked for a folder in ten minutes, even
@@ -40,26 +44,47 @@ export async function openDeviceFile(): Promise<SqliteConnection> {
   const [sqlite] = await Promise.all([loadSqlite(), prepareFiles()]);
   const options = { name: "collection", directory: `/${folderName}`, forceReinitIfPreviouslyFailed: true };
   const pool = await keepingFolder(() => sqlite.installOpfsSAHPoolVfs(options));
+  // A first start that was cut short has left fewer. With one, SQLite would have none for its log.
+  await pool
+    .reserveMinimumCapacity(fileCount)
+    .catch((error) => AppLogger.warning("[Collection] It has fewer files than usual", error));
   return new SqliteConnection(sqlite, new pool.OpfsSAHPoolDb(fileName));
 }
 
 /**
  * When the SQLite package cannot take hold of all its files, it deletes their folder, and with it everything that the
- * learner has. So it does not get the means to.
+ * learner has. So it does not get the means to. And a full phone has no room for the file of its trial, not even to let
+ * the learner in to delete something: one that is there serves as well.
  */
 async function keepingFolder<Result>(action: () => Promise<Result>): Promise<Result> {
   const { prototype } = FileSystemDirectoryHandle;
-  const { removeEntry } = prototype;
+  const { getFileHandle, removeEntry } = prototype;
+  const present = await findFile(await openFolder());
+  const isTrial = (name: string) => present !== undefined && name.startsWith(trialName);
+  prototype.getFileHandle = async function (name, options) {
+    return isTrial(name) ? present! : getFileHandle.call(this, name, options);
+  };
   prototype.removeEntry = async function (name, options) {
     if (options?.recursive && [this.name, name].includes(folderName))
       throw new Error("The collection's folder is kept");
-    return removeEntry.call(this, name, options);
+    if (!isTrial(name)) await removeEntry.call(this, name, options);
   };
   try {
     return await action();
   } finally {
-    prototype.removeEntry = removeEntry;
+    Object.assign(prototype, { getFileHandle, removeEntry });
   }
+}
+
+async function findFile(folder: FileSystemDirectoryHandle): Promise<FileSystemFileHandle | undefined> {
+  for await (const entry of folder.values()) {
+    const file =
+      entry.kind === "file"
+        ? (entry as FileSystemFileHandle)
+        : await findFile(entry as FileSystemDirectoryHandle);
+    if (file) return file;
+  }
+  return undefined;
 }
 
 async function openFolder(): Promise<FileSystemDirectoryHandle> {
