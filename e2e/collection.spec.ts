@@ -149,6 +149,20 @@ test("files that cannot be opened today are still there tomorrow", async ({ cont
   expect(await tags(await openCollection(context))).toEqual(["verbs"]);
 });
 
+test("a first start that was cut short after its first file is made good by the next", async ({
+  context,
+}) => {
+  const page = await openCollection(context);
+  await page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory();
+    const folder = await root.getDirectoryHandle("collection", { create: true });
+    const files = await folder.getDirectoryHandle(".opaque", { create: true });
+    await files.getFileHandle("first", { create: true });
+  });
+  await addTag(page, "verbs");
+  expect(await tags(page)).toEqual(["verbs"]);
+});
+
 test("a full phone refuses what finds no room, says so, and keeps the rest", async ({ context }) => {
   const page = await openCollection(context);
   await addTag(page, "verbs");
