@@ -34,12 +34,12 @@ export function mendFirstBytes(file: SyncFile, start: number) {
   const present = Math.floor((file.getSize() - start) / pageSize);
   const missing = stated - present;
   const isOneBit = (missing & (missing - 1)) === 0;
-  if (missing < 0 || (isOneBit && missing > few)) {
+  if (missing < 0 || (isOneBit && missing > few) || missing > present + few) {
     // SQLite would take the last ones for free. What the log knows better, it says itself.
     const count = new Uint8Array(4);
     new DataView(count.buffer).setUint32(0, present);
     put(file, start + pageCountAt, count);
-  } else if (missing > 0 && missing <= present + few) {
+  } else if (missing > 0) {
     // The end is lost. With empty pages in its place, the others can be read.
     try {
       file.truncate(start + stated * pageSize);
