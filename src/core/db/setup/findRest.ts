@@ -1,66 +1,148 @@
 import { troubleOf } from "../engine/DatabaseError";
 import type { SqliteConnection } from "../engine/SqliteConnection";
+import { findFreePages, setFreePages } from "./freePages";
 
-export interface TableRest {
+interface Table {
   name: string;
   sql: string;
-  /** For the rows before, between and behind the places that cannot be read. */
+}
+
+export interface TableRest extends Table {
+  /** The pages that hold its rows. */
+  leaves: readonly number[];
+  /** For the rows in them that can be read. */
   queries: readonly string[];
 }
 
-export function damagedTables(connection: SqliteConnection): Omit<TableRest, "queries">[] {
+export function damagedTables(connection: SqliteConnection): Table[] {
   const check = "SELECT 1 FROM pragma_quick_check(?) WHERE quick_check <> 'ok' LIMIT 1";
-  // SQLite's own one first: it wants to read that for each table that gets another name.
-  const tables =
-    "SELECT name, sql FROM sqlite_schema WHERE type = 'table' ORDER BY name <> 'sqlite_sequence'";
+  // SQLite's own one first: it wants to read that for each table that gets another name. Then the longest: what fills them fits
+  // into others as well.
+  const tables = `SELECT name, sql FROM sqlite_schema WHERE type = 'table'
+    ORDER BY name <> 'sqlite_sequence', length(sql) DESC`;
   return connection
-    .rows<{ name: string; sql: string }>(tables)
+    .rows<Table>(tables)
     .filter(({ name }) => unlessDamaged(() => connection.rows(check, [name]).length > 0) ?? true);
 }
 
-/** Of the tables in which something cannot be read. */
-export const findRest = (connection: SqliteConnection): TableRest[] =>
-  damagedTables(connection).map((table) => ({ ...table, queries: queriesForRest(connection, table.name) }));
+/**
+ * Of the tables in which something cannot be read. A damaged page says nothing of those below it. So all are gone through that
+ * belong to no other table and are not free.
+ */
+export function findRest(connection: SqliteConnection): TableRest[] {
+  const damaged = damagedTables(connection);
+  const free = findFreePages(connection);
+  const taken = new Set(free);
+  const ofOthers = `SELECT pageno FROM dbstat WHERE name IN (
+    SELECT 'sqlite_schema' UNION SELECT name FROM sqlite_schema WHERE type = 'table'
+    EXCEPT SELECT value FROM json_each(?))`;
+  const names = JSON.stringify(damaged.map(({ name }) => name));
+  connection.eachNumbers(ofOthers, [names], ([page]) => taken.add(page!));
+  const leaves: number[] = [];
+  const withRows = "SELECT pgno FROM sqlite_dbpage WHERE substr(data, 1, 1) = x'0d'";
+  connection.eachNumbers(withRows, [], ([page]) => leaves.push(page!));
 
-function queriesForRest(connection: SqliteConnection, table: string): string[] {
-  const queries: string[] = [];
-  const rowsFrom = (id: number) => `FROM "${table}" WHERE rowid >= ${id} ORDER BY rowid`;
-  const canRead = (id: number) =>
-    unlessDamaged(() => connection.rows(`SELECT * ${rowsFrom(id)} LIMIT 1`)) !== undefined;
-  let start: number | undefined = Number.MIN_SAFE_INTEGER;
-  while (start !== undefined) {
-    let next: number = start;
-    let count = 0;
-    const isWhole = unlessDamaged(() => {
-      for (const row of connection.each<{ "row id": number }>(
-        `SELECT rowid AS "row id", * ${rowsFrom(next)}`,
-      )) {
-        next = row["row id"] + 1;
-        count += 1;
-      }
-      return true;
-    });
-    // One more step would be into the damage.
-    queries.push(`SELECT * ${rowsFrom(start)} LIMIT ${isWhole ? -1 : count}`);
-    start = isWhole ? undefined : findReadable(next, canRead);
-  }
-  return queries;
+  return damaged.map((table) => {
+    const columns = table.sql.slice(table.sql.indexOf("("));
+    const hasTwin = damaged.some(({ name, sql }) => name !== table.name && sql.endsWith(columns));
+    const left = leaves.filter((page) => !taken.has(page));
+    const rest = restIn(connection, table, left, free !== undefined && !hasTwin);
+    for (const page of rest.leaves) taken.add(page);
+    return rest;
+  });
 }
 
-/** The first id behind a damaged place from which reading can go on. */
-function findReadable(damagedId: number, canRead: (id: number) => boolean): number | undefined {
-  let [damaged, readable] = [damagedId, damagedId + 1];
-  while (!canRead(readable)) {
-    if (readable === Number.MAX_SAFE_INTEGER) return undefined;
-    damaged = readable;
-    readable = Math.min(damagedId + 2 * (readable - damagedId), Number.MAX_SAFE_INTEGER);
+/** @param areSure Where they are not, what fits may be another's, or deleted: something else has to know of it. */
+function restIn(
+  connection: SqliteConnection,
+  table: Table,
+  leaves: readonly number[],
+  areSure: boolean,
+): TableRest {
+  const reached = new Set<number>();
+  const below = "SELECT pageno FROM dbstat WHERE name = ?";
+  unlessDamaged(() => connection.eachNumbers(below, [table.name], ([page]) => reached.add(page!)));
+  connection.run("BEGIN");
+  try {
+    setFreePages(connection, { list: 0, count: 0 });
+    showLeaves(connection, table, leaves);
+    const fits = fitting(connection, table);
+    const isIndexed = indexed(connection, table);
+    const rest = leaves
+      .filter((page) => areSure || reached.has(page) || isIndexed(page))
+      .map((page) => ({ page, queries: queriesFor(connection, leafName(page)).filter(fits) }))
+      .filter(({ queries }) => queries.length > 0);
+    return {
+      ...table,
+      leaves: rest.map(({ page }) => page),
+      queries: rest.flatMap(({ queries }) => queries),
+    };
+  } finally {
+    connection.rollback();
+    connection.run("PRAGMA writable_schema = RESET");
   }
-  while (readable - damaged > 1) {
-    const middle = Math.floor((damaged + readable) / 2);
-    if (canRead(middle)) readable = middle;
-    else damaged = middle;
-  }
-  return readable;
+}
+
+/** What stands in columns of each type. SQLite's own table has none, and it makes that anew. */
+const stored: Record<string, string> = {
+  "": "''",
+  INTEGER: "'integer', 'real'",
+  TEXT: "'text'",
+  BLOB: "'blob', 'text'",
+};
+
+/** Whether there is a row that could be one of the table. */
+function fitting(connection: SqliteConnection, { name }: Table): (query: string) => boolean {
+  const columns = "SELECT * FROM pragma_table_info(?)";
+  const conditions = connection
+    .rows<{ name: string; type: string; notnull: number }>(columns, [name])
+    .map(({ name, type, notnull }) => `typeof("${name}") IN (${stored[type]}${notnull ? "" : ", 'null'"})`);
+  const sql = (query: string) => `SELECT 1 FROM (${query}) WHERE ${conditions.join(" AND ")} LIMIT 1`;
+  return (query) => unlessDamaged(() => connection.rows(sql(query)).length > 0) ?? false;
+}
+
+/** Whether all indexes know the rows in a page as they are there. */
+function indexed(connection: SqliteConnection, { name }: Table): (leaf: number) => boolean {
+  const entries = connection.rows<{ sql: string }>(
+    `SELECT format('SELECT 1 FROM "%w" AS entry INDEXED BY "%w" WHERE entry.rowid = leaf.rowid', ?1, list.name)
+       || group_concat(format(' AND entry."%w" IS leaf."%w"', part.name, part.name), '') AS sql
+     FROM pragma_index_list(?1) AS list, pragma_index_info(list.name) AS part WHERE NOT partial GROUP BY list.name`,
+    [name],
+  );
+  const isIn = (leaf: number, sql: string) =>
+    connection.rows(`SELECT 1 FROM ${leafName(leaf)} AS leaf NOT INDEXED WHERE NOT EXISTS (${sql}) LIMIT 1`)
+      .length === 0;
+  return (leaf) => entries.length > 0 && entries.every(({ sql }) => unlessDamaged(() => isIn(leaf, sql)));
+}
+
+const leafName = (page: number) => `leaf_${page}`;
+
+/** Makes each page a table of its own, which SQLite can read without those above. */
+export function showLeaves(connection: SqliteConnection, { name, sql }: Table, pages: readonly number[]) {
+  connection.run("PRAGMA writable_schema = ON");
+  connection.runMany(
+    "INSERT INTO sqlite_schema VALUES ('table', ?1, ?1, ?2, ?3)",
+    pages.map((page) => [leafName(page), page, sql.replace(name, leafName(page))]),
+  );
+  connection.run("PRAGMA writable_schema = RESET");
+}
+
+/** For all rows of a page at once, or else for each. */
+function queriesFor(connection: SqliteConnection, leaf: string): string[] {
+  // Of the page itself there is no index. Without a limit, SQLite would copy that as well.
+  const from = `FROM ${leaf} NOT INDEXED`;
+  const isWhole = unlessDamaged(() => {
+    let last = Number.NEGATIVE_INFINITY;
+    for (const { id } of connection.each<{ id: number }>(`SELECT *, rowid AS id ${from}`)) {
+      if (id <= last) return false;
+      last = id;
+    }
+    return true;
+  });
+  if (isWhole) return [`SELECT * ${from} LIMIT -1`];
+  const [counted] =
+    unlessDamaged(() => connection.rows<{ rows: number }>(`SELECT count(*) AS rows ${from}`)) ?? [];
+  return Array.from({ length: counted?.rows ?? 0 }, (_, row) => `SELECT * ${from} LIMIT 1 OFFSET ${row}`);
 }
 
 function unlessDamaged<Result>(action: () => Result): Result | undefined {

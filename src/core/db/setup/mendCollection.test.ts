@@ -71,3 +71,16 @@ it("mends a damaged list of free pages, without which nothing could be written",
   expect(await database.runJob(mendCollection, {})).toBe(true);
   expect(await write()).toBe(100);
 });
+
+it("does not walk in a circle where a damaged page leads back to a row before", async () => {
+  const [pointers, size] = [8, 2];
+  const place = pointers + 100 * size;
+  await run(
+    `UPDATE sqlite_dbpage
+     SET data = CAST(substr(data, 1, ?1) || substr(data, ?2 + 1, ?3) || x'ffff' || substr(data, ?1 + 2 * ?3 + 1) AS BLOB)
+     WHERE pgno = (SELECT pageno FROM dbstat WHERE name = 'notes' ORDER BY path LIMIT 1 OFFSET 1)`,
+    [place, pointers, size],
+  );
+  expect(await database.runJob(mendCollection, { lostDeck: "Deck" })).toBe(true);
+  expect(await countCards()).toBe(998);
+});

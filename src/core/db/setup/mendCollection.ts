@@ -1,7 +1,8 @@
 import type { JobKey } from "../engine/AppDatabase";
 import { databaseJob } from "../engine/DatabaseServer";
 import type { SqliteConnection } from "../engine/SqliteConnection";
-import { damagedTables, findRest, type TableRest } from "./findRest";
+import { damagedTables, findRest, showLeaves, type TableRest } from "./findRest";
+import { listFreePages, setFreePages } from "./freePages";
 import { indexes, triggers } from "./migrateSchema";
 
 interface Mending {
@@ -18,7 +19,8 @@ export const mendCollectionJob = databaseJob(mendCollection, async ({ lostDeck }
   const rest = lostDeck ? await read(findRest) : [];
   return write((connection) => {
     try {
-      forgetFreePages(connection);
+      // Where their list is damaged, nothing can be written.
+      const freePages = setFreePages(connection, { list: 0, count: 0 });
       forget(connection, "type = 'index' AND sql IS NOT NULL");
       for (const part of rest) renew(connection, part);
       for (const sql of [...indexes, ...triggers]) connection.run(sql);
@@ -31,34 +33,27 @@ export const mendCollectionJob = databaseJob(mendCollection, async ({ lostDeck }
           [lostDeck],
         );
       }
+      const isWhole = damagedTables(connection).length === 0;
+      setFreePages(connection, isWhole ? listFreePages(connection) : freePages);
+      return isWhole;
     } catch (error) {
       // The old ones come back, and SQLite has to hear of it.
       connection.rollback();
       connection.run("PRAGMA writable_schema = RESET");
       throw error;
     }
-    return damagedTables(connection).length === 0;
   });
 });
 
-/** Where the list of free pages is damaged, nothing can be written. Without one, they stay unused. */
-function forgetFreePages(connection: SqliteConnection) {
-  const [first] = connection.rows<{ data: Uint8Array }>("SELECT data FROM sqlite_dbpage WHERE pgno = 1");
-  // Which page the list begins with, and how long it is.
-  const list = { from: 32, to: 40 };
-  connection.run("UPDATE sqlite_dbpage SET data = ? WHERE pgno = 1", [
-    first!.data.fill(0, list.from, list.to),
-  ]);
-}
-
-/** To drop something, SQLite would have to read it. So it is forgotten, and its pages stay unused. */
+/** To drop something, SQLite would have to read it. So it is forgotten, and its pages are free in the end. */
 function forget(connection: SqliteConnection, what: string) {
   connection.run("PRAGMA writable_schema = ON");
   connection.run(`DELETE FROM sqlite_schema WHERE ${what}`);
   connection.run("PRAGMA writable_schema = RESET");
 }
 
-function renew(connection: SqliteConnection, { name, sql, queries }: TableRest) {
+function renew(connection: SqliteConnection, table: TableRest) {
+  const { name, sql, leaves, queries } = table;
   if (name === "sqlite_sequence") {
     // The last number that each table has given away. SQLite makes it itself, for the next table that needs it.
     forget(connection, `name = '${name}'`);
@@ -67,7 +62,8 @@ function renew(connection: SqliteConnection, { name, sql, queries }: TableRest) 
     return;
   }
   connection.run(sql.replace(name, "mended"));
+  showLeaves(connection, table, leaves);
   for (const query of queries) connection.run(`INSERT OR IGNORE INTO mended ${query}`);
-  forget(connection, `tbl_name = '${name}'`);
+  forget(connection, `tbl_name = '${name}' OR name LIKE 'leaf%'`);
   connection.run(`ALTER TABLE mended RENAME TO "${name}"`);
 }

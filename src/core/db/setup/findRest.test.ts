@@ -1,0 +1,61 @@
+import { expect, it } from "vitest";
+import { mendCollection, mendCollectionJob } from "./mendCollection";
+import { openInMemory, openTestCollection } from "./openTestCollection";
+import { prepareCollection } from "./prepareCollection";
+
+const pageSize = 8192;
+const tables = ["fields", "notes", "cards", "revlog"];
+
+const connection = await openInMemory();
+prepareCollection(connection, { now: Date.now() });
+const id = "1700000000000 + n";
+const upTo = (count: number) =>
+  `FROM (WITH RECURSIVE count (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM count WHERE n < ${count}) SELECT n FROM count)`;
+for (const sql of [
+  // Some are longer than a page, and there are so many that two pages lead to each.
+  `INSERT INTO notes SELECT ${id}, n, 1, 0, -1, '', hex(zeroblob(iif(n % 50, 1250, 9000))), n, 0, 0, '' ${upTo(3000)}`,
+  `INSERT INTO cards SELECT ${id}, ${id}, 1, 0, 0, -1, 0, 0, n, 0, 2500, 0, 0, 0, 0, 0, 0, '' ${upTo(3000)}`,
+  `INSERT INTO revlog SELECT ${id}, 1700000000000 + n % 3000, -1, 3, 5, 2, 2500, 4000, 1, 0 ${upTo(9000)}`,
+  "UPDATE notes SET flds = 'short', mod = 1 WHERE id % 11 = 0",
+  "UPDATE notes SET flds = flds || flds, mod = 1 WHERE id % 13 = 0",
+  "UPDATE cards SET due = due + 100, data = '{}' WHERE id % 3 = 0",
+  "DELETE FROM notes WHERE id % 17 = 0 OR id % 10000 BETWEEN 500 AND 900",
+  "DELETE FROM cards WHERE nid NOT IN (SELECT id FROM notes)",
+  "DELETE FROM revlog WHERE cid NOT IN (SELECT id FROM cards) OR id % 10000 BETWEEN 5000 AND 6000",
+])
+  connection.run(sql);
+const whole = connection.sqlite.capi.sqlite3_js_db_export(connection.raw);
+const truth = tables.map((table) => connection.rows(`SELECT * FROM ${table}`));
+
+const firstFreePage = new DataView(whole.buffer, whole.byteOffset).getUint32(32);
+const upperPages = connection
+  .rows<{ page: number }>(
+    `SELECT pageno AS page FROM dbstat WHERE pagetype = 'internal' AND name IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(tables)],
+  )
+  .map(({ page }) => page);
+
+const damageAll = (file: Uint8Array, start: number) => file.fill(0xaa, start, start + pageSize);
+const damageBit = (file: Uint8Array, start: number) => {
+  // Of the number of the last page below.
+  file[start + 11]! ^= 1;
+};
+
+it.each([
+  ["a page above them is damaged", upperPages.map((page) => [page]), damageAll],
+  ["one bit is wrong in a page above them", upperPages.map((page) => [page]), damageBit],
+  ["all pages above them are damaged", [upperPages], damageAll],
+  ["the list of free pages is damaged as well", upperPages.map((page) => [page, firstFreePage]), damageAll],
+])("finds all rows, and none that was deleted, where %s", async (_, cases, damage) => {
+  for (const pages of cases) {
+    const file = whole.slice();
+    for (const page of pages) damage(file, (page - 1) * pageSize);
+    const database = await openTestCollection(mendCollectionJob, file);
+    const isWhole = await database.runJob(mendCollection, {}).catch(() => false);
+    expect(isWhole || (await database.runJob(mendCollection, { lostDeck: "Deck" }))).toBe(true);
+    const found = await Promise.all(tables.map((table) => database.runSelect(`SELECT * FROM ${table}`)));
+    expect(found, `pages ${pages}`).toEqual(truth);
+    // What was deleted could come back out of pages that are in no list of free ones.
+    expect(await database.runSelect("PRAGMA quick_check")).toEqual([{ quick_check: "ok" }]);
+  }
+});
