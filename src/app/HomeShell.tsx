@@ -14,6 +14,8 @@ import GameIcon from "~icons/material-symbols/sports-esports-rounded";
 import CardsIcon from "~icons/material-symbols/style-rounded";
 import { AppLogger } from "../core/AppLogger";
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
+import { troubleOf } from "../core/db/engine/DatabaseError";
+import { removeCopies } from "../core/db/setup/copyCollectionAside";
 import { hasAiProvider } from "../core/net/hasAiProvider";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom, useAtomValue, useStore } from "../core/state/atom";
@@ -186,7 +188,13 @@ export function HomeShell() {
       void followReminder(container);
       void lookForUpdates(container);
       void completeDecks(container);
-      keepSpareRoom().catch((error) => AppLogger.warning("[Storage] No room is kept for deleting", error));
+      keepSpareRoom()
+        .catch(async (error) => {
+          if (troubleOf(error) !== "full") throw error;
+          await removeCopies();
+          await keepSpareRoom();
+        })
+        .catch((error) => AppLogger.warning("[Storage] No room is kept for deleting", error));
     }, 3000);
   });
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { AppLogger } from "../core/AppLogger";
 import type { AppDatabase } from "../core/db/engine/AppDatabase";
 import { troubleOf } from "../core/db/engine/DatabaseError";
-import { copyCollectionAside } from "../core/db/setup/copyCollectionAside";
+import { copyCollectionAside, removeCopies } from "../core/db/setup/copyCollectionAside";
 import { mendCollection } from "../core/db/setup/mendCollection";
 import { giveUpSpareRoom } from "../platform/spareRoom";
 
@@ -12,14 +12,19 @@ import { giveUpSpareRoom } from "../platform/spareRoom";
  * @param lostDeck So are decks called whose names are lost, with a number.
  */
 export async function keepTheRest(database: AppDatabase, lostDeck: string): Promise<void> {
-  const mend = () => database.runJob(mendCollection, { lostDeck });
-  const removeCopy = await copyCollectionAside(database, Date.now()).catch((error) =>
+  await copyCollectionAside(database, Date.now()).catch((error) =>
     AppLogger.warning("[Collection] There is no copy of the damaged one", error),
   );
+  const mend = () => database.runJob(mendCollection, { lostDeck });
   await mend().catch(async (error) => {
     if (troubleOf(error) !== "full") throw error;
-    await removeCopy?.();
+    await removeCopies();
     await giveUpSpareRoom();
     await mend();
   });
+  // The file has grown by the pages of what was damaged. No copy is given up for that.
+  for (const sql of ["VACUUM", "PRAGMA wal_checkpoint(TRUNCATE)"])
+    await database
+      .runSelect(sql)
+      .catch((error) => AppLogger.warning("[Collection] Its files stay larger than they need be", error));
 }

@@ -2,25 +2,40 @@ import type { AppDatabase, DatabaseTransaction } from "../engine/AppDatabase";
 
 const pagesAtOnce = 100;
 
+const copyName = "collection.sqlite";
+
 /**
  * For what is done about a damaged collection and cannot be undone. The copy is a plain SQLite file, with all that the log
  * has, for whoever can mend more.
- *
- * @returns What deletes it again.
  */
-export async function copyCollectionAside(database: AppDatabase, now: number): Promise<() => Promise<void>> {
+export async function copyCollectionAside(database: AppDatabase, now: number): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const name = `damaged.${now}`;
   const folder = await root.getDirectoryHandle(name, { create: true });
-  const remove = () => root.removeEntry(name, { recursive: true });
   try {
-    const handle = await folder.getFileHandle("collection.sqlite", { create: true });
+    const handle = await folder.getFileHandle(copyName, { create: true });
     // In a transaction, nobody writes meanwhile.
     await database.runInDatabaseTransaction((reader) => copyPages(reader, handle), { quiet: true });
-    return remove;
   } catch (error) {
-    await remove();
+    await root.removeEntry(name, { recursive: true });
     throw error;
+  }
+}
+
+/**
+ * The copies stay as long as there is room for them. What was put aside to begin anew is no copy: it stays in any case.
+ */
+export async function removeCopies(): Promise<void> {
+  const root = await navigator.storage.getDirectory();
+  const names: string[] = [];
+  for await (const name of root.keys()) if (name.startsWith("damaged.")) names.push(name);
+  for (const name of names) {
+    const folder = await root.getDirectoryHandle(name);
+    const isCopy = await folder.getFileHandle(copyName).then(
+      () => true,
+      () => false,
+    );
+    if (isCopy) await root.removeEntry(name, { recursive: true });
   }
 }
 
