@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { type ReactNode, type Ref, useEffect, useLayoutEffect, useRef, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import MinusIcon from "~icons/material-symbols/remove-rounded";
@@ -6,7 +6,7 @@ import type { Text } from "../core/text/Text";
 import { AppToast } from "../core/ui/AppToast";
 import { bottomControls } from "../core/ui/bottomControls";
 import { classes } from "../core/ui/classes";
-import { useNavigator } from "../core/ui/navigator/navigatorProvider";
+import { useMode } from "../core/ui/navigator/useMode";
 import { useText } from "../core/ui/useText";
 import { deviceHaptics } from "../platform/Haptics";
 import { FanMenu, type FanMenuEntry } from "./FanMenu";
@@ -77,10 +77,7 @@ export function HomeBottomBar({
 
   useLayoutEffect(() => onMenuChange(isOpen), [isOpen, onMenuChange]);
 
-  const close = useCallback(
-    () => setPhase((now) => (now === "growing" || now === "open" ? "turningAway" : now)),
-    [],
-  );
+  const close = () => setPhase((now) => (now === "growing" || now === "open" ? "turningAway" : now));
   const select = (index: number) => {
     const entry = entries[index];
     if (!isOpen || !entry) return;
@@ -91,8 +88,7 @@ export function HomeBottomBar({
   const selected = useFanFinger({ isOpen, box, disc, count: entries.length, onSelect: select });
 
   // The phone's back button closes the fan before it leaves the tab.
-  const navigator = useNavigator();
-  useEffect(() => (isOpen ? navigator.enterMode(close) : undefined), [isOpen, navigator, close]);
+  useMode(isOpen, close);
 
   return (
     <nav

@@ -1,9 +1,8 @@
-import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
-import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { type RefObject, useLayoutEffect, useRef, useState } from "react";
+import { useMode } from "../../../core/ui/navigator/useMode";
 
 /** Shows the cards in the place of the fields, which are found again as they were scrolled. */
 export function usePreview(scroller: RefObject<HTMLElement | null>) {
-  const navigator = useNavigator();
   const [isPreview, setPreview] = useState(false);
   /** Where the fields were scrolled to when the preview was opened. */
   const place = useRef(0);
@@ -16,10 +15,7 @@ export function usePreview(scroller: RefObject<HTMLElement | null>) {
     };
   }, [isPreview, scroller]);
   // The back button leads from the preview to the fields.
-  useEffect(
-    () => (isPreview ? navigator.enterMode(() => setPreview(false)) : undefined),
-    [isPreview, navigator],
-  );
+  useMode(isPreview, () => setPreview(false));
   return {
     isPreview,
     toggle() {

@@ -6,6 +6,7 @@ import { languageOfText } from "../../../core/text/languageOfText";
 import { FanRatingMenu, type FanRatingOption } from "../../../core/ui/FanRatingMenu";
 import { fetched } from "../../../core/ui/fetched";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useMode } from "../../../core/ui/navigator/useMode";
 import { isOutOfReach, useOutOfReach } from "../../../core/ui/outOfReach";
 import { coverLastTap, wasButtonTapped } from "../../../core/ui/secondTap";
 import { useText } from "../../../core/ui/useText";
@@ -60,7 +61,8 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   const answerBar = useRef<SwipeAnswerBarHandle>(null);
   const [isFanOpen, setFanOpen] = useState(false);
   const reach = useOutOfReach(isFanOpen);
-  const closeFan = useRef(() => {});
+  const closeFan = () => setFanOpen(false);
+  useMode(isFanOpen, closeFan);
   const inHand = useCardInHand(session, (direction) => {
     stack.current?.sendAway(direction ?? "left");
     if (direction) answerBar.current?.confirm(direction);
@@ -77,10 +79,6 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
 
   const elapsedMs = useCallback(() => answerClock.now() - state.shownAt, [answerClock, state.shownAt]);
   const close = () => navigator.back();
-  const openFan = () => {
-    setFanOpen(true);
-    closeFan.current = navigator.enterMode(() => setFanOpen(false));
-  };
 
   const cardPlace = useRef<HTMLElement>(null);
   const hadFocus = useRef(false);
@@ -170,7 +168,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           inHand={inHand}
           canRate={canRate}
           elapsedMs={elapsedMs}
-          onMoreRatings={openFan}
+          onMoreRatings={() => setFanOpen(true)}
           isHidden={isFanOpen}
         />
         <SpokenCard inHand={inHand} />
@@ -179,9 +177,9 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
         <FanRatingMenu
           label={say(texts.moreRatings)}
           options={fanOptions}
-          onDismissed={closeFan.current}
+          onDismissed={closeFan}
           onSelected={(key) => {
-            closeFan.current();
+            closeFan();
             void inHand.answer({ rating: Rating[key], source: "fanMenu" });
           }}
         />
