@@ -166,7 +166,8 @@ export function HomeShell() {
   const navigator = useNavigator();
   const container = useStore();
   const [current, setCurrent] = useAtom(currentTabIndexProvider);
-  const [visited, setVisited] = useState<ReadonlySet<number>>(() => new Set([current]));
+  const [visited] = useState(() => new Set<number>());
+  visited.add(current);
   const isBarAside = useAtomValue(isTabBarAsideProvider);
   const [isMenuOpen, setMenuOpen] = useState(false);
   const reach = useOutOfReach(isMenuOpen);
@@ -197,9 +198,6 @@ export function HomeShell() {
         .catch((error) => AppLogger.warning("[Storage] No room is kept for deleting", error));
     }, 3000);
   });
-  useEffect(() => {
-    setVisited((before) => (before.has(current) ? before : new Set(before).add(current)));
-  }, [current]);
   const isGame = current === gameTab;
   const hasAi = useAtomValue(hasAiProvider) !== false;
   const entries = isGame ? gameEntries : hasAi ? [aiEntry, ...createEntries] : createEntries;
@@ -219,7 +217,7 @@ export function HomeShell() {
     // What fades out under the bar ends above the player.
     <div className="absolute inset-0 overflow-clip">
       {tabs.map(({ label, page }, index) =>
-        index === current || visited.has(index) ? (
+        visited.has(index) ? (
           // A tab out of sight keeps its state, but fetches nothing until it is seen again.
           <Activity key={label.en} mode={index === current ? "visible" : "hidden"}>
             <KeptLayout isAway={index !== current}>
