@@ -3,7 +3,6 @@ import type { DeckId } from "../../core/db/ids";
 import { useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
 import { currentTabIndexProvider, homeTab } from "../../core/state/currentTabIndexProvider";
 import { deckDisplayName, isDefaultDeck } from "../../core/text/deckNames";
-import { AppToast } from "../../core/ui/AppToast";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
@@ -14,7 +13,7 @@ import { deckOptionsPage } from "../../features/decks/pages";
 import { cardEditorPage } from "../../features/editor/pages";
 import { deckImportPage } from "../../features/import/pages";
 import { InstallationProgress } from "../../features/market/InstallationProgress";
-import { installAndReport, installation } from "../../features/market/installLibrary";
+import { installation, installLibrary } from "../../features/market/installLibrary";
 import type { MarketDeck } from "../../features/market/MarketDeck";
 import { starterDeckProvider } from "../../features/market/marketLists";
 import { dailyCardPage } from "../../features/study/pages";
@@ -31,20 +30,18 @@ export function FirstDeckCard() {
     .reduce<(typeof decks)[number] | undefined>((a, b) => (a && a.id > b.id ? a : b), undefined);
   // Nobody new has a file to import.
   const { data: starter, isLoading } = useAtomValue(starterDeckProvider);
-  const install = useSetAtom(installAndReport);
+  const install = useSetAtom(installLibrary);
   const installing = useAtomValue(installation);
   const { get } = useStore();
   // The deck's own page would ask for an account, and nobody wants one before the first card.
-  const start = async (deck: MarketDeck) => {
-    const isHere = await install(deck);
-    // Who has gone on to something else meanwhile is left there. The question about the size may still be fading out.
-    const isElsewhere =
-      get(currentTabIndexProvider) !== homeTab || navigator.getLayers().some(({ isOpen }) => isOpen);
-    if (!isHere || isElsewhere) return;
-    // That the deck is here is plain to see, and the message would lie over the first card.
-    AppToast.dismiss();
-    await navigator.push(dailyCardPage, {});
-  };
+  const start = (deck: MarketDeck) =>
+    install(deck, () => {
+      // Who has gone on to something else meanwhile is left there. The question about the size may still be fading out.
+      const isElsewhere =
+        get(currentTabIndexProvider) !== homeTab || navigator.getLayers().some(({ isOpen }) => isOpen);
+      if (!isElsewhere) void navigator.push(dailyCardPage, {});
+      return !isElsewhere;
+    });
   const write = (deckId: DeckId) => navigator.push(cardEditorPage, { deckId });
   // A deck without cards is nothing to study yet, so its first card comes next.
   const begin = async () => {

@@ -30,7 +30,7 @@ import { DeckRatingSection } from "./DeckRatingSection";
 import { DeckReportSheet } from "./DeckReportSheet";
 import { installedMarketDecks } from "./deckMarketLink";
 import { InstallationProgress } from "./InstallationProgress";
-import { installAndReport, installation } from "./installLibrary";
+import { installation, installLibrary } from "./installLibrary";
 import { formatLearnerCount, type MarketDeck } from "./MarketDeck";
 import { Score } from "./MarketDeckTile";
 import { marketDeckProvider, renewMarket } from "./marketLists";
@@ -172,7 +172,7 @@ function ActionBar({ deck }: { deck: MarketDeck }) {
   const say = useText();
   const navigator = useNavigator();
   const container = useStore();
-  const install = useSetAtom(installAndReport);
+  const install = useSetAtom(installLibrary);
   const deckId = useAtomValue(installedMarketDecks).data?.get(deck.id)?.id;
   const { data: preview } = useAtomValue(marketDeckPreview(deck.id).list);
   const now = useAtomValue(installation);

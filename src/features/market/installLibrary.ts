@@ -37,12 +37,10 @@ class NoPackage extends Error {
 const largeSize = 20 * 1024 * 1024;
 
 /**
- * Brings a deck of the market into the collection. False while another one is on its way, and for whoever would rather
- * not fetch so much. What fails leaves nothing behind: the package only ever lies in memory and where the import
- * unpacks it.
+ * Brings a deck of the market into the collection. False for whoever would rather not fetch so much. What fails leaves
+ * nothing behind: the package only ever lies in memory and where the import unpacks it.
  */
-export const installLibrary = atom(null, async (get, set, { id, name }: MarketDeck): Promise<boolean> => {
-  if (get(running)) return false;
+const bringIn = atom(null, async (get, set, { id, name }: MarketDeck): Promise<boolean> => {
   const report = (message: Text, progress?: number) => set(running, { deckId: id, message, progress });
   report(texts.preparing, 0);
   try {
@@ -94,18 +92,18 @@ export const installLibrary = atom(null, async (get, set, { id, name }: MarketDe
   }
 });
 
-/** For whoever has asked for the deck: says how it went. True once the deck is here. */
-export const installAndReport = atom(null, async (get, set, deck: MarketDeck): Promise<boolean> => {
-  if (get(running)) {
-    AppToast.info(texts.otherInstalling);
-    return false;
-  }
-  try {
-    const isHere = await set(installLibrary, deck);
-    if (isHere) AppToast.showSuccess(texts.installed(deck.name));
-    return isHere;
-  } catch (error) {
-    AppToast.error(texts.installFailed(errorText(error)));
-    return false;
-  }
-});
+/**
+ * For whoever has asked for a deck, one at a time. They hear how it went, unless `goOn` leads to the deck as soon as it is
+ * here: then that is plain to see.
+ */
+export const installLibrary = atom(
+  null,
+  async (get, set, deck: MarketDeck, goOn: () => boolean = () => false) => {
+    if (get(running)) return AppToast.info(texts.otherInstalling);
+    try {
+      if ((await set(bringIn, deck)) && !goOn()) AppToast.showSuccess(texts.installed(deck.name));
+    } catch (error) {
+      AppToast.error(texts.installFailed(errorText(error)));
+    }
+  },
+);
