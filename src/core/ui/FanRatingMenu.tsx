@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useRef, useState } from "react";
+import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import { clamp } from "../text/clamp";
@@ -50,8 +50,8 @@ export function FanRatingMenu<Key extends string>({
   // Whoever came by keyboard goes on from there.
   const [opener] = useState(() => document.querySelector<HTMLElement>(":focus-visible"));
   const [isShown, setShown] = useState(false);
-  const [selected, setSelected] = useState<Key>();
-  const [isClosing, setClosing] = useState(false);
+  /** Decided once, with a rating or with none. Then the menu leaves. */
+  const [end, setEnd] = useState<{ selected?: Key }>();
   const { width, height, bubble, labelSize, centres } = fanRatingLayout(window.innerWidth);
 
   useEffect(() => {
@@ -62,26 +62,21 @@ export function FanRatingMenu<Key extends string>({
     menu.current?.focus();
     return () => opener?.focus();
   }, [opener]);
+  const tellEnd = useEffectEvent(() =>
+    end?.selected === undefined ? onDismissed() : onSelected(end.selected),
+  );
   useEffect(() => {
-    if (selected === undefined) return;
-    const close = setTimeout(() => setShown(false), showChoiceMs);
-    const end = setTimeout(() => onSelected(selected), showChoiceMs + leaveMs);
+    if (!end) return;
+    const stayMs = end.selected === undefined ? 0 : showChoiceMs;
+    const leave = setTimeout(() => setShown(false), stayMs);
+    const gone = setTimeout(() => tellEnd(), stayMs + leaveMs);
     return () => {
-      clearTimeout(close);
-      clearTimeout(end);
+      clearTimeout(leave);
+      clearTimeout(gone);
     };
-  }, [selected, onSelected]);
-  useEffect(() => {
-    if (!isClosing) return;
-    const end = setTimeout(onDismissed, leaveMs);
-    return () => clearTimeout(end);
-  }, [isClosing, onDismissed]);
+  }, [end]);
 
-  const dismiss = () => {
-    if (selected !== undefined) return;
-    setShown(false);
-    setClosing(true);
-  };
+  const dismiss = () => setEnd((decided) => decided ?? {});
 
   return (
     <div
@@ -104,7 +99,7 @@ export function FanRatingMenu<Key extends string>({
       <div className="absolute bottom-6 left-1/2 -translate-x-1/2" style={{ width, height }}>
         {options.map((option, index) => {
           const centre = centres[index] ?? { x: width / 2, y: 0 };
-          const isSelected = option.key === selected;
+          const isSelected = option.key === end?.selected;
           const place: CSSProperties = {
             left: centre.x - bubble / 2,
             top: centre.y - bubble / 2,
@@ -119,8 +114,8 @@ export function FanRatingMenu<Key extends string>({
             <button
               key={option.key}
               type="button"
-              disabled={isClosing || selected !== undefined}
-              onClick={() => setSelected(option.key)}
+              disabled={end !== undefined}
+              onClick={() => setEnd({ selected: option.key })}
               className="absolute flex flex-col items-center gap-1.5"
               style={place}
             >
