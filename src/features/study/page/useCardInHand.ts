@@ -69,12 +69,11 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   const item = currentItem(state);
   const rate = (given: CardAnswer) => rateInSession(session, { ...given, cardId: item?.card.id });
   const showing = showingAt(state.queue, state.currentIndex);
-  const latestShowing = useRef(showing);
-  latestShowing.current = showing;
   const hand = hands[showing] ?? freshHand;
   const rated = isRated(state);
-  const latestRated = useRef(rated);
-  latestRated.current = rated;
+  /** For what had to wait: meanwhile, the learner may have gone on. */
+  const latest = useRef({ showing, hand, rated });
+  latest.current = { showing, hand, rated };
   const choice = useMemo(() => item && choiceWithAnswer(item), [item]);
   const blanks = useMemo(() => (item ? typeInBlanks(item) : []), [item]);
   const isOpen = !rated && !hand.isLeftToLearner;
@@ -118,13 +117,12 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     update({ isFlipped: !hand.isFlipped, turns: hand.turns + 1, ...part });
   };
 
-  const latestHand = useRef(hand);
-  latestHand.current = hand;
   /** Turns the card, and rates nothing. */
   const endTime = async () => {
     if (item?.options.waitForAudio) await cardFallsSilent();
-    const isAnswered = latestRated.current || latestHand.current.isFlipped;
-    if (latestShowing.current === showing && !isAnswered) turn({ isFlipped: true, isLeftToLearner: true });
+    const now = latest.current;
+    if (now.showing === showing && !now.rated && !now.hand.isFlipped)
+      turn({ isFlipped: true, isLeftToLearner: true });
   };
 
   /** Whoever looks at the answer before giving one did not know it. */
@@ -139,7 +137,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     if (!rated && !(await rate(given))) return false;
     // Storing can take a while, as during an import. Whoever has gone on by then would miss a card.
     // The next card is drawn at once: React would let other work go first, and the learner waits.
-    if (latestShowing.current === showing) flushSync(() => moveOn(direction));
+    if (latest.current.showing === showing) flushSync(() => moveOn(direction));
     return true;
   };
 
