@@ -27,16 +27,15 @@ export interface QuestionMoment {
 interface GameQuestionHeaderProps {
   moment: QuestionMoment;
   isMultiple: boolean;
-  /** At its right, where there is room. */
+  /** At its right. */
   ring: ReactNode;
-  isLow: boolean;
 }
 
 /** What is said of the moment comes first. The kind of the question wraps out of sight where there is no room for both. */
-export function GameQuestionHeader({ moment, isMultiple, ring, isLow }: GameQuestionHeaderProps) {
+export function GameQuestionHeader({ moment, isMultiple, ring }: GameQuestionHeaderProps) {
   const say = useText();
   return (
-    <header className={classes("flex shrink-0 items-center gap-2", !isLow && "min-h-11")}>
+    <header className="flex shrink-0 items-center gap-2">
       <span className="flex h-6 min-w-0 flex-1 flex-row-reverse flex-wrap justify-end gap-x-2 overflow-hidden *:h-6 *:items-center">
         <span role="status" className="flex max-w-full">
           <Moment {...moment} />
@@ -50,7 +49,7 @@ export function GameQuestionHeader({ moment, isMultiple, ring, isLow }: GameQues
           </Chip>
         </span>
       </span>
-      {!isLow && ring}
+      <span className={classes("h-11", moment.isOver && "not-when-low")}>{ring}</span>
     </header>
   );
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useState } from "react";
+import { type ReactNode, useState } from "react";
 import type { GameRoundQuestion } from "../../../core/net/contract/game";
 import { optionLetter } from "../../../core/text/choice";
 import { classes } from "../../../core/ui/classes";
@@ -9,7 +9,6 @@ import { isMultipleChoice } from "../match/GameSessionState";
 import { texts } from "../texts";
 import { GameOptionTile, type OptionLook, type Picker } from "./GameOptionTile";
 import { GameQuestionHeader, type QuestionMoment } from "./GameQuestionHeader";
-import { useRoomForAnswer } from "./useRoomForAnswer";
 import "./battle.css";
 
 interface GameRoundQuestionCardProps extends QuestionMoment {
@@ -27,6 +26,8 @@ interface GameRoundQuestionCardProps extends QuestionMoment {
 
 /** From so many on, their tiles are lower. */
 const manyOptions = 5;
+
+const scrolls = "overflow-y-auto overscroll-y-contain";
 
 /** Nobody has read a question so soon: the finger was on its way to what stood there before. */
 const unreadMs = 300;
@@ -59,10 +60,7 @@ export function GameRoundQuestionCard({
   const { isLocked, isOver, intercept } = moment;
   const isMultiple = isMultipleChoice(question);
   const [shownAt] = useState(() => performance.now());
-  const { scroller, tiles, step } = useRoomForAnswer(isOver ? Math.max(...correctIndexes) : -1);
-  useLayoutEffect(() => fadeCutEnd(scroller.current), [scroller]);
-  const isLow = question.options.length >= manyOptions || step > 0;
-  const isLeast = step > 1;
+  const isLow = question.options.length >= manyOptions;
 
   function lookOf(index: number): OptionLook {
     const isSelected = selected.includes(index);
@@ -79,50 +77,55 @@ export function GameRoundQuestionCard({
         intercept === "mine" ? "border-amber" : intercept ? "border-danger" : "border-line/60",
       )}
     >
-      <GameQuestionHeader moment={moment} isMultiple={isMultiple} ring={ring} isLow={isLeast} />
+      <GameQuestionHeader moment={moment} isMultiple={isMultiple} ring={ring} />
+      {/* Everything scrolls together, until the right option may lie far below: then the question stays above it. */}
       <div
-        ref={scroller}
-        className={classes(
-          "-mx-1 flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-y-contain px-1",
-          !isLeast && "pt-2",
-        )}
+        ref={fadeCutEnd}
+        className={classes("-mx-1 flex min-h-0 flex-1 flex-col px-1", !isOver && scrolls)}
       >
-        <div className={classes("flex flex-1 flex-col justify-center", !isLeast && "py-2")}>
+        <div
+          ref={fadeCutEnd}
+          className={classes(
+            "-mx-1 my-auto shrink-0 px-1 pt-4 pb-2",
+            isOver && `low-when-low max-h-3/5 ${scrolls}`,
+          )}
+        >
           <h2
             ref={takeLostFocus}
             className={classes(
               "text-balance whitespace-pre-line font-extrabold leading-snug",
-              isLeast
-                ? "text-sm"
-                : isLow
-                  ? "text-[clamp(1rem,2.4dvh,1.25rem)]"
-                  : question.stem.length < 60
-                    ? "text-[clamp(1.125rem,3.1dvh,1.5rem)]"
-                    : "text-lg",
+              isLow
+                ? "text-[clamp(1rem,2.4dvh,1.25rem)]"
+                : question.stem.length < 60
+                  ? "text-[clamp(1.125rem,3.1dvh,1.5rem)]"
+                  : "text-lg",
+              isOver && "small-when-low",
             )}
           >
             <WithWholeGaps>{question.stem}</WithWholeGaps>
           </h2>
           {isMultiple && !isLocked && <p className="mt-1.5 text-muted text-xs">{say(texts.multipleHint)}</p>}
         </div>
-        <div ref={tiles} className={classes("flex flex-col pt-2 pb-0.5", isLow ? "gap-1.5" : "gap-2")}>
-          {question.options.map((option, index) => {
-            const look = lookOf(index);
-            if ((isLeast && look === "neutral") || (step > 2 && look !== "right"))
-              return <span key={index} hidden />;
-            return (
-              <GameOptionTile
-                key={index}
-                letter={optionLetter(index)}
-                text={option}
-                look={look}
-                pickers={isLeast ? [] : others.filter(({ answer }) => answer.includes(index))}
-                isLow={isLow}
-                isLocked={isLocked}
-                onTap={() => performance.now() - shownAt > unreadMs && onOptionTap(index)}
-              />
-            );
-          })}
+        <div
+          ref={fadeCutEnd}
+          className={classes(
+            "-mx-1 flex flex-col px-1 pt-2 pb-0.5 *:shrink-0",
+            isLow ? "gap-1.5" : "gap-2",
+            isOver && scrolls,
+          )}
+        >
+          {question.options.map((option, index) => (
+            <GameOptionTile
+              key={index}
+              letter={optionLetter(index)}
+              text={option}
+              look={lookOf(index)}
+              pickers={others.filter(({ answer }) => answer.includes(index))}
+              isLow={isLow}
+              isLocked={isLocked}
+              onTap={() => performance.now() - shownAt > unreadMs && onOptionTap(index)}
+            />
+          ))}
         </div>
       </div>
     </article>
