@@ -8,8 +8,8 @@ import { clockProvider } from "../../core/state/services";
 import { isJsonMap } from "../../core/text/JsonForm";
 import { paced } from "../../core/text/paced";
 import { withoutThoughts } from "../../core/text/withoutThoughts";
-import { appClockProvider } from "../economy/AppClock";
 import { syncFromServer } from "../economy/EnergyProfileNotifier";
+import { economyDay } from "../economy/economyDay";
 import { texts } from "./texts";
 import { underOneId } from "./unfinishedRequests";
 
@@ -60,7 +60,7 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
         path: chatStream.path,
         body: {
           request_id: named.id,
-          date: get(appClockProvider).today(),
+          date: economyDay(get),
           messages,
           ...(isAgain && { is_again: true }),
           ...(chat && {

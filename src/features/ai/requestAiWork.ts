@@ -6,6 +6,7 @@ import type { Patience } from "../../core/net/ServerAnswer";
 import type { Getter, Setter } from "../../core/state/atom";
 import { appClockProvider } from "../economy/AppClock";
 import { syncFromServer } from "../economy/EnergyProfileNotifier";
+import { economyDay } from "../economy/economyDay";
 import { underOneId } from "./unfinishedRequests";
 
 /** The whole result comes at once, when the model has written the last word. */
@@ -45,7 +46,7 @@ export async function requestAiWork<Asked extends WorkEndpoint>(
         const request = {
           ...wanted,
           request_id: named.id,
-          date: clock.today(),
+          date: economyDay(get),
           ...(isAgain && { is_again: true }),
         };
         const made = await client.call(asked, request, { signal, patience });

@@ -1,12 +1,9 @@
 import { service } from "../../core/state/service";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
-import { addDays, type Day, dayOf } from "../../core/text/days";
 import type { Clock } from "../../platform/Clock";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 
 const keys = { server: "app_clock_server_ms", local: "app_clock_local_ms", steady: "app_clock_monotonic_ms" };
-/** The day whose energy and gems the phone has. */
-export const poolsDayKey = "energy_profile_reset_date";
 
 interface AppClockGround {
   store: PreferenceStore;
@@ -43,13 +40,6 @@ export class AppClock implements Clock {
   /** The phone may have slept: until the server is asked again, only its own clock knows for how long. */
   onReturn() {
     this.isSteady = false;
-  }
-
-  /** Whoever travels west, or whose clock is set right, may come back to a day that was over. It brings nothing twice. */
-  today(): Day {
-    const today = dayOf(this.now());
-    const tomorrow = addDays(today, 1);
-    return this.ground.store.getString(poolsDayKey) === tomorrow ? tomorrow : today;
   }
 }
 

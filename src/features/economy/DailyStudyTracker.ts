@@ -4,10 +4,9 @@ import { studyXpWithin } from "../../core/net/contract/EconomyPools";
 import { atom, type Getter } from "../../core/state/atom";
 import { readJson, writeJson } from "../../core/state/storedJson";
 import { storedSetting } from "../../core/state/storedSetting";
-import { todayProvider } from "../../core/state/todayProvider";
 import type { Day } from "../../core/text/days";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
-import { appClockProvider } from "./AppClock";
+import { economyDay } from "./economyDay";
 
 /** What an account, or a guest, has studied and earned on this phone today. */
 export interface DailyStudyTracker {
@@ -70,15 +69,12 @@ function dayOn(today: Day, tracked: TrackedDay): TrackedDay {
 }
 
 /** For whoever decides something: the day may have turned since a screen last looked. */
-const presentDay = (get: Getter) => dayOn(get(appClockProvider).today(), get(stored));
+const presentDay = (get: Getter) => dayOn(economyDay(get), get(stored));
 
 export const presentTracker = (get: Getter) => presentDay(get).accounts.get(get(accountUid)) ?? nothing;
 
 /** Empty again from midnight on. */
-export const DailyStudyTrackerNotifier = atom((get) => {
-  get(todayProvider);
-  return presentTracker(get);
-});
+export const DailyStudyTrackerNotifier = atom(presentTracker);
 
 /** By whoever studied them on this phone. */
 export const cardsOfEverybodyToday = (get: Getter): ReadonlySet<CardId> =>

@@ -7,12 +7,8 @@ import { claimReward, fetchEnergyProfile } from "../../core/net/contract/economy
 import { type RewardPlacement, rewardUsedUp } from "../../core/net/contract/rewards";
 import { atom, type Getter } from "../../core/state/atom";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
-import { readJson } from "../../core/state/storedJson";
-import { todayProvider } from "../../core/state/todayProvider";
-import type { Day } from "../../core/text/days";
 import { camelKeys } from "../../core/text/keyCase";
-import type { PreferenceStore } from "../../platform/PreferenceStore";
-import { appClockProvider, poolsDayKey } from "./AppClock";
+import { appClockProvider } from "./AppClock";
 import { recordCheckIn, takeOverDay } from "./DailyStudyTracker";
 import {
   afterClaim,
@@ -22,55 +18,27 @@ import {
   afterSpendingGems,
   currentLevelConfig,
   type EnergyProfile,
-  energyProfileToJson,
   type GrantedReward,
   guestProfile,
-  parseEnergyProfile,
   profileOn,
   readEnergyProfile,
   rewardHere,
   type ToldFigures,
   withToldFigures,
 } from "./EnergyProfile";
+import { economyDay } from "./economyDay";
+import { storedProfile } from "./storedProfile";
 import { reportStudy, type StudyReport, sendReports, takeOverReports, unsentReports } from "./studyReports";
 
-const cacheKey = "energy_profile_local_cache";
-
-function loadLocalCache(store: PreferenceStore, today: Day): EnergyProfile {
-  const stored = readJson(store, cacheKey);
-  if (!stored) return guestProfile(today);
-  try {
-    const profile = parseEnergyProfile(stored);
-    return { ...profile, lastResetDate: store.getString(poolsDayKey) ?? profile.lastResetDate };
-  } catch (error) {
-    AppLogger.warning("[Energy/Reset] The stored profile cannot be read; it begins anew", error);
-    return guestProfile(today);
-  }
-}
-
-/** The date comes last: cut short before it, the day's pools are filled once more, never left empty. */
-function saveLocalCache(store: PreferenceStore, profile: EnergyProfile) {
-  store.set(cacheKey, energyProfileToJson(profile));
-  store.set(poolsDayKey, profile.lastResetDate);
-}
-
-const changed = atom<EnergyProfile | undefined>(undefined);
-const kept = atom((get) => loadLocalCache(get(preferenceStoreProvider), get(appClockProvider).today()));
-
 /** For whoever decides or changes something: the day may have turned since a screen last looked. */
-export const presentProfile = (get: Getter): EnergyProfile =>
-  profileOn(get(appClockProvider).today(), get(changed) ?? get(kept));
+export function presentProfile(get: Getter): EnergyProfile {
+  const today = economyDay(get);
+  return profileOn(today, get(storedProfile) ?? guestProfile(today));
+}
 
 /** The learner's energy, gems and experience as they are now. On a new day the pools are full again by themselves. */
-export const EnergyProfileNotifier = atom(
-  (get) => {
-    get(todayProvider);
-    return presentProfile(get);
-  },
-  (get, set, profile: EnergyProfile) => {
-    set(changed, profile);
-    saveLocalCache(get(preferenceStoreProvider), profile);
-  },
+export const EnergyProfileNotifier = atom(presentProfile, (_get, set, profile: EnergyProfile) =>
+  set(storedProfile, profile),
 );
 
 /** One point. False where there is none left. */
@@ -102,7 +70,7 @@ export const spendGems = atom(null, (get, set, amount: number, reason: string): 
     return false;
   }
   set(EnergyProfileNotifier, after);
-  set(reportStudy, { date: get(appClockProvider).today(), gemsSpent: amount });
+  set(reportStudy, { date: economyDay(get), gemsSpent: amount });
   AppLogger.info(
     `[Energy/Gems] 消耗宝石成功: reason=${reason}, 消耗=${amount}, 宝石前=${before.totalGems} -> 后=${after.totalGems}`,
   );
@@ -130,7 +98,7 @@ export const grantReward = atom(null, (get, set, { reason, ...grant }: Grant) =>
 const takeOverGuest = atom(null, (get, set): void => {
   const profile = presentProfile(get);
   const isGuests = profile.userId === 0;
-  set(takeOverReports, { date: get(appClockProvider).today(), guestXp: isGuests ? profile.userXp : 0 });
+  set(takeOverReports, { date: economyDay(get), guestXp: isGuests ? profile.userXp : 0 });
   set(takeOverDay);
   if (isGuests) set(EnergyProfileNotifier, { ...profile, userId: get(accountUid) });
 });
@@ -162,7 +130,7 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
       fetched = readEnergyProfile(
         await get(apiClientProvider).call(
           fetchEnergyProfile,
-          { date: clock.today() },
+          { date: economyDay(get) },
           { isBackground: true },
         ),
       );
@@ -173,7 +141,7 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
     } while (get(unsentReports) !== known && get(unsentReports).length === 0);
     if (fetched.serverNowMs > 0) clock.recordServerTime(fetched.serverNowMs);
     // Where the server is, it may be yesterday still; what it has just told is what there is today.
-    const today = { ...fetched, lastResetDate: clock.today() };
+    const today = { ...fetched, lastResetDate: economyDay(get) };
     set(EnergyProfileNotifier, get(unsentReports).reduce(afterReport, today));
     if (fetched.checkedIn) set(recordCheckIn);
     set(lastSync, get(clockProvider).now());
@@ -198,7 +166,7 @@ export const takeOverFigures = atom(null, (get, set, told: ToldFigures): void =>
 
 /** Nobody is signed in any more: what the account had stays with the account. */
 export const forgetProfile = atom(null, (get, set) =>
-  set(EnergyProfileNotifier, guestProfile(get(appClockProvider).today())),
+  set(EnergyProfileNotifier, guestProfile(economyDay(get))),
 );
 
 /** What needs no server: nobody waits for ours to study. */
@@ -212,7 +180,7 @@ const grantedHere: readonly RewardPlacement[] = ["energy_replenish", "study_doub
 export const claimAdReward = atom(
   null,
   async (get, set, placement: RewardPlacement, id: string = crypto.randomUUID()): Promise<GrantedReward> => {
-    const date = get(appClockProvider).today();
+    const date = economyDay(get);
     const grantAndTell = () => {
       const reward = set(grantHere, placement);
       set(reportStudy, { date, claims: [{ placement, id }] });

@@ -10,6 +10,7 @@ import { appClockProvider } from "./AppClock";
 import { addTodayXp, cardsOfEverybodyToday, presentTracker, recordCardStudied } from "./DailyStudyTracker";
 import { dailyXpCap } from "./EnergyProfile";
 import { grantReward, presentProfile, spendEnergy } from "./EnergyProfileNotifier";
+import { economyDay } from "./economyDay";
 import { reportStudy } from "./studyReports";
 import { texts } from "./texts";
 
@@ -26,7 +27,7 @@ export const bookCard = atom(null, (get, set, cardId: CardId): boolean => {
     AppToast.info(texts.milestone(count));
   }
   const energyConsumed = presentProfile(get).energyUnlimited || isMilestone ? 0 : cardEnergyPrice;
-  set(reportStudy, { date: get(appClockProvider).today(), studyCount: 1, energyConsumed });
+  set(reportStudy, { date: economyDay(get), studyCount: 1, energyConsumed });
   return true;
 });
 
@@ -52,7 +53,7 @@ export const bookAnswer = atom(null, (get, set, { cardId, answerMs, rating }: Pa
   const gained = set(addTodayXp, { expected: xpOfRating[rating] ?? 1, cap: dailyXpCap(presentProfile(get)) });
   if (gained < 1) return gained;
   set(grantReward, { xp: gained, reason: "card_answer" });
-  set(reportStudy, { date: get(appClockProvider).today(), studyXp: gained });
+  set(reportStudy, { date: economyDay(get), studyXp: gained });
   return gained;
 });
 
@@ -72,7 +73,7 @@ export const bookLostStudy = atom(null, async (get, set): Promise<void> => {
   const latest = await get(appDatabaseProvider).runSelect<PaidAnswer>(
     `SELECT cid AS cardId, time AS answerMs, ease AS rating FROM revlog
      WHERE id >= ? AND NOT is_extra ORDER BY id DESC LIMIT ${mostLost + 1}`,
-    [startOfDay(clock.today()) + ahead],
+    [startOfDay(economyDay(get)) + ahead],
   );
   const booked = cardsOfEverybodyToday(get);
   const known = latest.findIndex(({ cardId }) => booked.has(cardId));

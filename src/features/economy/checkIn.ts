@@ -1,14 +1,14 @@
 import { checkInReward } from "../../core/net/contract/rewards";
 import { atom } from "../../core/state/atom";
-import { appClockProvider } from "./AppClock";
 import { recordCheckIn } from "./DailyStudyTracker";
 import { grantReward } from "./EnergyProfileNotifier";
+import { economyDay } from "./economyDay";
 import { reportStudy } from "./studyReports";
 
 /** The reward for a day on which something was studied, once. False where it was given before. */
 export const checkIn = atom(null, (get, set): boolean => {
   if (!set(recordCheckIn)) return false;
   set(grantReward, { ...checkInReward, reason: "daily_checkin_completion" });
-  set(reportStudy, { date: get(appClockProvider).today(), checkedIn: true });
+  set(reportStudy, { date: economyDay(get), checkedIn: true });
   return true;
 });

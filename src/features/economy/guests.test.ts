@@ -5,10 +5,10 @@ import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { daysOfGuest, syncStudy } from "../../core/net/contract/economy";
 import type { Container } from "../../core/state/createContainer";
 import { addDays, type Day } from "../../core/text/days";
-import { appClockProvider } from "./AppClock";
 import { bookAnswer, bookCard } from "./bookStudy";
 import { checkIn } from "./checkIn";
 import { claimAdReward, syncFromServer } from "./EnergyProfileNotifier";
+import { economyDay } from "./economyDay";
 import { makeAccount, openTestPhone } from "./openTestPhone";
 
 const firstDay = "2026-03-10" as Day;
@@ -91,7 +91,7 @@ it("believes no phone that a guest had more than all that their days can give", 
   await makeAccount(server, "anna");
   const liar = openTestPhone(server);
   await liar.signIn("anna");
-  const date = liar.app.get(appClockProvider).today();
+  const date = economyDay(liar.app.get);
   const report = { date, study_count: 0, energy_consumed: 0, guest_xp: 1e9 };
   for (const _again of [1, 2]) await liar.app.get(apiClientProvider).call(syncStudy, report);
   await liar.app.set(syncFromServer);

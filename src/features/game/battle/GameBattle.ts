@@ -10,8 +10,8 @@ import type { Container } from "../../../core/state/createContainer";
 import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { deviceHaptics } from "../../../platform/Haptics";
-import { appClockProvider } from "../../economy/AppClock";
 import { takeOverFigures } from "../../economy/EnergyProfileNotifier";
+import { economyDay } from "../../economy/economyDay";
 import { countDown } from "../match/countDown";
 import type { GameSent, GameSession } from "../match/GameSession";
 import { isMultipleChoice, isNewRound } from "../match/GameSessionState";
@@ -227,7 +227,7 @@ export class GameBattle implements GameModeHost {
         deck_id: deckId,
         correct_count: correctCountOf(room, this.myUid),
         total_count: room.totalRounds,
-        date: get(appClockProvider).today(),
+        date: economyDay(get),
       });
       set(takeOverFigures, paid);
       set(this.reward, {

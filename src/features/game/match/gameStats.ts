@@ -2,11 +2,11 @@ import { isLoggedInProvider } from "../../../core/net/AuthNotifier";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import { fetchGameStats } from "../../../core/net/contract/game";
 import { loaded } from "../../../core/state/loaded";
-import { appClockProvider } from "../../economy/AppClock";
+import { economyDay } from "../../economy/economyDay";
 
 /** How the learner's games have gone. None without an account. */
 export const gameStatsProvider = loaded(async (get) => {
   if (!get(isLoggedInProvider)) return undefined;
-  const date = get(appClockProvider).today();
+  const date = economyDay(get);
   return get(apiClientProvider).call(fetchGameStats, { date }, { isBackground: true });
 });

@@ -7,8 +7,8 @@ import type { GameMode } from "../../../core/net/contract/gameModes";
 import { networkErrorMessage } from "../../../core/net/networkErrorMessage";
 import type { Container } from "../../../core/state/createContainer";
 import { AppToast } from "../../../core/ui/AppToast";
-import { appClockProvider } from "../../economy/AppClock";
 import { takeOverFigures } from "../../economy/EnergyProfileNotifier";
+import { economyDay } from "../../economy/economyDay";
 import { texts } from "../texts";
 import { battleDeckSelectionProvider } from "./battleDeckSelection";
 import { checkModeAvailable } from "./checkModeAvailable";
@@ -38,7 +38,7 @@ export async function startBattle(
       deck_id: deckId,
       mode,
       target_rounds: rounds,
-      date: get(appClockProvider).today(),
+      date: economyDay(get),
       request_id: crypto.randomUUID(),
     });
     set(takeOverFigures, paid);
