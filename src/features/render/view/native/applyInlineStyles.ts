@@ -182,6 +182,12 @@ export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProp
     else if (isPlainProperty(name) && !/url\(|var\(/i.test(value))
       Object.assign(style, { [camelCase(name)]: name.startsWith("border") ? fitBorder(value) : value });
   }
-  // Pages that texts are copied from are wider than a phone.
-  return { ...(style.width && { minWidth: 0, maxWidth: "100%" }), ...style, ...ink };
+  return {
+    // Pages that texts are copied from are wider than a phone.
+    ...(style.width && { minWidth: 0, maxWidth: "100%" }),
+    // Its table is only as wide as its words, which would run together.
+    ...(style.display === "table-cell" && { paddingInline: "0.25em" }),
+    ...style,
+    ...ink,
+  };
 }
