@@ -1,6 +1,7 @@
 import { execFileSync } from "node:child_process";
 import { expect, type Locator, type Page, test } from "@playwright/test";
 import { fillCollection, type Statements } from "./fillCollection";
+import { readCard } from "./readCard";
 import { skipWelcome } from "./skipWelcome";
 
 // The gallery is no part of the app, so it is built here and put beside it.
@@ -58,6 +59,45 @@ test("every kind of card shows what its author wrote, and keeps the answer for t
   await expect(pictures).toHaveCount(3);
   for (const picture of await pictures.all()) await expect(picture).not.toHaveJSProperty("naturalWidth", 0);
 });
+
+for (const theme of ["light", "dark"]) {
+  test(`people's own cards say what they say in a plain page, in the ${theme}`, async ({
+    page,
+  }, testInfo) => {
+    await openGallery(page, `strangers&theme=${theme}`);
+    const all = page.locator("[data-card]");
+    const cards = await all.evaluateAll((found) => found.map(({ dataset }) => ({ ...dataset })));
+    const viewOf = (card = "", name: "app" | "plain") =>
+      page.locator(`[data-card="${card}"] [data-view=${name}]`);
+
+    const readPlain = ({ card }: DOMStringMap) =>
+      pageOf(viewOf(card, "plain")).locator("body.card").evaluate(readCard, 1.1);
+    const meant = await Promise.all(cards.map(readPlain));
+    const readShown = ({ card, mode }: DOMStringMap) => {
+      const view = viewOf(card, "app");
+      const content = mode === "webview" ? pageOf(view).locator("#qa") : view.locator(".card-content");
+      // Before the comparison gives up, so that the error names a card that never comes.
+      return content.evaluate(readCard, 3, { timeout: 15_000 });
+    };
+    let different: { card?: string }[] = [];
+    const compare = async () => {
+      const shown = await Promise.all(cards.map(readShown));
+      different = cards
+        .map(({ card }, index) => ({ card, meant: meant[index], shown: shown[index] }))
+        .filter(({ meant, shown }) => shown !== meant);
+      return different;
+    };
+    await expect.configure({ soft: true }).poll(compare).toEqual([]);
+
+    // Both views stand next to each other.
+    await page.setViewportSize({ width: 800, height: 844 });
+    for (const { card } of different) {
+      const path = testInfo.outputPath(`${card}.png`);
+      await page.locator(`[data-card="${card}"]`).screenshot({ path });
+      await testInfo.attach(`${card}, in the app and in a plain page`, { path });
+    }
+  });
+}
 
 test("what was copied from a wide page stays on the card, and a drawing without a size has one", async ({
   page,

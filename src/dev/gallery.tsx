@@ -14,13 +14,16 @@ import { AnkiCardViewer } from "../features/render/view/AnkiCardViewer";
 import type { PickedOptions } from "../features/render/view/media/CardSideContext";
 import { ClozeLine } from "../features/render/view/native/ClozeLine";
 import { memoryPreferenceStore } from "../platform/PreferenceStore";
+import { BesidePlainPage } from "./BesidePlainPage";
 import { type GalleryCard, galleryCards } from "./galleryCards";
 import { galleryMedia } from "./galleryMedia";
 import { sampleToRender } from "./sampleCards";
+import { strangersCards } from "./strangersCards";
 
 /*
  * One card of every kind, for looking at in the development build: gallery.html. The address may choose:
- * ?theme=dark&lang=zh&card=cloze, and &tall for cards that show all they have.
+ * ?theme=dark&lang=zh&card=cloze, and &tall for cards that show all they have. ?card=strangers shows people's own cards
+ * beside plain pages.
  */
 const wishes = new URLSearchParams(location.search);
 const cardFrame = `${wishes.has("tall") ? "h-200" : "h-104"} overflow-hidden rounded-[1.25rem] border border-line bg-surface shadow-card`;
@@ -135,6 +138,7 @@ function Gallery() {
         {galleryCards.map((card) => isWanted(card.id) && <Sides key={card.id} card={card} />)}
         {turning.map((card) => isWanted(`turning-${card.id}`) && <TurningCard key={card.id} card={card} />)}
         {isWanted("previews") && <Previews />}
+        {only === "strangers" && strangersCards.map((card) => <BesidePlainPage key={card[0]} card={card} />)}
         {isWanted("pieces") && (
           <section data-card="pieces" className="mb-8 flex flex-col gap-4">
             <ClozeLine

@@ -9,7 +9,7 @@ export interface GalleryCard extends SampleCard {
 
 const basic = (id: string, front: string, back: string) => stockCard(id, StockKind.basic, [front, back]);
 
-const usualStyle =
+export const usualStyle =
   ".card { font-family: arial; font-size: 20px; text-align: center; color: black; background-color: white; }";
 
 const beautifiedStyle = `.card { font-family: Georgia, "Noto Serif SC", serif; }

@@ -58,16 +58,15 @@ function tone(from: number, to: number): Blob {
   return new Blob([header, samples], { type: "audio/wav" });
 }
 
-export const galleryMedia = (): MediaStore =>
-  memoryMediaStore({
-    "_write.js": new Blob([
-      "function write(text) { document.getElementById('written').textContent = text; }",
-    ]),
-    "lake.svg": lake,
-    "flower parts.svg": flower,
-    "red.svg": flag("#d33a3a"),
-    "blue.svg": flag("#2f62c9"),
-    "rise.wav": tone(330, 660),
-    "resilient.mp3": tone(330, 660),
-    "fall.wav": tone(660, 330),
-  });
+export const galleryFiles = {
+  "_write.js": new Blob(["function write(text) { document.getElementById('written').textContent = text; }"]),
+  "lake.svg": lake,
+  "flower parts.svg": flower,
+  "red.svg": flag("#d33a3a"),
+  "blue.svg": flag("#2f62c9"),
+  "rise.wav": tone(330, 660),
+  "resilient.mp3": tone(330, 660),
+  "fall.wav": tone(660, 330),
+};
+
+export const galleryMedia = (): MediaStore => memoryMediaStore(galleryFiles);
