@@ -62,6 +62,18 @@ it("finds its room again after a tunnel, and gives up only when the seat is gone
   expect(session.now.hasLeft).toBe(true);
 });
 
+it("keeps the result, also when the room is gone and the network after it", async () => {
+  const { line, session } = await enterRoom();
+  line.say("game.over", { winner_uid: 7 });
+  line.drop();
+  await pass(1000);
+  line.say("room_state", { room_id: "r1", status: "GAME_OVER" });
+  line.isAway = true;
+  line.drop();
+  await pass(60_000);
+  expect(session.now).toMatchObject({ hasLeft: false, snapshot: { winnerUid: 7 } });
+});
+
 it("hears nothing from an old connection, and leaves none open", async () => {
   const { line, session } = await enterRoom();
   line.drop();

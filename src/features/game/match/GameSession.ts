@@ -81,7 +81,7 @@ export class GameSession {
       fetchTicket: async () => (await get(apiClientProvider).call(fetchSocketTicket, undefined)).ticket,
       onState: (connection) => {
         this.change({ connection });
-        if (connection === "lost") this.leave(texts.connectionLost);
+        if (connection === "lost" && !this.isOver) this.leave(texts.connectionLost);
       },
       onConnected: () => this.sayWhatIsAwaited(),
       onMessage: (message) => this.hear(message),
@@ -90,6 +90,11 @@ export class GameSession {
 
   get now(): GameSessionState {
     return this.container.get(this.state);
+  }
+
+  /** The result stays for as long as it is read, whatever becomes of the connection. */
+  private get isOver() {
+    return this.now.snapshot?.status === "gameOver";
   }
 
   async begin() {
@@ -106,8 +111,7 @@ export class GameSession {
   /** The one way out, also for the page that was closed by whatever means. A message says why, where it is not plain. */
   leave(message?: Text | string) {
     if (this.now.hasLeft) return;
-    const { phase, snapshot } = this.now;
-    if (phase === "matching") this.send({ action: "match_cancel", data: {} });
+    if (this.now.phase === "matching") this.send({ action: "match_cancel", data: {} });
     this.change({ hasLeft: true });
     for (const stop of this.timers) stop();
     this.stopSearch?.();
@@ -115,7 +119,7 @@ export class GameSession {
     this.sounds.hush();
     this.onLeft?.();
     if (message) AppToast.warning(message);
-    if (snapshot?.status === "gameOver") return;
+    if (this.isOver) return;
     const bringUpToDate = () => {
       void this.container.set(syncFromServer);
       this.container.set(gameStatsProvider);
@@ -244,7 +248,7 @@ export class GameSession {
   private enterRoom(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) {
     // Whoever comes back to a room that is gone finds it over and empty.
     if (room.status === "gameOver" && room.players.length === 0) {
-      this.leave(texts.gameBroken);
+      if (!this.isOver) this.leave(texts.gameBroken);
       return;
     }
     const isNew = isNewRound(room, previous);
