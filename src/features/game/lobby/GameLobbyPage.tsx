@@ -32,9 +32,10 @@ import { isStartingGame, startFromLobby } from "./startFromLobby";
 /** The third tab: which game, with which deck, and off it goes. */
 export function GameLobbyPage() {
   const container = useStore();
-  const { data: stats } = useAtomValue(gameStatsProvider);
+  const [{ data: stats, error }, retry] = useAtom(gameStatsProvider);
   // Each visit, and each game that has ended.
   useReloadOnShow(gameStatsProvider);
+  useRetryOnReturn(error !== undefined, retry);
   return (
     <PullToRefresh onRefresh={() => reload(container, [gameModeConfigsProvider, gameStatsProvider])}>
       <div className="mx-auto flex max-w-3xl flex-col gap-4 px-4 pt-3 pb-32">
