@@ -296,6 +296,10 @@ export const texts = {
   closeVictoryDetail: { zh: "旗鼓相当 · 你险胜一筹", en: "It was close, and it is yours" },
   drawDetail: { zh: "势均力敌 · 巅峰较量不相上下", en: "Neck and neck. One more?" },
   defeatDetail: { zh: "棋差一招 · 重点攻克薄弱盲区", en: "So close. Look at what you missed, and come back" },
+  slowerDetail: {
+    zh: "答对一样多 · 对手用时更短",
+    en: "You knew as much. They were faster",
+  },
   theyLeft: { zh: "对手已离开", en: "They Left" },
   leftDetail: {
     zh: "本局提前结束，未进行的回合已退还宝石",

@@ -55,6 +55,7 @@ export function GameOverView({ battle, room }: { battle: GameBattle; room: GameR
             myName={setup.nickname || say(texts.me)}
             opponentName={other ? say(gamePlayerDisplayName(other)) : say(isTeam ? texts.mate : texts.rival)}
             isAi={!!other && isAiPlayer(other.uid)}
+            hasLeft={!!other?.hasLeft}
             myScore={scoreOf(room, battle.myUid)}
             opponentScore={other ? scoreOf(room, other.uid) : 0}
           />

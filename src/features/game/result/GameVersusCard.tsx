@@ -28,6 +28,8 @@ interface GameVersusCardProps {
   myName: string;
   opponentName: string;
   isAi: boolean;
+  /** They have gone before the end. */
+  hasLeft: boolean;
   myScore: number;
   opponentScore: number;
 }
@@ -39,6 +41,7 @@ export function GameVersusCard({
   myName,
   opponentName,
   isAi,
+  hasLeft,
   myScore,
   opponentScore,
 }: GameVersusCardProps) {
@@ -58,7 +61,13 @@ export function GameVersusCard({
         <span className="text-muted text-xl">{isTeam ? "+" : ":"}</span>
         <span>{opponentScore}</span>
       </p>
-      <Player name={opponentName} isAi={isAi} side="theirs" title={say(theirs)} tone={theirTone} />
+      <Player
+        name={opponentName}
+        isAi={isAi}
+        side="theirs"
+        title={say(hasLeft ? texts.left : theirs)}
+        tone={hasLeft ? "neutral" : theirTone}
+      />
     </section>
   );
 }

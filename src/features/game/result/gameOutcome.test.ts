@@ -46,8 +46,9 @@ it.each<
   expect(outcomeOf(room, me)).toBe(outcome);
 });
 
-it("praises a winner for knowing more only where the counts say so", () => {
-  const players = [me, rival].map((uid) => ({ uid, correctCount: 2 }));
+it("praises a winner for knowing more only where the counts say so, and blames nobody for being slower", () => {
+  const players = [me, rival].map((uid) => ({ uid, correctCount: 2, hp: 3 }));
   const room = { ...blankRoom({ mode: "turn_duel", winnerUid: me }), players } as GameRoomSnapshot;
   expect(commentOn(room, me)).toBe(texts.closeVictoryDetail);
+  expect(commentOn(room, rival)).toBe(texts.slowerDetail);
 });

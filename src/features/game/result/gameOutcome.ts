@@ -43,9 +43,18 @@ export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome
   return mine > theirs ? "victory" : "defeat";
 }
 
+/** As good as the winner in all that is counted: the time has decided. */
+function wasSlower({ players, winnerUid }: GameRoomSnapshot, uid: number): boolean {
+  const mine = players.find((player) => player.uid === uid);
+  const best = players.find((player) => player.uid === winnerUid);
+  if (!mine || !best || mine.hp < 1) return false;
+  return mine.correctCount === best.correctCount && mine.wins === best.wins;
+}
+
 /** What is said of it. Praised is only what the counts say. */
 export function commentOn(room: GameRoomSnapshot, uid: number): Text {
   const outcome = outcomeOf(room, uid);
+  if (outcome === "defeat" && wasSlower(room, uid)) return texts.slowerDetail;
   if (outcome !== "victory") return texts[`${outcome}Detail`];
   if (sharedModeRules[room.mode].isTeam) return texts.passedDetail;
   if (hasEndedAlone(room, uid)) return texts.leftBehindDetail;
