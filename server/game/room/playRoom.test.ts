@@ -41,17 +41,16 @@ class Phone {
     this.heard.push(message.action);
     this.snapshot = roomAfter(before, message, this.now());
     const { mode, activePlayer, spinner, interceptPlayer, currentRound, players } = this.snapshot!;
-    const room_id = { roomId: "r" };
+    const here = { roomId: "r", roundIndex: currentRound };
     const isMine = activePlayer === this.uid;
     switch (message.action) {
       case "round.bet_start":
         // Who is called 1 is always sure of it.
-        if (this.uid === 1) this.later(500, () => ({ action: "place_bet", data: { ...room_id, level: 3 } }));
+        if (this.uid === 1) this.later(500, () => ({ action: "place_bet", data: { ...here, level: 3 } }));
         break;
       case "round.question":
-        if (mode === "speed") this.later(this.delay(4000), () => ({ action: "buzz_in", data: room_id }));
-        else if (mode === "roulette")
-          this.later(3000, () => ({ action: "wheel_done", data: { ...room_id, roundIndex: currentRound } }));
+        if (mode === "speed") this.later(this.delay(4000), () => ({ action: "buzz_in", data: here }));
+        else if (mode === "roulette") this.later(3000, () => ({ action: "wheel_done", data: here }));
         if (
           mode === "roulette" ? isMine : !activePlayer || isMine || (mode === "arena" && spinner === this.uid)
         )
@@ -62,7 +61,7 @@ class Phone {
         break;
       case "speed.reopen":
         if (message.data.failedUid !== this.uid && !message.data.allFailed)
-          this.later(1000, () => ({ action: "buzz_in", data: room_id }));
+          this.later(1000, () => ({ action: "buzz_in", data: here }));
         break;
       case "round.intercept":
         if (interceptPlayer === this.uid) this.answer(1000);
@@ -89,7 +88,7 @@ class Phone {
     this.later(delay, () => ({
       action: "submit_answer",
       // What the phone says of its time counts for nothing.
-      data: { roomId: "r", selectedIndexes, timeSpentMs: 1 },
+      data: { roomId: "r", roundIndex: this.snapshot!.currentRound, selectedIndexes, timeSpentMs: 1 },
     }));
   }
 }
@@ -197,6 +196,7 @@ const players = [
 const say = (action: FromApp["action"], data: object = {}) =>
   ({ action, data: { roomId: "r", ...data } }) as FromApp;
 const pick = (...selectedIndexes: number[]) => say("submit_answer", { selectedIndexes, timeSpentMs: 1 });
+const late = { selectedIndexes: [0], timeSpentMs: 1, roundIndex: 0 };
 
 it.each<[string, GameMode, readonly [uid: number, message: FromApp, afterMs?: number][]]>([
   ["answers for the other", "turn_duel", [[2, pick(0)]]],
@@ -206,6 +206,7 @@ it.each<[string, GameMode, readonly [uid: number, message: FromApp, afterMs?: nu
   ["answers before the wheel has stopped", "roulette", [[1, pick(0)]]],
   ["bets on a question that is there already", "survival", [[1, say("place_bet", { level: 3 })]]],
   ["is no player at all", "survival", [[3, pick(0)]]],
+  ["is heard late, about a question before", "survival", [[1, say("submit_answer", late)]]],
 ])("nothing happens when somebody %s", (_what, mode, messages) => {
   const random = () => 0;
   const start = { id: "r", mode, deckId: 1, questions: questions(4), players };

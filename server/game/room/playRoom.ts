@@ -102,6 +102,7 @@ export function hear(room: GameRoom, uid: Uid, message: FromApp, moment: Moment)
   const { phase, asked, given, round, seats } = room;
   const seat = seats.find((one) => one.uid === uid);
   if (!seat || seat.isOut) return play.outcome;
+  if ("roundIndex" in message.data && (message.data.roundIndex ?? round) !== round) return play.outcome;
   switch (message.action) {
     case "ready":
       if (phase.name !== "waiting") break;
@@ -115,7 +116,7 @@ export function hear(room: GameRoom, uid: Uid, message: FromApp, moment: Moment)
     case "wheel_done": {
       const chosen = seats.find((one) => one.uid === asked[0]);
       const mayStop = chosen?.uid === uid || chosen?.ai !== undefined;
-      if (phase.name === "spinning" && message.data.roundIndex === round && mayStop) startClock(play);
+      if (phase.name === "spinning" && mayStop) startClock(play);
       break;
     }
     case "place_bet":

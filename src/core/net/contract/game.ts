@@ -170,6 +170,8 @@ const wishes = {
   avatar: v.optional(v.string(), ""),
 };
 const roomId = v.pipe(v.string(), v.maxLength(64));
+/** What a learner does in a round. On a bad network it may arrive in the next one, for which it was not meant. */
+const inRound = { room_id: roomId, round_index: v.optional(whole0) };
 
 /** A match from the search for an opponent to its end. */
 export const gameChannel = channel({
@@ -182,13 +184,13 @@ export const gameChannel = channel({
     join_room: record({ ...wishes, room_id: roomId }),
     ready: record({ room_id: roomId }),
     submit_answer: record({
-      room_id: roomId,
+      ...inRound,
       selected_indexes: v.pipe(v.array(whole0), v.maxLength(26)),
       time_spent_ms: v.optional(v.number(), 0),
     }),
     wheel_done: record({ room_id: roomId, round_index: whole0 }),
-    place_bet: record({ room_id: roomId, level: v.pipe(whole0, v.minValue(1), v.maxValue(3)) }),
-    buzz_in: record({ room_id: roomId }),
+    place_bet: record({ ...inRound, level: v.pipe(whole0, v.minValue(1), v.maxValue(3)) }),
+    buzz_in: record(inRound),
   },
   fromServer: {
     match_enqueued: record({ ai_fallback_after_ms: whole(10_000) }),

@@ -137,7 +137,8 @@ export class GameBattle implements GameModeHost {
   readonly tell: GameModeHost["tell"] = (message) => this.session.send(this.inRoom(message));
 
   private inRoom({ action, data }: { action: string; data: object }) {
-    return { action, data: { ...data, room_id: this.session.roomId } } as GameSent;
+    const round_index = this.state().snapshot?.currentRound;
+    return { action, data: { round_index, ...data, room_id: this.session.roomId } } as GameSent;
   }
 
   onOptionTapped(index: number) {

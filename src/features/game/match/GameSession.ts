@@ -155,7 +155,12 @@ export class GameSession {
     const timeSpent = this.container.get(clockProvider).now() - this.roundStartedAt;
     return {
       action: "submit_answer",
-      data: { room_id: this.roomId, selected_indexes: [...selectedIndexes], time_spent_ms: timeSpent },
+      data: {
+        room_id: this.roomId,
+        round_index: this.now.snapshot?.currentRound,
+        selected_indexes: [...selectedIndexes],
+        time_spent_ms: timeSpent,
+      },
     };
   }
 

@@ -77,7 +77,7 @@ it("turns the wheel by itself, and lets the learner answer once it has stopped",
   settle([[me, true]]);
   expect(said()).toEqual([
     { action: "wheel_done", round_index: 1 },
-    { action: "submit_answer", selected_indexes: [0] },
+    { action: "submit_answer", round_index: 1, selected_indexes: [0] },
   ]);
   expect(heard()).toEqual(["uiClick", "toneCorrect correct"]);
 });
@@ -109,7 +109,7 @@ it("stops the wheel at once for whoever takes over", async () => {
   expect(controller.wheel).toBeUndefined();
   expect(container.get(battle.countdown)).toEqual({ left: 5, total: 5 });
   battle.onOptionTapped(0);
-  expect(said()).toEqual([{ action: "submit_answer", selected_indexes: [0] }]);
+  expect(said()).toEqual([{ action: "submit_answer", round_index: 1, selected_indexes: [0] }]);
 });
 
 it("keeps a result until the wheel has stopped, and a new round has a wheel of its own", async () => {
@@ -146,7 +146,10 @@ it("gives the question to whoever buzzes first, and after a mistake to the other
   battle.onOptionTapped(1);
   line.say("speed.reopen", { failed_uid: me, all_failed: false });
   controller.buzz();
-  expect(said()).toEqual([{ action: "buzz_in" }, { action: "submit_answer", selected_indexes: [1] }]);
+  expect(said()).toEqual([
+    { action: "buzz_in", round_index: 1 },
+    { action: "submit_answer", round_index: 1, selected_indexes: [1] },
+  ]);
   expect(heard()).toEqual(["buzzerHit", "buzzerHit buzzSuccess", "uiClick", "toneWrong wrong"]);
   line.say("speed.buzzed", { active_player: rival });
   settle([
@@ -160,7 +163,7 @@ it("gives the question to whoever buzzes first, and after a mistake to the other
   battle.onOptionTapped(0);
   expect(said()).toEqual([]);
   controller.buzz();
-  expect(said()).toEqual([{ action: "buzz_in" }]);
+  expect(said()).toEqual([{ action: "buzz_in", round_index: 2 }]);
 });
 
 it("takes a bet once, and again where it could not be sent", async () => {
@@ -173,9 +176,9 @@ it("takes a bet once, and again where it could not be sent", async () => {
   line.isAway = false;
   controller.placeBet(3);
   controller.placeBet(1);
-  expect(said()).toEqual([{ action: "place_bet", level: 3 }]);
+  expect(said()).toEqual([{ action: "place_bet", round_index: 1, level: 3 }]);
   ask(1, {});
   controller.placeBet(1);
   battle.onOptionTapped(0);
-  expect(said()).toEqual([{ action: "submit_answer", selected_indexes: [0] }]);
+  expect(said()).toEqual([{ action: "submit_answer", round_index: 1, selected_indexes: [0] }]);
 });
