@@ -19,6 +19,7 @@ import { readCallers } from "./frame/readCallers";
 import type { Ground } from "./frame/Subject";
 import { serverLog } from "./frame/serverLog";
 import { subjects } from "./subjects";
+import { Turns } from "./turns/Turns";
 import { workFor } from "./turns/whoAsks";
 
 const texts = {
@@ -32,6 +33,12 @@ const texts = {
     en: "The server cannot reach its data at the moment. Please try again later.",
   },
 } satisfies Record<string, Text>;
+
+/**
+ * So many requests begin in each round of Node's work, and networks take turns. An answer takes dozens of rounds, so others would
+ * wait for seconds if each began with all that a stranger has sent, even where that is refused at once.
+ */
+const beginning = new Turns(5);
 
 /** The longest text for an AI has half of it. To read one of a megabyte takes as long as a hundred other requests. */
 const largestBody = 128 * 1024;
@@ -89,6 +96,12 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     return prepared;
   };
 
+  http.use(async (context, next) => {
+    const network = reader.addressOf(context);
+    await beginning.begin({ network, caller: network });
+    setImmediate(() => beginning.end());
+    return next();
+  });
   if (settings.allowedOrigins.length > 0) {
     http.use(
       cors({
@@ -133,7 +146,11 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     (context, next) =>
       api.filePaths.has(context.req.path) ? next() : check(context, next);
   const limit = bodyLimit({ maxSize: largestBody, onError: (context) => reply(context, tooLarge()) });
-  http.use(`${apiBase}/*`, unlessFile(limit));
+  // Whoever only asks for something sends none, and to look for it takes a while.
+  http.use(
+    `${apiBase}/*`,
+    unlessFile((context, next) => (context.req.method === "GET" ? next() : limit(context, next))),
+  );
   http.use(`${apiBase}/*`, unlessFile(checkSignature(signing, now)));
 
   const channels = new Channels(now, prepare, reader.isOpen);

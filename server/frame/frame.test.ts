@@ -74,6 +74,18 @@ it("may be asked from elsewhere only where the settings say so", async () => {
   expect(await allowed("https://elsewhere.example")).toBeNull();
 });
 
+it("holds up nobody for a stranger's requests, even those that are refused at once", async () => {
+  const { http } = await openTestServer({ trustsProxy: true });
+  const answered: string[] = [];
+  const ask = async (address: string) => {
+    await http.request(`${apiBase}/nothing`, { headers: { "X-Forwarded-For": address } });
+    answered.push(address);
+  };
+  const school = "198.51.100.7";
+  await Promise.all([...Array(300).fill("203.0.113.9"), school].map(ask));
+  expect(answered.indexOf(school)).toBeLessThan(30);
+});
+
 it("reads no file of somebody whom it does not know", async () => {
   const { http } = await openTestServer();
   let read = 0;
