@@ -21,19 +21,22 @@ interface GameGround {
 
 /** The conversation with somebody who looks for a match, or plays one. */
 export function serveGameChannel(api: Api, { database, now, lines, matchmaker }: GameGround) {
-  api.answer(fetchSocketTicket, async (_request, { accountId, loginId, language }) => {
-    const asked = await countThisHour({ database, now: now(), subject: `game socket ${accountId}` });
-    if (asked > mostTicketsAnHour)
-      throw tooMany({ zh: "连接太频繁，请稍后再试", en: "Too many connections. Please try again later." });
-    await database.deleteFrom("game_tickets").where("expires_at", "<", new Date(now())).execute();
-    const ticket = randomUUID();
-    const expires_at = new Date(now() + ticketHoldsMs);
-    await database
-      .insertInto("game_tickets")
-      .values({ ticket, account_id: accountId, login_id: loginId, language, expires_at })
-      .execute();
-    return { ticket };
-  });
+  api.answer(fetchSocketTicket, (_request, { accountId, loginId, language }) =>
+    // All in one turn: in a crowd, the wait for each takes longer than they do.
+    database.connection().execute(async (database) => {
+      const asked = await countThisHour({ database, now: now(), subject: `game socket ${accountId}` });
+      if (asked > mostTicketsAnHour)
+        throw tooMany({ zh: "连接太频繁，请稍后再试", en: "Too many connections. Please try again later." });
+      await database.deleteFrom("game_tickets").where("expires_at", "<", new Date(now())).execute();
+      const ticket = randomUUID();
+      const expires_at = new Date(now() + ticketHoldsMs);
+      await database
+        .insertInto("game_tickets")
+        .values({ ticket, account_id: accountId, login_id: loginId, language, expires_at })
+        .execute();
+      return { ticket };
+    }),
+  );
 
   api.channels.answer(gameChannel, {
     async admit({ ticket }) {
