@@ -84,6 +84,17 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect((await server.ask(contract.refresh, request)).code).toBe(apiCodes.loginExpired);
   });
 
+  it("believes no login that it has not signed", async () => {
+    const server = await openTestServer({ on });
+    for (const name of ["anna", "ben"]) await signUp(server, name);
+    const [header, claims = "", signature] = (await signIn(server, "ben")).accessToken.split(".");
+    const ofAnna = Buffer.from(atob(claims).replace('"uid":2', '"uid":1')).toString("base64url");
+    const unsigned = Buffer.from('{"alg":"none"}').toString("base64url");
+    const forged = [`${header}.${ofAnna}.${signature}`, `${unsigned}.${ofAnna}.`, `${header}.${claims}`, "x"];
+    for (const as of forged)
+      expect((await server.ask(contract.userInfo, {}, { as })).code, as).toBe(apiCodes.loginExpired);
+  });
+
   it("signs the other phones out when the password changes", async () => {
     const server = await openTestServer({ on });
     await signUp(server, "anna");

@@ -3,7 +3,7 @@ import { accountCodes } from "../../src/core/net/contract/account";
 import type { Text } from "../../src/core/text/Text";
 import { countThisHour } from "../frame/attempts";
 import { loginExpired, Refusal, tooMany } from "../frame/Refusal";
-import { subject } from "../frame/Subject";
+import { inOneTurn, subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { serveCaptcha } from "./captcha";
 import { networkHoldsMs } from "./guesses";
@@ -68,20 +68,24 @@ export const account = subject<AccountTables>({
       const username = request.username.trim();
       if (!contract.registerUsernamePattern.test(username)) throw refuse(texts.nameRule);
       checkPassword(request);
-      /** Whether this phone has it already, and only the answer was lost. To know the password is not enough. */
-      const isTaken = async () => {
-        const found = await database
+      const findTaken = ({ database }: typeof ground) =>
+        database
           .selectFrom("accounts")
           .select(["password_hash", "registration_id"])
           .where(hasUsername(username))
           .executeTakeFirst();
-        if (!found) return false;
-        const isRepeated = !!request.request_id && request.request_id === found.registration_id;
-        if (isRepeated && (await isPassword(request.password, found.password_hash))) return true;
+      /** Unless this phone has it already, and only the answer was lost. To know the password is not enough. */
+      const refuseTaken = async (found: Awaited<ReturnType<typeof findTaken>>) => {
+        const isRepeated = !!request.request_id && request.request_id === found?.registration_id;
+        if (isRepeated && (await isPassword(request.password, found.password_hash))) return;
         throw refuse(texts.nameTaken, accountCodes.nameTaken);
       };
-      if (await isTaken()) return;
-      const count = await countThisHour({ database, now: now(), subject: `register from ${address}` });
+      const { taken, count } = await inOneTurn(ground, async (ground) => {
+        const counting = { ...ground, now: now(), subject: `register from ${address}` };
+        const taken = await findTaken(ground);
+        return { taken, count: taken ? 0 : await countThisHour(counting) };
+      });
+      if (taken) return refuseTaken(taken);
       if (count > settings.registrationsAnHour) {
         if (count === settings.registrationsAnHour + 1) {
           serverLog.info(
@@ -101,7 +105,7 @@ export const account = subject<AccountTables>({
         .onConflict((conflict) => conflict.doNothing())
         .returning("id")
         .executeTakeFirst();
-      if (!stored) await isTaken();
+      if (!stored) await refuseTaken(await findTaken(ground));
     });
 
     api.answer(contract.userInfo, async (_request, { accountId }) => {

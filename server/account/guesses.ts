@@ -4,17 +4,17 @@ import type { AccountId } from "../frame/Api";
 import { countAttempt, inThisHour } from "../frame/attempts";
 import { Refusal } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
-import { askForCaptcha } from "./captcha";
+import { askForCaptcha, spendTicket } from "./captcha";
 import { hasUsername } from "./hasUsername";
 import type { AccountTables } from "./tables";
 
 /** A try to sign in. */
-export interface Guess {
-  ground: Ground<AccountTables>;
-  name: string;
-  address: string;
+interface Guess {
+  readonly ground: Ground<AccountTables>;
+  readonly name: string;
+  readonly address: string;
   /** Somebody has signed in to this account from there. Whoever guesses elsewhere must not keep them out. */
-  isAtHome: boolean;
+  readonly isAtHome: boolean;
 }
 
 const forgetAfterMs = minutesWithoutCaptcha * 60_000;
@@ -34,37 +34,46 @@ const byName = ({ name, address, isAtHome }: Guess) =>
   isAtHome ? `login at home ${address} ${JSON.stringify(name)}` : `login ${JSON.stringify(name)}`;
 const byAddress = ({ address, ground }: Guess) => inThisHour(`login from ${address}`, ground.now());
 
-export async function isAtHome({ ground, name, address }: Omit<Guess, "isAtHome">): Promise<boolean> {
+/** Whose password is guessed, if anybody has that name. */
+export async function findGuessed({ ground, name, address }: Omit<Guess, "isAtHome">) {
   const found = await ground.database
-    .selectFrom("known_networks")
-    .innerJoin("accounts", "accounts.id", "known_networks.account_id")
+    .selectFrom("accounts")
+    .leftJoin("known_networks", (join) =>
+      join
+        .onRef("account_id", "=", "accounts.id")
+        .on("network", "=", address)
+        .on("last_at", ">", new Date(ground.now() - networkHoldsMs)),
+    )
     .where(hasUsername(name))
-    .where("network", "=", address)
-    .where("last_at", ">", new Date(ground.now() - networkHoldsMs))
-    .select("network")
+    .select(["id", "password_hash", "network"])
     .executeTakeFirst();
-  return found !== undefined;
+  return { account: found, isAtHome: typeof found?.network === "string" };
 }
 
-export async function isSuspicious(guess: Guess): Promise<boolean> {
-  const { database, now } = guess.ground;
+/**
+ * Counts the guess, before its password is looked at. Refuses what may be a machine's, unless a captcha was solved for it, and
+ * what comes too soon after the last one.
+ */
+export async function admitGuess(guess: Guess, ticket: string | undefined): Promise<void> {
+  const { ground, name: username, isAtHome } = guess;
+  const { database } = ground;
+  const now = ground.now();
+  const isHuman = !!ticket && (await spendTicket(ground, { ticket, username }));
   const limits = new Map([[byName(guess), freeByName]]);
-  if (!guess.isAtHome) limits.set(byAddress(guess), freeByAddress);
-  const counts = await database
+  if (!isAtHome) limits.set(byAddress(guess), freeByAddress);
+  const before = await database
     .selectFrom("attempts")
-    .select(["subject", "count"])
+    .selectAll()
     .where("subject", "in", [...limits.keys()])
-    .where("last_at", ">", new Date(now() - forgetAfterMs))
     .execute();
-  return counts.some(({ subject, count }) => count >= limits.get(subject)!);
-}
+  const isSuspicious = before.some(
+    ({ subject, count, last_at }) => count >= limits.get(subject)! && now - last_at.getTime() < forgetAfterMs,
+  );
+  if (isSuspicious && !isHuman) throw await askForCaptcha(guess);
 
-/** Counts the guess, before its password is looked at, and refuses it where the last one was too short ago. */
-export async function admitGuess(guess: Guess, { isHuman }: { isHuman: boolean }): Promise<void> {
-  const { database, now } = guess.ground;
-  const counting = { database, now: now(), forgetAfterMs };
+  const counting = { database, now, forgetAfterMs };
   const fromAddress = await countAttempt({ ...counting, subject: byAddress(guess) });
-  if (!guess.isAtHome) {
+  if (!isAtHome) {
     // Those that come at once were all found harmless before the first of them counted.
     if (!isHuman && fromAddress > freeByAddress) throw await askForCaptcha(guess);
     if (fromAddress > mostByAddress) {
@@ -74,16 +83,12 @@ export async function admitGuess(guess: Guess, { isHuman }: { isHuman: boolean }
       });
     }
   }
-  const last = await database
-    .selectFrom("attempts")
-    .select("last_at")
-    .where("subject", "=", byName(guess))
-    .executeTakeFirst();
   const count = await countAttempt({ ...counting, subject: byName(guess) });
   if (count <= freeOfWaiting) return;
   const waitMs = Math.min(1000 * 2 ** (count - freeOfWaiting), longestWaitMs);
+  const last = before.find(({ subject }) => subject === byName(guess))?.last_at;
   // Where none was there before, all of them have come just now.
-  const sinceLastMs = last ? counting.now - last.last_at.getTime() : 0;
+  const sinceLastMs = last ? now - last.getTime() : 0;
   if (sinceLastMs < waitMs) {
     const seconds = Math.ceil(waitMs / 1000);
     throw new Refusal(accountCodes.slowDown, {

@@ -1,15 +1,14 @@
 import { createHash, randomBytes } from "node:crypto";
 import * as contract from "../../src/core/net/contract/account";
 import { accountCodes, captchaTicketHeader } from "../../src/core/net/contract/account";
+import type { Database } from "../database/openDatabase";
 import type { AccountId, Api, Caller } from "../frame/Api";
 import { crowded, loginExpired, Refusal } from "../frame/Refusal";
-import type { Ground } from "../frame/Subject";
+import { type Ground, inOneTurn } from "../frame/Subject";
 import { TurnsByNetwork } from "../turns/TurnsByNetwork";
 import { whoAsks } from "../turns/whoAsks";
 import { AccessTokens } from "./AccessTokens";
-import { askForCaptcha, spendTicket } from "./captcha";
-import { admitGuess, forgetGuesses, isAtHome, isSuspicious } from "./guesses";
-import { hasUsername } from "./hasUsername";
+import { admitGuess, findGuessed, forgetGuesses } from "./guesses";
 import { hashPassword, isPassword } from "./passwords";
 import type { AccountTables } from "./tables";
 
@@ -34,9 +33,19 @@ export function serveLogins(api: Api, ground: Ground<AccountTables>) {
   // For names that do not exist: the answer takes as long as for a wrong password.
   let hashOfNobody: Promise<string> | undefined;
 
-  /** Signs out those that were not used for longest. */
-  const closeBeyond = (accountId: AccountId) =>
-    database
+  /** One more phone. Signs out those that were not used for longest. */
+  async function openLogin(database: Database<AccountTables>, accountId: AccountId) {
+    const refreshToken = randomBytes(32).toString("base64url");
+    const { id: loginId } = await database
+      .insertInto("logins")
+      .values({
+        account_id: accountId,
+        token_hash: hashToken(refreshToken),
+        expires_at: new Date(now() + holdsMs),
+      })
+      .returning("id")
+      .executeTakeFirstOrThrow();
+    await database
       .deleteFrom("logins")
       .where("id", "in", (logins) =>
         logins
@@ -48,40 +57,26 @@ export function serveLogins(api: Api, ground: Ground<AccountTables>) {
           .offset(mostPhones),
       )
       .execute();
-
-  /** One more phone. */
-  async function openLogin(accountId: AccountId) {
-    const refreshToken = randomBytes(32).toString("base64url");
-    const { id } = await database
-      .insertInto("logins")
-      .values({
-        account_id: accountId,
-        token_hash: hashToken(refreshToken),
-        expires_at: new Date(now() + holdsMs),
-      })
-      .returning("id")
-      .executeTakeFirstOrThrow();
-    await closeBeyond(accountId);
-    return { accessToken: await tokens.issue({ accountId, loginId: id }), refreshToken };
+    return { loginId, refreshToken };
   }
 
   async function signIn(name: string, password: string, caller: Caller) {
-    const where = { ground, name, address: caller.address };
-    const guess = { ...where, isAtHome: await isAtHome(where) };
-    const ticket = caller.header(captchaTicketHeader);
-    const isHuman = !!ticket && (await spendTicket(ground, { ticket, username: name }));
-    if (!isHuman && (await isSuspicious(guess))) throw await askForCaptcha(guess);
-    await admitGuess(guess, { isHuman });
-    const found = await database
-      .selectFrom("accounts")
-      .select(["id", "password_hash"])
-      .where(hasUsername(name))
-      .executeTakeFirst();
+    const { guess, account } = await inOneTurn(ground, async (ground) => {
+      const where = { ground, name, address: caller.address };
+      const { account, isAtHome } = await findGuessed(where);
+      const guess = { ...where, isAtHome };
+      await admitGuess(guess, caller.header(captchaTicketHeader));
+      return { guess, account };
+    });
     hashOfNobody ??= hashPassword(randomBytes(16).toString("hex"), settings.passwordCost);
-    const isRight = await isPassword(password, found?.password_hash ?? (await hashOfNobody));
-    if (!found || !isRight) throw wrongPassword();
-    await forgetGuesses(guess, found.id);
-    return openLogin(found.id);
+    const isRight = await isPassword(password, account?.password_hash ?? (await hashOfNobody));
+    if (!account || !isRight) throw wrongPassword();
+    const accountId = account.id;
+    const { loginId, refreshToken } = await inOneTurn(ground, async (ground) => {
+      await forgetGuesses({ ...guess, ground }, accountId);
+      return openLogin(ground.database, accountId);
+    });
+    return { accessToken: await tokens.issue({ accountId, loginId }), refreshToken };
   }
 
   api.answer(contract.login, ({ username, password }, caller) => {

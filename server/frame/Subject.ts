@@ -11,6 +11,15 @@ export interface Ground<Tables = object> {
   readonly now: () => number;
 }
 
+/**
+ * Asks several things in one turn at the database: in a crowd, the wait for it takes longer than they do. Each counts by itself,
+ * as without it. Whatever is done meanwhile asks the database that it is given here.
+ */
+export const inOneTurn = <Tables, Result>(
+  ground: Ground<Tables>,
+  work: (ground: Ground<Tables>) => Promise<Result>,
+): Promise<Result> => ground.database.connection().execute((database) => work({ ...ground, database }));
+
 /** Ends what a subject has started: timers, threads, rooms. The database still answers. */
 export type Stop = () => Promise<void> | void;
 
