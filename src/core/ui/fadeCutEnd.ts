@@ -1,3 +1,5 @@
+import { scrolledByKey } from "./scrolledByKey";
+
 /** In pixels. Below the last line, nothing is missed. */
 const emptyEnd = 24;
 
@@ -11,7 +13,9 @@ export function fadeCutEnd(scroller: HTMLElement | null): (() => void) | undefin
   const size = new ResizeObserver(look);
   for (const measured of [scroller, ...scroller.children]) size.observe(measured);
   scroller.addEventListener("scroll", look, { passive: true });
+  const leaveToKeys = scrolledByKey(scroller);
   return () => {
+    leaveToKeys?.();
     size.disconnect();
     scroller.removeEventListener("scroll", look);
   };

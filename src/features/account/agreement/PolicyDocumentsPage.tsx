@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { PolicyDocumentKey } from "../../../core/net/loadPolicyDocument";
 import { Page } from "../../../core/ui/navigator/Page";
+import { scrolledByKey } from "../../../core/ui/scrolledByKey";
 import { useText } from "../../../core/ui/useText";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { PolicyDocument } from "./PolicyDocument";
@@ -13,6 +14,7 @@ export function PolicyDocumentsPage({ document: only }: { document?: PolicyDocum
     <Page
       title={say(texts.termsAndPrivacy)}
       view={document}
+      scrollRef={scrolledByKey}
       subheader={
         !only && (
           <SegmentedSwitch<PolicyDocumentKey>

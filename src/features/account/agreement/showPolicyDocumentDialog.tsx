@@ -2,6 +2,7 @@ import type { ComponentType } from "react";
 import type { PolicyDocumentKey } from "../../../core/net/loadPolicyDocument";
 import { AppToast } from "../../../core/ui/AppToast";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { scrolledByKey } from "../../../core/ui/scrolledByKey";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { DialogBox } from "../../../core/ui/widgets/DialogBox";
@@ -37,7 +38,7 @@ function PolicyDocumentDialog({ document, Content, onClose }: PolicyDocumentDial
       title={say(titles[document])}
       actions={<Button onClick={onClose}>{say(texts.understood)}</Button>}
     >
-      <div className="max-h-[55dvh] overflow-y-auto overscroll-y-contain">
+      <div ref={scrolledByKey} className="max-h-[55dvh] overflow-y-auto overscroll-y-contain">
         <Content document={document} />
       </div>
     </DialogBox>

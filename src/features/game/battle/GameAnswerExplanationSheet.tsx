@@ -6,6 +6,7 @@ import type { GameRoundQuestion } from "../../../core/net/contract/game";
 import { optionLetter } from "../../../core/text/choice";
 import { sameInBoth, type Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
+import { scrolledByKey } from "../../../core/ui/scrolledByKey";
 import { useText } from "../../../core/ui/useText";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { texts } from "../texts";
@@ -46,7 +47,10 @@ export function GameAnswerExplanationSheet({ question, mistake }: OpenExplanatio
           {question.options[index]}
         </p>
       ))}
-      <p className="max-h-56 overflow-y-auto overscroll-y-contain whitespace-pre-line rounded-2xl bg-raised px-4 py-3 text-base">
+      <p
+        ref={scrolledByKey}
+        className="max-h-56 overflow-y-auto overscroll-y-contain whitespace-pre-line rounded-2xl bg-raised px-4 py-3 text-base"
+      >
         {say(explanationBodyText(question))}
       </p>
     </Sheet>

@@ -1,4 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { scrolledByKey } from "../../../core/ui/scrolledByKey";
 
 interface StripToTodayProps {
   /** Of what lies in it. */
@@ -12,6 +13,7 @@ export function StripToToday({ width, children }: StripToTodayProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another width is another range, which begins at its end too
   useLayoutEffect(() => {
     strip.current!.scrollLeft = strip.current!.scrollWidth;
+    return scrolledByKey(strip.current);
   }, [width]);
   return (
     <div ref={strip} className="min-w-0 flex-1 overflow-x-auto [scrollbar-width:none]">

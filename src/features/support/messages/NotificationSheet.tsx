@@ -1,6 +1,7 @@
 import type { AppNotification } from "../../../core/net/contract/notifications";
 import type { Text } from "../../../core/text/Text";
 import { commonTexts } from "../../../core/ui/commonTexts";
+import { scrolledByKey } from "../../../core/ui/scrolledByKey";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
@@ -40,6 +41,7 @@ export function NotificationSheet({ notification, onDelete, action }: Notificati
         <time className="text-muted text-xs tabular-nums">{timeOf(notification)}</time>
       </div>
       <p
+        ref={scrolledByKey}
         data-selectable
         className="max-h-[45dvh] overflow-y-auto whitespace-pre-line break-words rounded-2xl bg-raised/60 p-4 text-sm leading-relaxed"
       >

@@ -2,6 +2,7 @@ import ArrowIcon from "~icons/material-symbols/arrow-forward-rounded";
 import UpdateIcon from "~icons/material-symbols/system-update-outline-rounded";
 import { appBuild, appVersion } from "../../../core/appVersion";
 import type { AppUpdateInfo } from "../../../core/net/contract/version";
+import { scrolledByKey } from "../../../core/ui/scrolledByKey";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
@@ -55,6 +56,7 @@ export function AppUpdateDialog({ info, onChoose }: AppUpdateDialogProps) {
         <>
           <h3 className="mt-1 font-bold text-ink">{say(texts.whatsNew)}</h3>
           <p
+            ref={scrolledByKey}
             className="mt-2 max-h-[min(17.5rem,28dvh)] overflow-y-auto rounded-2xl border border-line bg-raised px-3.5 py-3 leading-relaxed"
             data-selectable
           >
