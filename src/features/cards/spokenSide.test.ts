@@ -27,6 +27,13 @@ it.each([
     "blank",
     "sun",
   ],
+  [
+    "that there is a picture, and what its author says of it",
+    '<img src="a.jpg"> {{Front}}',
+    '<img src="b.jpg" alt="a &lt;hot&gt; day">',
+    "picture sun",
+    "a <hot> day",
+  ],
   ["formulas in words", "\\(\\frac{1}{2}\\)", "{{Back}}", "1/2", "sunny day"],
 ])("reads out %s", (_, questionFormat, answerFormat, question, answer) => {
   const fieldValues = new Map(

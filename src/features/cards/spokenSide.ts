@@ -40,6 +40,9 @@ export function spokenSide(item: SpokenItem, isBack: boolean, say: Say): string 
       replace(element, say(texts.blank(/^\[?(\.\.\.|…)?\]?$/.test(hint) ? "" : hint)));
     }
   }
+  // A side may be nothing else.
+  for (const picture of findElements(nodes, ({ tagName }) => tagName === "img"))
+    replace(picture, ` ${attributeOf(picture, "alt") || say(texts.picture)} `);
   return stripHtmlToSummary(outerHtml(nodes)).replace(formula, (_, latex: string) => readableFormula(latex));
 }
 
