@@ -76,7 +76,7 @@ export async function readCard(root: Element, leastContrast: number): Promise<st
     write(isFaint(element) ? `(faint: ${words})` : words, boxes, element);
   };
 
-  const notOfCard = "script, style, button svg, .card-kind, .card-section > h3";
+  const notOfCard = "script, style, button svg, .card-kind, .card-section > h2";
   const read = (element: Element) => {
     if (element.matches(notOfCard) || getComputedStyle(element).display === "none") return;
     if (element.matches("br")) line += " / ";

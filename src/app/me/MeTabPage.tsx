@@ -43,7 +43,7 @@ export function MeTabPage() {
           onClick={() => navigator.push(settingsPage)}
           className="absolute top-2.5 right-3 bg-surface/85 shadow-card"
         />
-        {user && <h1 className="sr-only">{user.username}</h1>}
+        <h1 className="sr-only">{user?.username ?? say(texts.title)}</h1>
         {user && <AvatarButton name={user.username} onTap={() => navigator.push(accountProfilePage)} />}
         <StudyFiguresCard />
       </header>

@@ -1,6 +1,7 @@
 import type { Texts } from "../../core/text/Text";
 
 export const texts = {
+  title: { zh: "我的", en: "Me" },
   totalCards: { zh: "总卡数", en: "Total Cards" },
   streakDays: { zh: "连续天数", en: "Streak" },
   openStatistics: { zh: "查看学习统计", en: "Study Statistics" },

@@ -132,6 +132,7 @@ export const texts = {
   me: { zh: "我", en: "Me" },
   myTag: { zh: "我", en: "YOU" },
   studyBuddy: { zh: "学习伙伴", en: "Study Buddy" },
+  score: { zh: "比分", en: "Score" },
   roundOf: (round: number, total: number) => ({ zh: `${round}/${total}`, en: `${round}/${total}` }),
   correctUnit: { zh: "题", en: "" },
   rightAnswers: (count: number) => ({ zh: `答对 ${count} 题`, en: `${count} right` }),

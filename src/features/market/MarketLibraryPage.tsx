@@ -71,6 +71,7 @@ export function MarketLibraryPage() {
   return (
     <PullToRefresh onRefresh={refresh}>
       <div className="mx-auto flex max-w-3xl flex-col gap-3 px-4 pt-3 pb-32">
+        <h1 className="sr-only">{say(texts.title)}</h1>
         <div className="flex items-center gap-1">
           <div className="min-w-0 flex-1">
             <SearchField value={typed} onChange={setTyped} placeholder={say(texts.searchHint)} />

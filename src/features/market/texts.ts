@@ -5,6 +5,7 @@ const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
 export const texts = {
   // The market
   searchHint: { zh: "搜索卡包、知识领域、作者...", en: "Search decks, topics, creators..." },
+  title: { zh: "广场", en: "Market" },
   sections: { zh: "广场栏目", en: "Parts of the market" },
   recommend: { zh: "推荐", en: "Featured" },
   category: { zh: "分类", en: "Categories" },

@@ -52,13 +52,14 @@ export function Page({
       <header className="shrink-0 px-2">
         <div className="mx-auto flex min-h-13 w-full max-w-3xl items-center gap-1">
           <IconButton icon={<BackIcon />} label={say(commonTexts.back)} onClick={() => navigator.back()} />
-          <h1
+          {title ? (
             // For pages whose code or title comes when they have already slid in.
-            ref={title ? takeLostFocus : undefined}
-            className="line-clamp-2 min-w-0 flex-1 font-bold text-lg leading-tight"
-          >
-            {title}
-          </h1>
+            <h1 ref={takeLostFocus} className="line-clamp-2 min-w-0 flex-1 font-bold text-lg leading-tight">
+              {title}
+            </h1>
+          ) : (
+            <span className="flex-1" />
+          )}
           {actions}
         </div>
         {subheader && <div className="mx-auto w-full max-w-3xl px-2 pb-2">{subheader}</div>}

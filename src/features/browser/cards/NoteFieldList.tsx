@@ -55,7 +55,7 @@ export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
       {list(all.filter(({ index }) => !extras.includes(index)))}
       {further.length > 0 && (
         <>
-          <h3 className="mt-4 mb-2 px-1 font-bold text-muted text-sm">{say(cardTexts.moreFields)}</h3>
+          <h2 className="mt-4 mb-2 px-1 font-bold text-muted text-sm">{say(cardTexts.moreFields)}</h2>
           {list(further)}
         </>
       )}

@@ -78,7 +78,7 @@ export function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
           </RoundButton>
         )}
       </div>
-      <div className="relative flex min-h-0 flex-1 items-center justify-center">
+      <main className="relative flex min-h-0 flex-1 items-center justify-center">
         {trouble ? (
           <div role="alert" className="flex max-w-80 flex-col items-center gap-3 px-4 text-center">
             <p>{say(troubleTexts[trouble])}</p>
@@ -119,7 +119,7 @@ export function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
             style={{ left: focus.x, top: focus.y }}
           />
         )}
-      </div>
+      </main>
       <div className="flex items-center justify-around px-4 pt-4">
         <RoundButton label={say(texts.album)} onClick={onAlbum}>
           <GalleryIcon />

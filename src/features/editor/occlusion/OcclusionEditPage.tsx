@@ -87,7 +87,7 @@ export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEdit
   };
 
   return (
-    <div className="flex h-full flex-col gap-2 bg-page px-3 pt-[env(safe-area-inset-top)] pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+    <main className="flex h-full flex-col gap-2 bg-page px-3 pt-[env(safe-area-inset-top)] pb-[max(0.75rem,env(safe-area-inset-bottom))]">
       <header className="-mx-1 flex min-h-13 items-center gap-1">
         <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={finish} />
         <h1 ref={takeLostFocus} className="line-clamp-2 min-w-0 flex-1 font-bold text-base">
@@ -107,7 +107,7 @@ export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEdit
           {say(texts.done)}
         </Button>
       </header>
-      <main className="relative min-h-0 flex-1">
+      <div className="relative min-h-0 flex-1">
         {url === null || isBroken ? (
           <p role="alert" className="flex h-full items-center justify-center px-8 text-center text-muted">
             {say(texts.pictureMissing)}
@@ -124,7 +124,7 @@ export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEdit
             </li>
           ))}
         </ul>
-      </main>
+      </div>
       <div className="flex min-h-11 flex-col justify-center">
         {selected ? (
           <SelectedMaskBar
@@ -148,6 +148,6 @@ export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEdit
         onPrevious={() => board.selectNeighbour(-1)}
         onNext={() => board.selectNeighbour(1)}
       />
-    </div>
+    </main>
   );
 }

@@ -29,8 +29,12 @@ interface GameBattleHeaderProps {
 
 /** Who leads, who answers, and in which round. */
 export function GameBattleHeader(props: GameBattleHeaderProps) {
+  const say = useText();
   return (
-    <section className="mx-4 shrink-0 rounded-3xl border border-line/60 bg-surface px-3.5 py-2.5 shadow-card">
+    <section
+      aria-label={say(texts.score)}
+      className="mx-4 shrink-0 rounded-3xl border border-line/60 bg-surface px-3.5 py-2.5 shadow-card"
+    >
       {isDuel(props.room) ? <Duel {...props} /> : <ManyPlayers {...props} />}
     </section>
   );

@@ -133,7 +133,7 @@ export function StudyQuickGuide() {
   const [isFlipped, setFlipped] = useState(false);
   const [isSheetOpen, setSheetOpen] = useState(false);
   const item = useMemo(() => guideItem(language), [language]);
-  const stage = useRef<HTMLElement>(null);
+  const stage = useRef<HTMLDivElement>(null);
   const advance = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(advance.current), []);
 
@@ -171,7 +171,7 @@ export function StudyQuickGuide() {
   // The list of gestures begins with the tap, and so does what stands above it.
   const isListed = isSheetOpen && step === 0;
   return (
-    <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
+    <main className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
       <header className="flex min-h-13 shrink-0 items-center justify-between px-2">
         <IconButton icon={<CloseIcon />} label={say(texts.gotIt)} onClick={finish} />
         <IconButton icon={<HelpIcon />} label={say(texts.showAll)} onClick={showSheet} />
@@ -182,7 +182,7 @@ export function StudyQuickGuide() {
         </h1>
         <p className="mt-1.5 text-sm text-muted">{say(isListed ? texts.frontSheetHint : hint)}</p>
       </div>
-      <main ref={stage} className="relative mx-auto min-h-0 w-full max-w-96 flex-1 px-8 pt-5 pb-3">
+      <div ref={stage} className="relative mx-auto min-h-0 w-full max-w-96 flex-1 px-8 pt-5 pb-3">
         <OnboardingSwipeCard
           key={axis ?? "turning"}
           item={item}
@@ -213,7 +213,7 @@ export function StudyQuickGuide() {
             </span>
           ))}
         </div>
-      </main>
+      </div>
       <p className="mb-2 shrink-0 px-6 text-center font-semibold text-brand text-sm">{say(task)}</p>
       {step === steps.length - 1 && (
         <ul className="mx-6 mb-3 flex shrink-0 justify-around rounded-2xl bg-surface py-2.5">
@@ -241,7 +241,7 @@ export function StudyQuickGuide() {
           {say(step === steps.length - 1 ? texts.start : texts.next)}
         </Button>
       </footer>
-    </div>
+    </main>
   );
 }
 

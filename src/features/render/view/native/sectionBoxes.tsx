@@ -20,7 +20,7 @@ export function QaSectionHeader({ letter, caption, children }: QaSectionHeaderPr
   if (isPreview) return children;
   return (
     <section className={classes("card-section", apart)} data-card-answer={isQuestion ? undefined : ""}>
-      <h3
+      <h2
         className={classes(
           "mb-1.5 flex items-center gap-1.5 font-bold text-xs",
           isQuestion ? "text-brand" : "text-success",
@@ -36,7 +36,7 @@ export function QaSectionHeader({ letter, caption, children }: QaSectionHeaderPr
           {letter}
         </span>
         {say(caption)}
-      </h3>
+      </h2>
       {children}
     </section>
   );
@@ -51,7 +51,7 @@ export function AnswerSectionBox({ caption, children }: SectionBoxProps) {
   const say = useText();
   return (
     <section className={apart}>
-      <h3 className="mb-1.5 font-bold text-brand text-xs">{say(caption)}</h3>
+      <h2 className="mb-1.5 font-bold text-brand text-xs">{say(caption)}</h2>
       {children}
     </section>
   );
@@ -61,7 +61,7 @@ export function ExplanationSectionBox({ caption, children }: SectionBoxProps) {
   const say = useText();
   return (
     <section className="my-2 rounded-2xl border border-line bg-raised/40 px-3.5 py-3 text-[0.9375em]">
-      <h3 className="mb-1 font-bold text-muted text-xs">{say(caption)}</h3>
+      <h2 className="mb-1 font-bold text-muted text-xs">{say(caption)}</h2>
       {children}
     </section>
   );
