@@ -1,3 +1,4 @@
 export function hideKeyboard() {
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  // A button has none, and whoever pressed it by key goes on from there.
+  if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
 }
