@@ -116,7 +116,7 @@ test("a long document is read, cut into chunks, and becomes cards piece by piece
 
   await page.goBack();
   await button(page, "Me").click();
-  await button(page, "Account Profile").click();
+  await button(page, /Account Profile$/).click();
   await button(page, "Log Out Current Account").click();
   await page.getByRole("dialog").getByRole("button", { name: "Log Out" }).click();
   await button(page, "Home").click();
@@ -148,7 +148,7 @@ test("a card gets another look from AI, in study and everywhere else, and its ow
   await goToAiCards(page);
   await signUpForAi(page);
   await page.getByPlaceholder("Enter or paste").fill(notes);
-  await button(page, /^Scenario:/).click();
+  await button(page, /^Scenario /).click();
   await page.getByRole("radio", { name: "Questions & Answers" }).click();
   await generate(page).click();
   await button(page, /^Save \(/).click();

@@ -92,7 +92,7 @@ test("one card of every kind is written in a row, found in its deck and studied"
   await saveAndGoOn(page);
 
   // Whatever kind was written last, the learner's own types are one tap away.
-  await page.getByRole("button", { name: "Note type:" }).click();
+  await page.getByRole("button", { name: /^Note Type / }).click();
   await page.getByRole("radio", { name: "Custom" }).click();
   await page.getByRole("button", { name: "Vocabulary" }).click();
   await write(page, "Word", "own word");
@@ -198,7 +198,7 @@ test("what is half written when it is left is asked about or kept", async ({ pag
   await button(page, "Done").click();
   await expect(page.getByRole("button", { name: /^Remove the tag/ })).toHaveCount(0);
 
-  await page.getByRole("button", { name: "Deck:" }).click();
+  await page.getByRole("button", { name: /^Deck / }).click();
   await button(page, "Create Top-level Deck").click();
   await page.getByRole("textbox", { name: "Deck Name" }).fill("Einstein");
   await button(page, "Save Deck Settings").click();
@@ -206,7 +206,7 @@ test("what is half written when it is left is asked about or kept", async ({ pag
     page.getByRole("dialog").getByRole("button", { name: "Einstein", pressed: true }),
   ).toBeVisible();
   await page.goBack();
-  await expect(page.getByRole("button", { name: "Deck: Einstein" })).toBeVisible();
+  await expect(page.getByRole("button", { name: "Deck Einstein" })).toBeVisible();
 });
 
 test("with the keyboard up on a small phone, a card takes two taps", async ({ page }) => {

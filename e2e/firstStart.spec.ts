@@ -83,7 +83,7 @@ test.describe("a new learner", () => {
     await page.getByRole("button", { name: "Create Deck" }).tap();
     await page.getByRole("textbox").first().fill("Capitals");
     await page.getByRole("button", { name: "Save" }).tap();
-    await page.getByRole("button", { name: "Deck: Capitals" }).waitFor();
+    await page.getByRole("button", { name: "Deck Capitals" }).waitFor();
     await page.getByRole("button", { name: "Back" }).tap();
     await expect(page.getByText('"Capitals" has no cards yet')).toBeVisible();
 

@@ -23,7 +23,7 @@ async function openLobby(
   await page.getByRole("button", { name: "Games", exact: true }).tap();
   const card = page.getByRole("button", { name: mode });
   if ((await card.getAttribute("aria-pressed")) === "false") await card.tap();
-  await page.getByRole("button", { name: `Play ${mode}` }).tap();
+  await page.getByRole("button", { name: new RegExp(`${mode}.*Play`) }).tap();
   await page.getByRole("button", { name: "Log in", exact: true }).tap();
   await logIn(page, person);
   // The game goes on where it needed the account.

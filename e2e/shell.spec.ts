@@ -264,7 +264,7 @@ test("a deck made from the centre button's menu opens, ready for its first card"
   await page.getByRole("button", { name: "Save Deck Settings" }).click();
   await expect(page.getByRole("heading", { name: "Rivers" })).toBeVisible();
   await page.getByRole("button", { name: "New Card" }).last().click();
-  await expect(page.getByRole("button", { name: "Deck: Rivers" })).toBeVisible();
+  await expect(page.getByRole("button", { name: "Deck Rivers" })).toBeVisible();
 });
 
 test("a page that comes late is read from its title on", async ({ page }) => {

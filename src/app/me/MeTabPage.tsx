@@ -74,17 +74,14 @@ function AvatarButton({ name, onTap }: { name: string; onTap: () => void }) {
   return (
     <button
       type="button"
-      aria-label={say(texts.account)}
       onClick={onTap}
       className="absolute bottom-[86px] left-1/2 -translate-x-1/2 rounded-full bg-surface p-1 shadow-card transition duration-150 active:scale-95"
     >
       <Avatar name={name} className="size-[72px] pb-3" />
-      <span
-        aria-hidden
-        className="absolute bottom-3.5 left-1/2 -translate-x-1/2 rounded-full bg-brand px-1.5 font-extrabold text-[10px] text-on-brand leading-3.5"
-      >
+      <span className="absolute bottom-3.5 left-1/2 -translate-x-1/2 rounded-full bg-brand px-1.5 font-extrabold text-[10px] text-on-brand leading-3.5">
         Lv.{userLevel}
       </span>
+      <span className="sr-only">{say(texts.account)}</span>
       <span
         aria-hidden
         className="absolute right-0 bottom-0.5 flex size-5 items-center justify-center rounded-full border-2 border-surface bg-brand text-on-brand text-xs"

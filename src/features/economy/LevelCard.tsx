@@ -31,15 +31,16 @@ export function LevelCard() {
         <span className="font-bold text-base">{say(levelTitle(profile))}</span>
         <button
           type="button"
-          aria-label={say(texts.energyAndGems(shownEnergy, totalGems))}
           onClick={() => showEnergyShortageDialog(navigator)}
           className="-my-2 ml-auto flex min-h-11 shrink-0 items-center gap-0.5 font-bold text-xs tabular-nums"
         >
           <AssetIcon asset="gem" />
-          {totalGems}
+          <span aria-hidden>{totalGems}</span>
+          <span className="sr-only">{say(texts.gemAmount(totalGems))}</span>
           <span className="ml-1.5 flex items-center gap-0.5">
             <AssetIcon asset="energy" />
-            {shownEnergy}
+            <span aria-hidden>{shownEnergy}</span>
+            <span className="sr-only">{say(texts.energyAmount(shownEnergy))}</span>
           </span>
           <ForwardIcon className="text-base text-muted" />
         </button>

@@ -5,10 +5,6 @@ const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
 export const texts = {
   energyAmount: (count: number | string) => ({ zh: `能量 ${count}`, en: `${count} energy` }),
   gemAmount: (count: number) => ({ zh: `宝石 ${count}`, en: count === 1 ? "1 gem" : `${count} gems` }),
-  energyAndGems: (energy: number | string, gems: number) => ({
-    zh: `能量 ${energy}，宝石 ${gems}`,
-    en: `${energy} energy, ${gems === 1 ? "1 gem" : `${gems} gems`}`,
-  }),
   gotIt: { zh: "我知道了", en: "Got it" },
 
   // No energy, or a look at what there is

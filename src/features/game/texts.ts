@@ -1,4 +1,4 @@
-import { sameInBoth, type Text, type Texts } from "../../core/text/Text";
+import { sameInBoth, type Texts } from "../../core/text/Text";
 import type { GrantedReward } from "../economy/EnergyProfile";
 
 export const texts = {
@@ -37,10 +37,7 @@ export const texts = {
   chooseDeck: { zh: "选择对战卡包", en: "Choose a deck" },
   rulesAndSettings: { zh: "规则设置", en: "Rules & Settings" },
   play: { zh: "开战", en: "Play" },
-  playFor: (mode: Text, gems: number | undefined) =>
-    gems === undefined
-      ? { zh: `开始${mode.zh}`, en: `Play ${mode.en}` }
-      : { zh: `开始${mode.zh}，${gems} 颗宝石`, en: `Play ${mode.en} for ${gems} gems` },
+  price: (gems: number) => ({ zh: `${gems} 颗宝石`, en: gems === 1 ? "1 gem" : `${gems} gems` }),
 
   // Choosing a deck
   deckTitle: { zh: "选择对战卡包题库", en: "Select Battle Deck" },
@@ -385,10 +382,6 @@ export const texts = {
   },
   toLobby: { zh: "返回大厅", en: "Back to Lobby" },
   again: { zh: "再来一局", en: "Play Again" },
-  againFor: (gems: number | undefined) =>
-    gems === undefined
-      ? { zh: "再来一局", en: "Play again" }
-      : { zh: `再来一局，${gems} 颗宝石`, en: `Play again for ${gems} gems` },
   notSettled: {
     zh: "本局结算失败，经验未发放，请稍后重试",
     en: "The result could not be fetched, so no experience was added here",

@@ -22,7 +22,6 @@ export function PickerButton({
     <button
       type="button"
       aria-haspopup="dialog"
-      aria-label={`${caption}: ${value}`}
       onClick={onTap}
       className="@container flex min-h-11 min-w-0 items-center gap-1.5 rounded-2xl border border-line bg-surface px-2.5 py-1.5 text-left transition-colors active:bg-raised"
     >

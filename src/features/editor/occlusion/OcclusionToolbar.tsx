@@ -79,7 +79,10 @@ export function OcclusionToolbar({
       >
         <SelectIcon />
         {selectedOrdinal !== undefined && (
-          <span className="absolute -top-1 -right-1.5 min-w-4 rounded-full bg-ink px-1 text-center font-bold text-surface text-xs leading-4">
+          <span
+            aria-hidden
+            className="absolute -top-1 -right-1.5 min-w-4 rounded-full bg-ink px-1 text-center font-bold text-surface text-xs leading-4"
+          >
             {selectedOrdinal}
           </span>
         )}
@@ -111,7 +114,6 @@ function ToolItem({ label, title = label, isCurrent, onTap, onPress, onLift, chi
   return (
     <button
       type="button"
-      aria-label={title}
       title={title}
       aria-pressed={isCurrent}
       onClick={onTap}

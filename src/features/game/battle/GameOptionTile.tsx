@@ -92,6 +92,7 @@ export function GameOptionTile({ letter, text, look, pickers, isLow, isLocked, o
       </span>
       {/* Its place is kept, or the text would wrap anew. */}
       <Mark
+        aria-hidden={!isJudged}
         role={isJudged ? "img" : undefined}
         aria-label={isJudged ? say(look === "right" ? texts.rightOption : texts.wrongOption) : undefined}
         className={classes("shrink-0 text-xl", !isJudged && "not-when-narrow invisible")}

@@ -96,7 +96,6 @@ function GameOverActions({ battle }: { battle: GameBattle }) {
       <Button
         icon={<AgainIcon className="not-when-narrow text-lg" />}
         busy={isBusy}
-        aria-label={say(texts.againFor(gems))}
         onClick={async () => {
           setBusy(true);
           await playAgain(container, battle);

@@ -29,7 +29,6 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
     <button
       type="button"
       aria-pressed={isSelected}
-      aria-label={isSelected ? say(texts.playFor(name, gems)) : undefined}
       onClick={({ currentTarget }) => {
         onTap();
         // Its button comes now, and may lie below the edge.
@@ -69,10 +68,10 @@ function GameModeSubtitleText({ text }: { text: string }) {
       {others.length > 0 && (
         <>
           <span className="whitespace-nowrap font-bold">{lead}</span>
-          <span aria-hidden className="mx-1 opacity-60">
+          &nbsp;
+          <span aria-hidden className="opacity-60">
             |
-          </span>
-          <wbr />
+          </span>{" "}
         </>
       )}
       {others.length > 0 ? others.join(" | ") : lead}

@@ -1,10 +1,16 @@
 import GemIcon from "~icons/material-symbols/diamond-rounded";
+import { useText } from "../../../core/ui/useText";
+import { texts } from "../texts";
 
 /** On the button that pays it; nothing while it is unknown. */
-export const GamePrice = ({ gems }: { gems: number | undefined }) =>
-  gems !== undefined && (
+export function GamePrice({ gems }: { gems: number | undefined }) {
+  const say = useText();
+  if (gems === undefined) return null;
+  return (
     <span className="flex items-center gap-0.5 tabular-nums">
       <GemIcon className="text-sm" />
-      {gems}
+      <span aria-hidden>{gems}</span>
+      <span className="sr-only">{say(texts.price(gems))}</span>
     </span>
   );
+}
