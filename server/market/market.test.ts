@@ -120,9 +120,9 @@ it("begins anew with its first decks when a start was cut short", async () => {
 it("offers each of the first decks in the learner's language, and leaves a market in use as it is", async () => {
   const server = await openTestServer();
   const database = withTables<MarketTables>(server.database);
-  const namesIn = async (language: string) => {
+  const namesIn = async (language: string, request = {}) => {
     const headers = { "Accept-Language": language };
-    const { list } = (await server.ask(contract.publicDecks, {}, { headers })).data as {
+    const { list } = (await server.ask(contract.publicDecks, request, { headers })).data as {
       list: { name: string }[];
     };
     return list.map(({ name }) => name);
@@ -130,6 +130,10 @@ it("offers each of the first decks in the learner's language, and leaves a marke
   await addFirstDecks(database, server.clock.now());
   expect(await namesIn("zh-CN")).toEqual(expect.arrayContaining(["怎样学得更牢", "五十音"]));
   expect(await namesIn("en-GB")).toEqual(expect.arrayContaining(["How to learn well", "Hiragana"]));
+  expect(await namesIn("en-GB", { any_language: 1 })).toEqual([
+    ...(await namesIn("en-GB")),
+    ...(await namesIn("zh-CN")),
+  ]);
   // As it was while each spoke both languages: whoever has installed one goes on with it.
   await database.deleteFrom("market_decks").where("name", "!=", "五十音").execute();
   await database.updateTable("market_decks").set({ name: "五十音 · Hiragana", language: null }).execute();

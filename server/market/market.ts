@@ -68,9 +68,12 @@ export const market = subject<Tables>({
   serve(api, { database, settings, now }) {
     api.answer(
       contract.publicDecks,
-      async ({ page, size, category_id, keyword, is_recommended, publisher_id, sort }, { language }) => {
+      async (
+        { page, size, category_id, keyword, is_recommended, publisher_id, any_language, sort },
+        { language },
+      ) => {
         const rows = await decksOf(database, language)
-          .where(isReadable(language))
+          .$if(any_language !== 1, (query) => query.where(isReadable(language)))
           .where(holds(keyword))
           .where(isIn(category_id))
           .$if(is_recommended === 1, (query) => query.where("deck.is_recommended", "=", true))
@@ -78,6 +81,7 @@ export const market = subject<Tables>({
             query.where("deck.publisher_id", "=", Number.parseInt(publisher_id!, 10) || 0),
           )
           .$if(!!keyword, (query) => query.orderBy(isNamed(keyword!), "desc"))
+          .$if(any_language === 1, (query) => query.orderBy(isReadable(language), "desc"))
           .orderBy(sql.raw(orders[sort].join(", ")))
           .orderBy("deck.id", "desc")
           .limit(size)

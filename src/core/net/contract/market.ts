@@ -70,6 +70,8 @@ export const publicDecks = endpoint({
     keyword: v.optional(v.string()),
     is_recommended: v.optional(wholeNumber),
     publisher_id: v.optional(v.string()),
+    /** 1 for those in other languages, too, after the learner's own. */
+    any_language: v.optional(wholeNumber),
     sort: v.optional(v.picklist(marketSorts), "hot"),
   }),
   data: listOf(marketDeck),

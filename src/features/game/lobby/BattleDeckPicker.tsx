@@ -21,8 +21,9 @@ import { type MarketDeck, readMarketDeck } from "../../market/MarketDeck";
 import type { BattleDeck } from "../match/battleDeckSelection";
 import { texts } from "../texts";
 
+/** Whoever plays with a friend needs the same deck, whichever language the friend's phone speaks. */
 export const battleDeckListProvider = loaded(async (get) => {
-  const request = { page: 1, size: 100, sort: "hot" } as const;
+  const request = { page: 1, size: 100, sort: "hot", any_language: 1 } as const;
   return (await get(apiClientProvider).call(publicDecks, request)).map(readMarketDeck);
 });
 
