@@ -109,7 +109,7 @@ export const texts = {
   },
   connectionLost: {
     zh: "对战连接已断开，请返回大厅重试",
-    en: "The connection was lost. Go back to the lobby and try again.",
+    en: "The connection to the game was lost. Please check your network.",
   },
   gameBroken: {
     zh: "这局对战已中断，未使用的宝石会退回",

@@ -129,7 +129,9 @@ export class SpeedModeController extends GameModeController {
   }
 
   override timeHint(secondsLeft: number) {
-    return this.now.phase === "reading" ? texts.readFirst(secondsLeft) : undefined;
+    const { phase } = this.now;
+    if (phase === "answering") return undefined;
+    return (phase === "reading" ? texts.readFirst : texts.buzzSeconds)(secondsLeft);
   }
 
   override waiting({ status }: GameRoomSnapshot) {
