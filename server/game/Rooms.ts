@@ -8,6 +8,7 @@ import type { FromApp, GameRoom, Uid } from "./room/GameRoom";
 import type { Outcome } from "./room/Play";
 import { hear, join, lose, passTime, wakeAt } from "./room/playRoom";
 import { winnerFor } from "./room/roomView";
+import { tellAbsent } from "./tellAbsent";
 
 /** A learner in a room. */
 interface Guest {
@@ -165,16 +166,23 @@ export class Rooms implements RoomEvents {
 
   /** Before anybody hears that it is over: the phones ask at once what it has earned them. */
   private async end({ room, guests }: OpenRoom) {
+    const { database } = this.ground;
     for (const seat of room.seats) {
-      const ticket = guests.get(seat.uid)?.ticket;
-      if (!ticket) continue;
+      const guest = guests.get(seat.uid);
+      if (!guest) continue;
+      const { ticket, language } = guest;
       const hasWon = winnerFor(room, seat.uid) === seat.uid;
       const hasStayed = !seat.isOut;
       const unplayed = hasStayed ? room.unplayed : 0;
       const result = { ticket, hasWon, hasStayed, unplayed, record: recordOf(seat) };
-      await endBattle(this.ground.database, result, this.moment).catch((error) =>
-        serverLog.error("A match could not be paid for", error),
-      );
+      try {
+        const xp = await endBattle(database, result, this.moment);
+        if (xp === undefined || seat.awaySince === undefined) continue;
+        const { now } = this.moment;
+        await tellAbsent(database, { accountId: seat.uid, language, hasWon, hasStayed, xp, now });
+      } catch (error) {
+        serverLog.error("A match could not be settled", error);
+      }
     }
   }
 

@@ -14,11 +14,12 @@ import type { AccountId } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
 import { countQuestions } from "../market/questions";
 import type { MarketTables } from "../market/tables";
+import type { SupportTables } from "../support/tables";
 import type { GameRecord } from "./gameRecord";
 import { modeRules } from "./room/modeRules";
 import type { GameTables } from "./tables";
 
-export type Tables = GameTables & EconomyTables & MarketTables & AccountTables;
+export type Tables = GameTables & EconomyTables & MarketTables & AccountTables & SupportTables;
 export type Battle = Selectable<GameTables["game_battles"]>;
 
 /** So long a ticket waits to be used. */
@@ -201,15 +202,15 @@ export interface Result {
   readonly record: GameRecord;
 }
 
-/** Takes the gems, and pays what was earned. */
+/** Takes the gems, and pays what was earned. Gives the experience; nothing where the match was over already. */
 export async function endBattle(
   database: Database<Tables>,
   { ticket, hasWon, hasStayed, unplayed, record }: Result,
   { now, random }: { now: number; random: () => number },
-) {
+): Promise<number | undefined> {
   const xp = hasStayed ? record.correct * xpForAnswer : 0;
   const energy = xp > 0 && random() < lottery.chance ? lottery.energy : 0;
-  await database.transaction().execute(async (changing) => {
+  return database.transaction().execute(async (changing) => {
     const battle = await changing
       .updateTable("game_battles")
       .set({
@@ -224,7 +225,7 @@ export async function endBattle(
       .where("state", "=", "playing")
       .returningAll()
       .executeTakeFirst();
-    if (!battle) return;
+    if (!battle) return undefined;
     const gems = Math.ceil((battle.gems * (battle.rounds - unplayed)) / battle.rounds);
     await bookGems(changing, { ...paymentOf(battle, now), gems });
     const { isLevelUp } = await grant(changing, {
@@ -239,5 +240,6 @@ export async function endBattle(
       .set({ is_level_up: isLevelUp })
       .where("ticket", "=", ticket)
       .execute();
+    return xp;
   });
 }

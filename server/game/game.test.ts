@@ -11,6 +11,7 @@ import { apiBase } from "../../src/core/net/contract/endpoint";
 import { type GameRoomSnapshot, roomAfter } from "../../src/core/net/contract/GameRoomSnapshot";
 import * as contract from "../../src/core/net/contract/game";
 import type { GameMode } from "../../src/core/net/contract/gameModes";
+import { listNotifications } from "../../src/core/net/contract/notifications";
 import { buildServer } from "../buildServer";
 import { withTables } from "../database/openDatabase";
 import { addFirstDecks } from "../market/firstDecks/addFirstDecks";
@@ -224,6 +225,36 @@ it("brings two learners together, keeps the seat of one who was cut off, and pay
   expect(
     (await (await Learner.signIn(games, "carl")).ask(contract.fetchGameAnalysis, { room_id: room })).data,
   ).toBeNull();
+});
+
+it("tells whoever was not there at the end what became of the game", async () => {
+  const games = await openGames();
+  const deck_id = await games.deckOf("Capitals");
+  const [anna, ben] = [await Learner.signIn(games, "anna"), await Learner.signIn(games, "ben")];
+  const news = async (learner: Learner) =>
+    (await learner.ask(listNotifications, { category: "all" })).data?.list?.map(({ content }) => content);
+  await withTables<Tables>(games.server.database)
+    .updateTable("economy")
+    .set({ permanent_gems: 20 })
+    .execute();
+
+  for (const goneInRound of [1, 6]) {
+    const [forAnna, forBen] = [await anna.pay("turn_duel", deck_id), await ben.pay("turn_duel", deck_id)];
+    await Promise.all([anna.connect(), ben.connect()]);
+    await Promise.all([
+      anna.enter(forAnna.battle_ticket!, { deck_id }),
+      ben.enter(forBen.battle_ticket!, { deck_id }),
+    ]);
+    await games.until(() => ben.room?.currentRound === goneInRound);
+    anna.socket!.terminate();
+    await games.until(() => ben.last("game.over"));
+    for (const learner of [anna, ben]) Object.assign(learner, { heard: [], room: undefined });
+  }
+  expect(await news(anna)).toEqual([
+    expect.stringMatching(/^You (won|did not win)/),
+    expect.stringContaining("forfeit"),
+  ]);
+  expect(await news(ben)).toEqual([]);
 });
 
 it("gives the gems back once, whatever ended the match before it began", async () => {

@@ -9,6 +9,7 @@ import { currentTabIndexProvider, libraryTab } from "../../core/state/currentTab
 import type { LoadedAtom } from "../../core/state/loaded";
 import { reload } from "../../core/state/reload";
 import { presentTimeProvider, todayProvider } from "../../core/state/todayProvider";
+import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { classes } from "../../core/ui/classes";
 import { fetched } from "../../core/ui/fetched";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -90,6 +91,7 @@ function HomeHeader() {
   const { user } = useAtomValue(AuthNotifier);
   const navigator = useNavigator();
   const { data: unread = 0 } = useAtomValue(unreadNotificationCountProvider);
+  useReloadOnShow(unreadNotificationCountProvider);
   return (
     <header className="flex items-center gap-2">
       <span className="@max-[18rem]:hidden shrink-0 rounded-full bg-brand-gradient p-0.5">

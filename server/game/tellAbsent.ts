@@ -1,0 +1,43 @@
+import type { Language } from "../../src/core/text/Text";
+import type { Database } from "../database/openDatabase";
+import { notify } from "../support/notify";
+import type { SupportTables } from "../support/tables";
+
+interface Absent {
+  readonly accountId: number;
+  readonly language: Language;
+  readonly hasWon: boolean;
+  /** Otherwise they were gone for so long that they have given up. */
+  readonly hasStayed: boolean;
+  readonly xp: number;
+  readonly now: number;
+}
+
+const shown = {
+  zh: { type_label: "对战结果", title: "对局已在你离开时结束" },
+  en: { type_label: "Game result", title: "Your game ended without you" },
+};
+
+function whatBecameOfIt({ hasWon, hasStayed, xp }: Absent) {
+  if (!hasStayed)
+    return {
+      zh: "你离开得太久，本局视为弃权：开局消耗的宝石不予返还，也没有经验。",
+      en: "You were away for too long, which counts as forfeit: your gems are not returned, and you earn no XP.",
+    };
+  return hasWon
+    ? { zh: `你赢了这一局，获得 ${xp} 经验。`, en: `You won, and earned ${xp} XP.` }
+    : { zh: `这一局你没有赢，获得 ${xp} 经验。`, en: `You did not win this one, and earned ${xp} XP.` };
+}
+
+/** Whoever had closed the app, or had no network at the end, finds behind the bell what became of their game. */
+export async function tellAbsent(database: Database<SupportTables>, absent: Absent) {
+  const { accountId, language, now } = absent;
+  await notify(database, {
+    ...shown[language],
+    to: { account_id: accountId },
+    category: "social",
+    content: whatBecameOfIt(absent)[language],
+    icon: "zap",
+    now,
+  });
+}
