@@ -185,6 +185,24 @@ test("what is set is kept, also when the browser has no room left for settings",
   }
 });
 
+/** All at once: whoever waits for the answer to the first tap makes two single ones of it on a busy machine. */
+async function doubleTap(page: Page, place: { x: number; y: number }) {
+  const browser = await page.context().newCDPSession(page);
+  const down = () => browser.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [place] });
+  const up = () => browser.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  await Promise.all([down(), up(), down(), up()]);
+}
+
+/** As on a slow phone, the answer to the next tap takes longer than a double tap. */
+const answerSlowly = (page: Page) =>
+  page.evaluate(() => {
+    const wait = () => {
+      const end = performance.now() + 400;
+      while (performance.now() < end);
+    };
+    window.addEventListener("click", wait, { capture: true, once: true });
+  });
+
 test("a double tap leaves open what it opened, and messages leave the buttons free", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Me", exact: true }).click();
@@ -192,14 +210,15 @@ test("a double tap leaves open what it opened, and messages leave the buttons fr
   const mode = page.getByRole("button", { name: "Interaction Mode" });
   const { x, y } = await standing(mode);
   const tapMode = page.getByRole("radio", { name: "Tap bottom action buttons" });
-  for (const reducedMotion of ["reduce", "no-preference"] as const) {
+  for (const [reducedMotion, isSlow] of [
+    ["reduce", false],
+    ["no-preference", false],
+    ["reduce", true],
+  ] as const) {
     await page.emulateMedia({ reducedMotion });
-    await expect(async () => {
-      await page.touchscreen.tap(x + 90, y + 20);
-      await page.touchscreen.tap(x + 90, y + 20);
-      // A busy machine makes two single taps of it.
-      await tapMode.tap({ timeout: 3000 });
-    }).toPass();
+    if (isSlow) await answerSlowly(page);
+    await doubleTap(page, { x: x + 90, y: y + 20 });
+    await tapMode.tap();
     await expect(page.getByRole("dialog")).toBeHidden();
   }
   await page.goBack();

@@ -59,8 +59,9 @@ export const wasButtonTapped = (): boolean =>
  * so for that long nothing can be pressed at the finger's place. Everywhere else the page answers at once.
  */
 export function coverLastTap() {
-  const restMs = last ? last.at + doubleTapMs - performance.now() : 0;
-  if (!last || restMs <= 0) return;
+  if (!last) return;
+  // On a slow phone the time may be over before this is drawn, and the second tap has waited just as long.
+  const restMs = Math.max(0, last.at + doubleTapMs - performance.now());
   uncover();
   cover = document.createElement("div");
   Object.assign(cover.style, {
