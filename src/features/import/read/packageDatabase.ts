@@ -15,10 +15,10 @@ export type OpenPackageDatabase = (
 ) => Promise<PackageDatabase>;
 
 /**
- * What may happen without a pause for others: an honest collection needs a part of it, in milliseconds as in steps of the
- * engine, which are told by its size.
+ * How many steps of the engine there may be without a pause for others: an honest collection needs a part of them, told by
+ * its size. The clock says nothing: on a busy phone, or in a private window, the same reading takes ten times as long.
  */
-const longest = { ms: 20_000, steps: 30_000_000, stepsPerByte: 2 };
+const most = { steps: 30_000_000, stepsPerByte: 2 };
 const stepsAtOnce = 100_000;
 
 /** The names of their folders begin so. */
@@ -89,16 +89,13 @@ function guarded(sqlite: Sqlite3Static, database: ConstructorParameters<typeof S
   const [{ bytes }] = connection.rows<{ bytes: number }>(
     "SELECT page_count * page_size AS bytes FROM pragma_page_count, pragma_page_size",
   ) as [{ bytes: number }];
-  let lastPause = performance.now();
   let steps = 0;
   const pulse = setInterval(() => {
-    lastPause = performance.now();
     steps = 0;
   }, 500);
   const isStuck = () => {
     steps += stepsAtOnce;
-    const isTooMuch = steps > longest.steps + bytes * longest.stepsPerByte;
-    return Number(isTooMuch || performance.now() - lastPause > longest.ms);
+    return Number(steps > most.steps + bytes * most.stepsPerByte);
   };
   sqlite.capi.sqlite3_progress_handler(database, stepsAtOnce, isStuck, 0);
   const close = connection.close.bind(connection);
