@@ -452,18 +452,18 @@ test.describe("when the browser is killed", () => {
     await Promise.all([ended, left]);
   }
 
-  /** Saves notes in batches for ever, and says so after each. */
+  /** Saves notes in batches for ever. Each begins once the one before has been told, so at most one is saved untold. */
   async function keepWriting(page: Page, first: number, onSaved: (batch: number) => void) {
     await page.exposeFunction("onSaved", onSaved);
     return page.evaluate(async (first) => {
-      const { onSaved } = window as unknown as { onSaved(batch: number): void };
+      const { onSaved } = window as unknown as { onSaved(batch: number): Promise<void> };
       for (let batch = first; ; batch += 1) {
         const notes = Array.from({ length: 40 }, (_, note): [string, unknown[]] => [
           "INSERT INTO user_notes (nid, content, created_at, updated_at) VALUES (?, ?, 0, 0)",
           [batch, `${note} `.repeat(500)],
         ]);
         await collection.write(notes);
-        onSaved(batch);
+        await onSaved(batch);
       }
     }, first);
   }

@@ -138,10 +138,11 @@ test("a deck is listened to from card to card, by hand and from the lock screen"
   await page.getByText("French").filter({ visible: true }).first().tap();
   await button(page, "Listen to Cards").tap();
 
-  // Through the end of each card into the next; the second has nothing to hear in front.
-  const beginning = ["la maison", "maison.wav", "the house", "the cat", "l’arbre"];
-  await expect.poll(async () => (await heard(page)).slice(0, 5)).toEqual(beginning);
+  // Through the end of each card into the next; the second has nothing to hear in front. Each sound has its own time to come.
+  for (const [index, name] of ["la maison", "maison.wav", "the house", "the cat"].entries())
+    await expect.poll(async () => (await heard(page))[index]).toBe(name);
   await expect(page.getByText("Card 3 of 10")).toBeVisible();
+  await expect.poll(async () => (await heard(page))[4]).toBe("l’arbre");
 
   // It breathes while it plays.
   await button(page, "Pause").tap({ force: true });
