@@ -10,6 +10,7 @@ export default defineConfig({
       input: [
         "server/main.ts",
         "server/moveDatabase.ts",
+        "server/account/passwordWorker.js",
         "server/voices/speakWorker.js",
         "server/documents/readDocument.js",
       ],

@@ -192,6 +192,8 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const codes = (await Promise.all(logins)).map(({ code }) => code);
     // The others come back by themselves.
     expect(new Set(codes)).toEqual(new Set([0, apiCodes.notReady]));
+    const shared = Array.from({ length: 40 }, () => signIn(server, "pupil_0"));
+    expect((await Promise.all(shared)).filter((login) => !login?.accessToken)).toEqual([]);
   });
 
   it("looks at few passwords when one address tries many names at once", async () => {

@@ -1,22 +1,48 @@
-import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
+import { randomBytes, timingSafeEqual } from "node:crypto";
+import { once } from "node:events";
+import { availableParallelism, totalmem } from "node:os";
+import { Worker } from "node:worker_threads";
 import { Turns } from "../turns/Turns";
 import { whoAsks } from "../turns/whoAsks";
 
 const keyLength = 32;
-/** Each keeps one of the four threads that also read files and sign logins. */
-const turns = new Turns(2);
+const blockSize = 8;
+/** By cost: a higher one takes more memory. */
+const turnsByCost = new Map<number, Turns>();
+const idle: Worker[] = [];
+
+/** In bytes, while a password is looked at. */
+const memoryOf = (cost: number) => 128 * blockSize * 2 ** cost;
+
+/** Leaves most of the memory to everybody else, and a core where there are more than two. */
+function mostAtOnce(cost: number): number {
+  const memory = Math.min(totalmem(), process.constrainedMemory() || Number.POSITIVE_INFINITY);
+  const cores = Math.max(2, availableParallelism() - 1);
+  return Math.max(1, Math.min(cores, Math.floor(memory / 4 / memoryOf(cost))));
+}
+
+function startWorker(): Worker {
+  // The build puts it beside the server under the same name.
+  const worker = new Worker(new URL("./passwordWorker.js", import.meta.url));
+  // Whoever waits for a password hears of it. Nobody else needs to.
+  worker.on("error", () => {});
+  worker.unref();
+  return worker;
+}
 
 function derive(password: string, salt: Buffer, cost: number): Promise<Buffer> {
-  const [N, r] = [2 ** cost, 8];
-  const options: ScryptOptions = { N, r, maxmem: 256 * N * r };
-  const work = () =>
-    new Promise<Buffer>((resolve, reject) =>
-      // Keyboards write the same letter in different ways.
-      scrypt(password.normalize("NFC"), salt, keyLength, options, (error, key) =>
-        error ? reject(error) : resolve(key),
-      ),
-    );
-  return turns.take(whoAsks(), work);
+  const turns = turnsByCost.get(cost) ?? new Turns(mostAtOnce(cost));
+  turnsByCost.set(cost, turns);
+  return turns.take(whoAsks(), async () => {
+    const worker = idle.pop() ?? startWorker();
+    const options = { N: 2 ** cost, r: blockSize, maxmem: 2 * memoryOf(cost) };
+    // Keyboards write the same letter in different ways.
+    worker.postMessage({ password: password.normalize("NFC"), salt, keyLength, options });
+    // One that fails ends with that, and is not used again.
+    const [key] = await once(worker, "message");
+    idle.push(worker);
+    return Buffer.from(key);
+  });
 }
 
 /** Carries its own cost, so that it can be raised later. */

@@ -17,9 +17,11 @@ const holdsMs = 400 * 24 * 3600_000;
 /** Of an account, which a class may share. Whoever signs in by the thousand would fill the disk. */
 const mostPhones = 100;
 /** Each counts as a guess until it has proved right. A class that signs in at the same time would look like a machine. */
-const logins = new TurnsByNetwork(4);
+const logins = new TurnsByNetwork(12);
+/** The same for a class that shares one account. A fourth would be asked for a captcha. */
+const loginsOfName = new TurnsByNetwork(3);
 /** Beyond these, a phone would no longer be there when its turn comes. */
-const mostWaiting = 50;
+const mostWaiting = 64;
 
 const wrongPassword = () =>
   new Refusal(accountCodes.wrongPassword, { zh: "用户名或密码错误", en: "Wrong username or password" });
@@ -72,16 +74,22 @@ export function serveLogins(api: Api, ground: Ground<AccountTables>) {
     const isRight = await isPassword(password, account?.password_hash ?? (await hashOfNobody));
     if (!account || !isRight) throw wrongPassword();
     const accountId = account.id;
-    const { loginId, refreshToken } = await inOneTurn(ground, async (ground) => {
-      await forgetGuesses({ ...guess, ground }, accountId);
-      return openLogin(ground.database, accountId);
+    // Stored at once: each on its own would wait for the disk.
+    const { loginId, refreshToken } = await database.transaction().execute(async (database) => {
+      const login = await openLogin(database, accountId);
+      // Last, since their whole network waits for its count meanwhile.
+      await forgetGuesses({ ...guess, ground: { ...ground, database } }, accountId);
+      return login;
     });
     return { accessToken: await tokens.issue({ accountId, loginId }), refreshToken };
   }
 
   api.answer(contract.login, ({ username, password }, caller) => {
-    if (logins.before(whoAsks()) > mostWaiting) throw crowded();
-    return logins.take(whoAsks(), () => signIn(username.trim().toLowerCase(), password, caller));
+    const name = username.trim().toLowerCase();
+    const who = whoAsks();
+    const ofName = { ...who, network: `${caller.address} ${name}` };
+    if (logins.before(who) + loginsOfName.before(ofName) > mostWaiting) throw crowded();
+    return loginsOfName.take(ofName, () => logins.take(who, () => signIn(name, password, caller)));
   });
 
   // The refresh token stays the same: an answer that is lost on its way must not sign the phone out.
