@@ -218,8 +218,10 @@ test("a full phone lets a deck be deleted", async ({ context }) => {
     });
   await expect.poll(kept).toBeGreaterThan(0);
   const browser = await context.newCDPSession(app);
-  const { usage } = await browser.send("Storage.getUsageAndQuota", { origin });
-  await browser.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: usage });
+  const usage = async () => (await browser.send("Storage.getUsageAndQuota", { origin })).usage;
+  // The browser counts it a little later.
+  await expect.poll(usage).toBeGreaterThan((await kept())!);
+  await browser.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: await usage() });
 
   // Whoever opens it only now has to get in, too.
   await app.reload();
