@@ -235,7 +235,7 @@ test("a full phone lets a deck be deleted", async ({ context }) => {
 /** What the SQLite package writes at the start of each file, before SQLite's own bytes. */
 const fileHeader = 4096;
 
-/** Turns over some bits in each of the collection's files; doing so again mends them. */
+/** Turns over some bits in each of SQLite's files; doing so again mends them. */
 async function turnBits(page: Page, place: { at: number; length: number; bits: number }) {
   await page.evaluate(
     async ({ fileHeader, at, length, bits }) => {
@@ -246,7 +246,7 @@ async function turnBits(page: Page, place: { at: number; length: number; bits: n
             continue;
           }
           const handle = entry as FileSystemFileHandle;
-          if ((await handle.getFile()).size <= fileHeader) continue;
+          if (entry.name === "begun" || (await handle.getFile()).size <= fileHeader) continue;
           let writable: FileSystemWritableFileStream | undefined;
           // A page that was just closed may have it for a moment longer.
           while (!writable) writable = await handle.createWritable().catch(() => undefined);
@@ -305,6 +305,23 @@ test("a damaged collection is called so, and its file is left as it is", async (
 
   await turnBits(aside, startOfDatabase);
   expect(await tags(aside)).toEqual(["verbs"]);
+});
+
+test("a collection whose list of tables is damaged opens as if nothing were", async ({ context }) => {
+  const before = await openCollection(context);
+  await addTag(before, "verbs");
+  // Nobody waits for the copy of the list.
+  const copySize = () =>
+    before.evaluate(async () => {
+      const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("collection");
+      const handle = await folder.getFileHandle("begun").catch(() => undefined);
+      return (await handle?.getFile())?.size;
+    });
+  await expect.poll(copySize).toBeGreaterThan(0);
+  await before.evaluate(() => collection.run("PRAGMA wal_checkpoint(TRUNCATE)"));
+  await before.close();
+  await turnBits(await openCollection(context), { at: fileHeader + 100, length: 8092, bits: 255 });
+  expect(await tags(await openCollection(context))).toEqual(["verbs"]);
 });
 
 /** With a deck, whose one card cannot be read. The app says so in the library. */

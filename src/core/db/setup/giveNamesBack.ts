@@ -62,7 +62,7 @@ function headOf(name: string, flags: number): Uint8Array<ArrayBuffer> {
   return bytes;
 }
 
-function read(file: SyncFile, at: number, length: number): Uint8Array<ArrayBuffer> {
+export function read(file: SyncFile, at: number, length: number): Uint8Array<ArrayBuffer> {
   const bytes = new Uint8Array(length);
   file.read(bytes, { at });
   return bytes;

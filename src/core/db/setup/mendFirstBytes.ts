@@ -50,7 +50,7 @@ export function mendFirstBytes(file: SyncFile, start: number) {
   }
 }
 
-function put(file: SyncFile, at: number, bytes: Uint8Array<ArrayBuffer>) {
+export function put(file: SyncFile, at: number, bytes: Uint8Array<ArrayBuffer>) {
   writeAll(file, bytes, at);
   file.flush();
 }

@@ -6,12 +6,16 @@ import { SqliteConnection } from "../engine/SqliteConnection";
 import { contentAt, giveNamesBack, isLog } from "./giveNamesBack";
 import { mendFirstBytes } from "./mendFirstBytes";
 import { prepareCollection } from "./prepareCollection";
+import { copiedNumber, copyTableList, mendTableList } from "./tableList";
 import { whenFree } from "./whenFree";
 
 const folderName = "collection";
 const fileName = "/quorva_kits.sqlite";
-/** An empty file beside the database: it has been there once, so that an emptied one does not pass for a first start. */
-const markName = "begun";
+/**
+ * A copy of the list of tables, beside the database. Where it is, there has been one, so that an emptied database does not
+ * pass for a first start.
+ */
+const copyName = "begun";
 /** For the database, its log, and what SQLite sorts. */
 const fileCount = 6;
 /** The SQLite package makes such a file at each start, and deletes it, to see whether the browser is too old. */
@@ -22,16 +26,20 @@ const trialName = ".opfs-sahpool-sync-check-";
  * those that are open. Whoever then loaded the page again found no cards.
  */
 const askAgainMs = 4 * 60_000;
+/** When home has all that it asks for. */
+const afterStartMs = 5000;
 
 /** Opens the collection in the device's private file system; only a worker may do so. */
 export async function openDeviceCollection(): Promise<SqliteConnection> {
   const connection = await openDeviceFile();
   try {
     prepareCollection(connection, { now: Date.now() });
-    openFolder()
-      .then((folder) => folder.getFileHandle(markName, { create: true }))
-      .catch((error) => AppLogger.warning("[Collection] It is not marked as begun", error));
-    setInterval(openFolder, askAgainMs);
+    const keep = () =>
+      keepTableList(connection).catch((error) =>
+        AppLogger.warning("[Collection] There is no new copy of its list of tables", error),
+      );
+    setTimeout(keep, afterStartMs);
+    setInterval(keep, askAgainMs);
     return connection;
   } catch (error) {
     connection.close();
@@ -92,34 +100,51 @@ async function openFolder(): Promise<FileSystemDirectoryHandle> {
   return root.getDirectoryHandle(folderName, { create: true });
 }
 
+/** Where the database is busy, the next time is early enough. */
+async function keepTableList(connection: SqliteConnection) {
+  const folder = await openFolder();
+  const handle = await folder.getFileHandle(copyName, { create: true });
+  const [list] = connection.rows<{ schema_version: number }>("PRAGMA schema_version");
+  if (copiedNumber(await bytesOf(handle)) === list?.schema_version) return;
+  const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
+  try {
+    copyTableList(connection, file);
+  } finally {
+    file.close();
+  }
+}
+
 async function prepareFiles() {
   const folder = await openFolder();
+  const copying = folder.getFileHandle(copyName).then(bytesOf, () => undefined);
   // The package must not even try while another tab still has the files: it could never take hold of them later.
   await whenFree(async () => {
     const files: SyncFile[] = [];
     try {
       await openFiles(folder, files);
       const database = giveNamesBack(files, fileName);
-      if (database) mendFirstBytes(database, contentAt);
+      const copy = await copying;
+      if (database) {
+        mendFirstBytes(database, contentAt);
+        if (copy) mendTableList(database, contentAt, copy);
+      }
       // A first start that was cut short leaves the other kind of journal, and nothing is lost.
-      else if (files.some(isLog) || (await hasBegun(folder)))
-        throw new DatabaseError("The database is empty", "damaged");
+      else if (files.some(isLog) || copy) throw new DatabaseError("The database is empty", "damaged");
     } finally {
       for (const file of files) file.close();
     }
   });
 }
 
-function hasBegun(folder: FileSystemDirectoryHandle): Promise<boolean> {
-  return folder.getFileHandle(markName).then(
-    () => true,
-    () => false,
-  );
+/** One that cannot be read is as good as empty. */
+async function bytesOf(handle: FileSystemFileHandle): Promise<Uint8Array<ArrayBuffer>> {
+  const reading = handle.getFile().then((file) => file.arrayBuffer());
+  return new Uint8Array(await reading.catch(() => new ArrayBuffer()));
 }
 
 async function openFiles(folder: FileSystemDirectoryHandle, opened: SyncFile[]) {
   for await (const entry of folder.values()) {
     if (entry.kind === "directory") await openFiles(entry as FileSystemDirectoryHandle, opened);
-    else opened.push(await (entry as WorkerFileHandle).createSyncAccessHandle());
+    else if (entry.name !== copyName) opened.push(await (entry as WorkerFileHandle).createSyncAccessHandle());
   }
 }
