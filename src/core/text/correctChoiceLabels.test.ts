@@ -7,6 +7,8 @@ const cities = optionsOf("A. Berlin<br>B. Paris<br>C. Rome<br>D. A cat");
 const blood = optionsOf("A. O<br>B. CAD<br>C. 33<br>D. beta");
 const notes = optionsOf("A. C<br>B. D<br>C. A<br>D. B");
 const isTrue = optionsOf("A. 正确<br>B. 错误");
+const physicists = optionsOf("A. Isaac Newton<br>B. Albert Einstein");
+const places = optionsOf("A. Bone marrow<br>B. Thymus<br>C. Spleen");
 const layers = optionsOf("A. 是<br>B. 应用层<br>C. is<br>D. A and B");
 it.each([
   ["B", "B", cities],
@@ -67,6 +69,20 @@ it.each([
   ["ABBA", "", cities],
   ["F", "", cities],
   ["", "", cities],
+  ["B. It is the capital.", "B", cities],
+  ["B. Paris is on the Seine.<br>See page 5.", "B", cities],
+  ["B、它是首都", "B", cities],
+  ["B. Paris is wrong because it is in France.", "", cities],
+  ["B. The capital isn’t here.", "", cities],
+  ["A. Everybody says so. Correct is C.", "", cities],
+  ["A. It is in Germany.<br>B. It is in France.", "", cities],
+  [`A. ${"It is often taken for the capital. ".repeat(20)}The answer is C.`, "", cities],
+  ["A. Einstein was born in Ulm.", "", physicists],
+  ["A. Apples fall, he said.", "A", physicists],
+  ["B. M. Riemann helped him.", "", physicists],
+  ["C. difficile lives elsewhere.", "", places],
+  ["B. T cells ripen there.", "B", places],
+  ["B - cells ripen there.", "", places],
   ["B. CAD", "B", blood],
   ["B. see CAD", "", blood],
   ["O", "A", blood],

@@ -31,14 +31,16 @@ const truths = [
   ["false", "f", "no", "n", "wrong", "incorrect", "错", "否", "错误", "不对", "不正确", "x", "✗", "✘", "❌"],
 ];
 
+/** Whatever stands further down is no answer, and a stranger's field may have no end. */
+const longestAnswer = 500;
+
 /**
  * The folded labels of the options that an answer field means. All of the field has to name options, or else its first
- * sentence; then no other sentence may name another option. When in doubt there are none: a wrong guess would tell the
- * learner a lie, and without one the learner is the judge.
+ * sentence; then no other sentence may name another option. Or the field gives a reason behind a letter. When in doubt
+ * there are none: a wrong guess would tell the learner a lie, and without one the learner is the judge.
  */
 export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml: string): string[] {
-  // Whatever stands further down is no answer, and a stranger's field may have no end.
-  const answer = readable(answerHtml).slice(0, 500);
+  const answer = readable(answerHtml).slice(0, longestAnswer);
   // Most answers are no more than that.
   if (options.some(({ label }) => label === answer)) return [foldChoiceLabel(answer)];
   if (listsAll(options, answerHtml)) return [];
@@ -48,8 +50,33 @@ export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml
   if (whole.length > 0) return whole;
   const [first = "", ...others] = answer.replace(reasonBefore, "").replace(remarks, "").split(sentenceEnd);
   const labels = labelsIn(first, known);
+  if (labels.length === 0) return labelWithReason(answer, options);
   const isAgreed = (sentence: string) => labelsIn(sentence, known).every((label) => labels.includes(label));
-  return labels.length > 0 && others.every(isAgreed) ? labels : [];
+  return others.every(isAgreed) ? labels : [];
+}
+
+/** In "B. subtilis", "c. 1500", "A. M. Turing" and "B - cells", the letter belongs to what follows. */
+const letterWithReason = /^\(?([A-Za-z])(?:[)、]|(?:\.| [-–—] )(?! ?(?:[a-z\d]|[A-Z]\.)))(.+)/s;
+/** A denial, or another line with a letter of its own. */
+const doubt = /\b(?:no|not|never|wrong|false|incorrect)\b|n['’]t\b|[不错非否]|\n\(?[a-z][).:、]/i;
+/** Each Chinese character is one. */
+const wordsIn = (text: string): readonly string[] =>
+  text.match(/\p{Script=Han}|[^\P{L}\p{Script=Han}]+|\d+/gu) ?? [];
+
+/**
+ * "B. It is the capital." means B, as long as the reason gives no doubt and has no word of another option: "A. Einstein was
+ * right" may mean Albert.
+ */
+function labelWithReason(answer: string, options: readonly ChoiceOption[]): string[] {
+  const [, letter, reason = ""] = letterWithReason.exec(answer) ?? [];
+  const own = options.find(({ label }) => label === letter);
+  // What was cut off may speak of others.
+  if (!own || doubt.test(reason) || answer.length === longestAnswer) return [];
+  const wordsOf = ({ label, text }: ChoiceOption) => wordsIn(`${label} ${text.toLowerCase()}`);
+  const ownWords = wordsOf(own);
+  const others = options.flatMap(wordsOf).filter((word) => !ownWords.includes(word));
+  const said = wordsIn(`${reason} ${reason.toLowerCase()}`);
+  return said.some((word) => others.includes(word)) ? [] : [foldChoiceLabel(own.label)];
 }
 
 /** All options once more, with the right one in bold or something said of each: the first is no more meant than the others. */
