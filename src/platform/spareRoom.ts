@@ -5,8 +5,26 @@
 const fileName = "spare.room";
 const size = 8 * 1024 * 1024;
 
-/** Sets it aside, unless it is there. Where it would be the last room that there is, study needs that more. */
+let isNeeded = false;
+let keeping: Promise<void> | undefined;
+
+/** Until it is given up; the next start keeps some again. */
 export async function keepSpareRoom(): Promise<void> {
+  if (isNeeded) return;
+  keeping = setAside();
+  await keeping;
+}
+
+export async function giveUpSpareRoom(): Promise<void> {
+  isNeeded = true;
+  // To find out whether there is enough, it may just be taking the last room that there is.
+  await keeping?.catch(() => {});
+  const root = await navigator.storage.getDirectory();
+  await root.removeEntry(fileName).catch(() => {});
+}
+
+/** Unless it is there. Where it would be the last room that there is, study needs that more. */
+async function setAside(): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const handle = await root.getFileHandle(fileName, { create: true });
   if ((await handle.getFile()).size === size) return;
@@ -22,13 +40,4 @@ export async function keepSpareRoom(): Promise<void> {
     await root.removeEntry(fileName);
     throw error;
   }
-}
-
-/** Whether there was any. */
-export async function giveUpSpareRoom(): Promise<boolean> {
-  const root = await navigator.storage.getDirectory();
-  return root.removeEntry(fileName).then(
-    () => true,
-    () => false,
-  );
 }

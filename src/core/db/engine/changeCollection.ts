@@ -38,7 +38,8 @@ async function inSpareRoom<Value>(change: () => Promise<Value>): Promise<Value> 
   try {
     return await change();
   } catch (error) {
-    if (troubleOf(error) !== "full" || !(await giveUpSpareRoom())) throw error;
+    if (troubleOf(error) !== "full") throw error;
+    await giveUpSpareRoom();
     return change();
   }
 }

@@ -1,0 +1,41 @@
+import { expect, it, vi } from "vitest";
+import { giveUpSpareRoom, keepSpareRoom } from "./spareRoom";
+
+/** The sizes of the files in a folder whose writes take their time. */
+function stubStorage(): Map<string, number> {
+  const sizes = new Map<string, number>();
+  const getFileHandle = async (name: string) => {
+    sizes.set(name, sizes.get(name) ?? 0);
+    return {
+      getFile: async () => ({ size: sizes.get(name) }),
+      createWritable: async () => {
+        let size = 0;
+        return {
+          write: async (bytes: Uint8Array) => {
+            await new Promise((resolve) => setTimeout(resolve, 10));
+            size = bytes.length;
+          },
+          truncate: async (length: number) => {
+            size = length;
+          },
+          close: async () => void sizes.set(name, size),
+        };
+      },
+    };
+  };
+  const root = { getFileHandle, removeEntry: async (name: string) => void sizes.delete(name) };
+  vi.stubGlobal("navigator", { storage: { getDirectory: async () => root } });
+  return sizes;
+}
+
+it("does not take back the room that somebody needs, neither at that moment nor later", async () => {
+  const sizes = stubStorage();
+  await keepSpareRoom();
+  expect([...sizes.values()]).toEqual([8 * 1024 * 1024]);
+  sizes.clear();
+  const keeping = keepSpareRoom();
+  await giveUpSpareRoom();
+  await keeping;
+  await keepSpareRoom();
+  expect(sizes.size).toBe(0);
+});
