@@ -490,7 +490,7 @@ test.describe("when the browser is killed", () => {
   test("right after a setting was changed, it is kept", async () => {
     const openApp = async () => {
       const page = await (await start()).newPage();
-      // Without the film, which would open under the finger.
+      // Without the film before the start page.
       await page.emulateMedia({ reducedMotion: "reduce" });
       await page.goto(new URL("/", workerUrl).href);
       return page;

@@ -6,7 +6,7 @@ import { skipWelcome } from "./skipWelcome";
 const sections = (page: Page) => page.getByRole("navigation", { name: "Main sections" });
 const startButton = (page: Page) => page.getByRole("button", { name: "Dive into the Knowledge Sea" });
 
-/** Without the film, which would open under the finger. */
+/** Without the film before it. */
 async function openStartPage(page: Page) {
   await page.emulateMedia({ reducedMotion: "reduce" });
   await page.goto("/");
@@ -37,7 +37,12 @@ test.describe("a new learner", () => {
     await expect(startButton(page)).toBeHidden();
   });
 
-  test("sees a film, unless it is late or unwanted, and can skip it", async ({ page }) => {
+  test("sees a film before the start page, unless it is late or unwanted, and can skip it", async ({
+    page,
+  }) => {
+    // However slow the machine is, nothing is late.
+    await page.clock.install({ time: 0 });
+    await page.clock.pauseAt(1000);
     await page.goto("/");
     const canPlay = await page.evaluate(() =>
       document.createElement("video").canPlayType('video/mp4; codecs="avc1.42001f"'),
@@ -52,14 +57,27 @@ test.describe("a new learner", () => {
       asked.push(route.request().url());
     });
     await page.reload();
-    await expect(startButton(page)).toBeVisible();
     await expect.poll(() => asked.length).toBe(1);
-    await page.getByRole("checkbox").check();
+    await expect(startButton(page)).toBeHidden();
+    await page.clock.runFor(1500);
+    await expect(startButton(page)).toBeVisible();
     await expect(skip).toBeHidden();
 
     await openStartPage(page);
     await expect(startButton(page)).toBeVisible();
     expect(asked).toHaveLength(1);
+  });
+
+  test("waits for no film on a slow line", async ({ page }) => {
+    const asked: string[] = [];
+    page.on("request", (request) => asked.push(request.url()));
+    await page.route("**/assets/index-*.js", async (route) => {
+      await new Promise((done) => setTimeout(done, 600));
+      await route.continue();
+    });
+    await page.goto("/");
+    await expect(startButton(page)).toBeVisible();
+    expect(asked.join()).not.toContain("welcome");
   });
 
   test("studies the first deck at once, and keeps it as a course with an account", async ({ page }) => {

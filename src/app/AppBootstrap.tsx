@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { StartupTrace } from "../core/StartupTrace";
 import { ContainerProvider } from "../core/state/atom";
 import type { Container } from "../core/state/createContainer";
@@ -46,11 +46,6 @@ export function AppBootstrap() {
     StartupTrace.markAfterNextFrame("bootstrap.placeholderFirstFrame", "首帧，启动图结束");
     begin();
   }, [begin]);
-
-  // The launch picture of index.html stays until there is something to see.
-  useLayoutEffect(() => {
-    if (start.step !== "starting") document.getElementById("launch")?.remove();
-  }, [start.step]);
 
   switch (start.step) {
     case "starting":

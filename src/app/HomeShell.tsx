@@ -52,6 +52,7 @@ import { pages } from "./pages";
 import { settingsPage } from "./settings/pages";
 import { shellTexts } from "./shellTexts";
 import { adviseHomeScreen } from "./start/homeScreenAdvice";
+import { useEndOfLaunch } from "./start/useEndOfLaunch";
 
 const MyCardsPage = fetched(async () => (await import("../features/browser/cards/MyCardsPage")).MyCardsPage);
 const MarketLibraryPage = fetched(
@@ -163,6 +164,7 @@ async function lookForUpdates(container: Container) {
 
 /** The main screen: five tabs that keep their state, over them the floating bar. */
 export function HomeShell() {
+  useEndOfLaunch();
   const navigator = useNavigator();
   const container = useStore();
   const [current, setCurrent] = useAtom(currentTabIndexProvider);

@@ -14,7 +14,8 @@ import { AgreementTickRow } from "../../features/account/agreement/AgreementTick
 import { ReadingSprout } from "./ReadingSprout";
 import "./SplashScreen.css";
 import { texts } from "./texts";
-import { WelcomeVideo } from "./WelcomeVideo";
+import { useEndOfLaunch } from "./useEndOfLaunch";
+import { type FilmState, isVideoWelcome, WelcomeVideo } from "./WelcomeVideo";
 
 /** What a learner sees until the agreement has been accepted; the home shell takes its place by itself. */
 export function SplashScreen() {
@@ -23,8 +24,9 @@ export function SplashScreen() {
   const completeOnboarding = useSetAtom(OnboardingCompletedNotifier);
   const hasAi = useAtomValue(hasAiProvider);
   const [hasAgreed, setAgreed] = useState(false);
-  const [hasVideo] = useState(() => !window.matchMedia("(prefers-reduced-motion: reduce)").matches);
-  const [isVideoPlaying, setVideoPlaying] = useState(false);
+  const [hasVideo] = useState(isVideoWelcome);
+  const [video, setVideo] = useState<FilmState>(hasVideo ? "awaited" : "over");
+  useEndOfLaunch(video !== "awaited");
 
   useEffect(() => {
     StartupTrace.markOnce("splash.initState");
@@ -56,7 +58,8 @@ export function SplashScreen() {
     <div className="splash absolute inset-0 overflow-y-auto bg-page pt-[env(safe-area-inset-top)] pb-[env(safe-area-inset-bottom)]">
       <main
         className="mx-auto flex min-h-full max-w-md flex-col px-6 pt-4 pb-6"
-        {...outOfReach(isVideoPlaying)}
+        hidden={video === "awaited"}
+        {...outOfReach(video === "playing")}
       >
         <header className="flex items-center gap-3">
           <img src="/icon.svg" alt="" className="size-9 rounded-xl" />
@@ -96,7 +99,7 @@ export function SplashScreen() {
           </button>
         </section>
       </main>
-      {hasVideo && <WelcomeVideo isPlaying={isVideoPlaying} onPlaying={setVideoPlaying} />}
+      {hasVideo && <WelcomeVideo state={video} onChange={setVideo} />}
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { commonTexts } from "../../core/ui/commonTexts";
 import { startTexts } from "./startTexts";
+import { useEndOfLaunch } from "./useEndOfLaunch";
 
 interface StartNoticeProps {
   kind:
@@ -19,6 +20,7 @@ interface StartNoticeProps {
 
 /** A plain page in the browser's language and colours; it needs neither settings nor the collection. */
 export function StartNotice({ kind, error, onRetry, onBeginAnew }: StartNoticeProps) {
+  useEndOfLaunch();
   const language = navigator.language.startsWith("zh") ? "zh" : "en";
   const systemTheme = window.matchMedia("(prefers-color-scheme: dark)").matches ? "dark" : "light";
   return (

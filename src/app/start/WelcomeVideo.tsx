@@ -6,69 +6,64 @@ import { texts } from "./texts";
 import film from "./welcome.mp4";
 import "./WelcomeVideo.css";
 
-/** By then the page below has come in. */
-const enteredMs = 900;
-/** Later than that, somebody has begun to read the page that stands there meanwhile. */
-const patienceMs = 2500;
+/** The app itself, which is smaller than the film, takes longer than this on a slow line. */
+const slowMs = 500;
+/** Longer than this, nobody waits for the start page because of a film. */
+const patienceMs = 1500;
+
+/** Nobody is shown a film who wants no motion, or would wait for it. */
+export const isVideoWelcome = () =>
+  !window.matchMedia("(prefers-reduced-motion: reduce)").matches &&
+  performance.getEntriesByName(import.meta.url).every(({ duration }) => duration < slowMs);
 
 /** Whole, since Safari plays nothing that comes from a server without knowledge of parts. */
 async function fetchFilm(signal: AbortSignal): Promise<Blob> {
-  const answer = await fetch(film, { signal, priority: "low" });
+  const answer = await fetch(film, { signal });
   if (!answer.ok) throw new Error(`No film: ${answer.status}`);
   return new Blob([await answer.arrayBuffer()], { type: "video/mp4" });
 }
 
+export type FilmState = "awaited" | "playing" | "over";
+
 interface WelcomeVideoProps {
-  isPlaying: boolean;
-  onPlaying: (isPlaying: boolean) => void;
+  state: FilmState;
+  onChange: (state: FilmState) => void;
 }
 
-/** A short film opens over the start page once it really plays, and closes at its end. If it is late, it is left out. */
-export function WelcomeVideo({ isPlaying, onPlaying }: WelcomeVideoProps) {
+/** A short film before the start page. Once somebody can read that, no film covers it: one that is late is left out. */
+export function WelcomeVideo({ state, onChange }: WelcomeVideoProps) {
   const say = useText();
   const video = useRef<HTMLVideoElement>(null);
 
   useEffect(() => {
-    const waiting = new AbortController();
-    const { signal } = waiting;
+    const signal = AbortSignal.timeout(patienceMs);
+    const late = new Promise((_, refuse) => signal.addEventListener("abort", refuse));
     let address = "";
-    const entered = new Promise((done) => setTimeout(done, enteredMs));
     const begin = async () => {
       const content = await StartupTrace.measure("splash.video.initialize", () => fetchFilm(signal), {
         detail: film,
       });
-      await entered;
-      signal.throwIfAborted();
       address = URL.createObjectURL(content);
       video.current!.src = address;
       await video.current!.play();
-      signal.throwIfAborted();
       StartupTrace.markOnce("splash.video.playing");
-      onPlaying(true);
+      onChange("playing");
     };
-    begin()
-      .catch(() => {
-        video.current?.pause();
-        StartupTrace.markOnce("splash.video.failed", "回退为直接展示启动页");
-      })
-      .finally(() => waiting.abort());
-    setTimeout(() => waiting.abort(), patienceMs);
-    // Whoever has touched the page is not interrupted.
-    for (const event of ["pointerdown", "keydown"])
-      window.addEventListener(event, () => waiting.abort(), { signal });
-    return () => {
-      waiting.abort();
-      URL.revokeObjectURL(address);
-    };
-  }, [onPlaying]);
+    Promise.race([begin(), late]).catch(() => {
+      video.current?.pause();
+      StartupTrace.markOnce("splash.video.failed", "回退为直接展示启动页");
+      onChange("over");
+    });
+    return () => URL.revokeObjectURL(address);
+  }, [onChange]);
 
   const end = () => {
     video.current?.pause();
     StartupTrace.markOnce("splash.video.finished");
-    onPlaying(false);
+    onChange("over");
   };
   return (
-    <div className="welcome-video" data-open={isPlaying || undefined} inert={!isPlaying}>
+    <div className="welcome-video" data-open={state === "playing" || undefined} inert={state !== "playing"}>
       <video ref={video} muted playsInline onEnded={end} onError={end} aria-hidden />
       <button
         type="button"
