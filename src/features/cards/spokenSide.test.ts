@@ -34,10 +34,23 @@ it.each([
     "picture sun",
     "a <hot> day",
   ],
+  [
+    "which mask of a picture is asked, until the card is turned",
+    '<div style="display: none">{{cloze:Masks}}</div>{{Front}}<img src="a.jpg">',
+    '<div style="display: none">{{cloze:Masks}}</div><img src="a.jpg"><hr>{{Back}}',
+    "sun picture Mask 1 at the bottom right of the picture is asked.",
+    "picture sunny day",
+  ],
   ["formulas in words", "\\(\\frac{1}{2}\\)", "{{Back}}", "1/2", "sunny day"],
 ])("reads out %s", (_, questionFormat, answerFormat, question, answer) => {
   const fieldValues = new Map(
-    Object.entries({ Front: "sun", Back: "sunny<div>day</div>", Text: "The {{c1::sun}} shines" }),
+    Object.entries({
+      Front: "sun",
+      Back: "sunny<div>day</div>",
+      Text: "The {{c1::sun}} shines",
+      Masks:
+        "{{c2::image-occlusion:rect:left=0.1}}{{c1::image-occlusion:rect:left=0.7:top=0.8:width=0.2:height=0.1}}",
+    }),
   );
   const rendered = renderCardSides({
     questionFormat,

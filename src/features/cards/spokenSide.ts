@@ -9,11 +9,13 @@ import {
   parseHtml,
   withoutElements,
 } from "../../core/text/html";
+import { occlusionShapesFromDivs } from "../../core/text/parseImageOcclusionShapes";
 import { readableFormula } from "../../core/text/readableFormula";
 import { removeSoundTags } from "../../core/text/removeSoundTags";
 import { stripHtmlToSummary } from "../../core/text/stripHtmlToSummary";
 import type { Text } from "../../core/text/Text";
 import { templateWords } from "../notetypes/notetypeDisplayName";
+import { askedMask } from "../render/askedMask";
 import { splitAtRepeatedQuestion } from "../render/CardSide";
 import { splitComparison } from "../render/view/native/splitComparison";
 import type { DailyCardItem } from "./DailyCardItem";
@@ -43,7 +45,9 @@ export function spokenSide(item: SpokenItem, isBack: boolean, say: Say): string 
   // A side may be nothing else.
   for (const picture of findElements(nodes, ({ tagName }) => tagName === "img"))
     replace(picture, ` ${attributeOf(picture, "alt") || say(texts.picture)} `);
-  return stripHtmlToSummary(outerHtml(nodes)).replace(formula, (_, latex: string) => readableFormula(latex));
+  const words = stripHtmlToSummary(outerHtml(nodes));
+  const asked = isBack ? "" : spokenMasks(item, say);
+  return `${words.replace(formula, (_, latex: string) => readableFormula(latex))} ${asked}`.trim();
 }
 
 const formula = /\\[([](.+?)\\[)\]]/g;
@@ -54,6 +58,14 @@ const isAnswerPlace = (element: HtmlElement) =>
   (hasClass(element, "cloze") && !!attributeOf(element, "data-hint"));
 
 type SpokenItem = Pick<DailyCardItem, "rendered">;
+
+/** What a masked picture asks. */
+export function spokenMasks({ rendered }: SpokenItem, say: Say): string {
+  const asked = rendered.questionHtml.match(/<div class="cloze"[^<>]*data-io-data=[^<>]*>/g) ?? [];
+  return occlusionShapesFromDivs(asked.join(""))
+    .map((shape) => say(askedMask(shape)))
+    .join(" ");
+}
 
 /** The part of a side that is for ears, too. A question that the back repeats was heard before. */
 export function spokenHtml({ rendered }: SpokenItem, isBack: boolean, say: Say): string {

@@ -1,4 +1,4 @@
-import type { Texts } from "../../core/text/Text";
+import type { Text, Texts } from "../../core/text/Text";
 
 export const texts = {
   singleChoice: { zh: "单选", en: "Single Choice" },
@@ -8,4 +8,8 @@ export const texts = {
   questionAndAnswer: { zh: "知识点", en: "Knowledge Point" },
   vocabulary: { zh: "词汇", en: "Vocabulary" },
   cloze: { zh: "挖空", en: "Cloze" },
+  askedMask: (number: number, place: Text) => ({
+    zh: `问的是图片${place.zh}的遮罩 ${number}。`,
+    en: `Mask ${number} ${place.en} of the picture is asked.`,
+  }),
 } satisfies Texts;

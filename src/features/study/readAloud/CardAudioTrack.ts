@@ -6,7 +6,7 @@ import type { Text } from "../../../core/text/Text";
 import type { SpokenText } from "../../../platform/SystemVoice";
 import { cutPassage } from "../../audio/cutPassage";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
-import { spokenHtml } from "../../cards/spokenSide";
+import { spokenHtml, spokenMasks } from "../../cards/spokenSide";
 import { AnkiTokenStreamParser } from "../../render/AnkiTokenStreamParser";
 import { splitAtAnswerRule } from "../../render/CardSide";
 import type { FlowToken } from "../../render/contentTokens";
@@ -44,6 +44,8 @@ export function buildCardAudioTrack(item: SpokenItem, say: (text: Text) => strin
   const back = readSide(answerHtml(item, say), true).filter(
     (segment) => !heard.has(nameOfSound(segment) ?? ""),
   );
+  // Whoever hears no answer has no use for the question.
+  if (back.length > 0) front.push(...readSide(spokenMasks(item, say), false));
   const pause: CardAudioSegment[] =
     front.length > 0 && back.length > 0
       ? [{ kind: "pause", isBackSide: false, estimatedMs: thinkingMs }]

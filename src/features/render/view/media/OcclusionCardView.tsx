@@ -5,6 +5,7 @@ import type { OcclusionShape } from "../../../../core/text/OcclusionShape";
 import { classes } from "../../../../core/ui/classes";
 import { isMaskShown, OcclusionReviewPainter } from "../../../../core/ui/painters/OcclusionReviewPainter";
 import { useText } from "../../../../core/ui/useText";
+import { askedMask } from "../../askedMask";
 import type { OcclusionContentToken } from "../../contentTokens";
 import { useCardSide } from "./CardSideContext";
 import { giveSize } from "./giveSize";
@@ -77,7 +78,11 @@ function MaskedPicture({ token, url }: { token: OcclusionContentToken; url: stri
                 <button
                   key={index}
                   type="button"
-                  aria-label={say(texts.toggleMask(index + 1))}
+                  aria-label={say(
+                    !isAnswerSide && shape.ordinal === clozeOrdinal
+                      ? askedMask(shape)
+                      : texts.toggleMask(shape.ordinal),
+                  )}
                   aria-pressed={!revealed.has(index)}
                   onClick={() => toggle(index)}
                   className="absolute min-h-8 min-w-8 -translate-1/2"

@@ -1,0 +1,29 @@
+import { clamp } from "../../core/text/clamp";
+import type { OcclusionShape } from "../../core/text/OcclusionShape";
+import type { Text } from "../../core/text/Text";
+import { texts } from "./texts";
+
+/** From top to bottom and from left to right, as one looks at the picture. */
+const places: readonly (readonly Text[])[] = [
+  [
+    { zh: "左上方", en: "at the top left" },
+    { zh: "上方", en: "at the top" },
+    { zh: "右上方", en: "at the top right" },
+  ],
+  [
+    { zh: "左侧", en: "on the left" },
+    { zh: "中间", en: "in the middle" },
+    { zh: "右侧", en: "on the right" },
+  ],
+  [
+    { zh: "左下方", en: "at the bottom left" },
+    { zh: "下方", en: "at the bottom" },
+    { zh: "右下方", en: "at the bottom right" },
+  ],
+];
+
+/** Says to a listener what the border around a mask says to others. */
+export function askedMask({ ordinal, bounds: { left, top, right, bottom } }: OcclusionShape): Text {
+  const thirdOf = (start: number, end: number) => clamp(Math.floor(((start + end) / 2) * 3), 0, 2);
+  return texts.askedMask(ordinal, places[thirdOf(top, bottom)]![thirdOf(left, right)]!);
+}
