@@ -15,8 +15,13 @@ export function GameRanking({ room, myUid }: { room: GameRoomSnapshot; myUid: nu
   const say = useText();
   const players = room.players
     .map((player) => ({ ...player, count: correctCountOf(room, player.uid) }))
-    // Of those with as many answers the server has named the winner.
-    .sort((a, b) => b.count - a.count || Number(b.uid === room.winnerUid) - Number(a.uid === room.winnerUid));
+    // Who has given up has no place. Of those with as many answers the server has named the winner.
+    .sort(
+      (a, b) =>
+        Number(a.hasLeft) - Number(b.hasLeft) ||
+        b.count - a.count ||
+        Number(b.uid === room.winnerUid) - Number(a.uid === room.winnerUid),
+    );
   return (
     <ol className="flex flex-col gap-1 rounded-3xl border border-line/60 bg-surface p-2.5 shadow-card">
       {players.map((player, index) => {
@@ -28,7 +33,7 @@ export function GameRanking({ room, myUid }: { room: GameRoomSnapshot; myUid: nu
           >
             {!sharedModeRules[room.mode].isTeam && (
               <span className="w-6 shrink-0 text-center font-extrabold text-muted text-sm">
-                {medals[index] ?? index + 1}
+                {player.hasLeft ? "–" : (medals[index] ?? index + 1)}
               </span>
             )}
             <LetterAvatar
@@ -41,7 +46,7 @@ export function GameRanking({ room, myUid }: { room: GameRoomSnapshot; myUid: nu
               {say(gamePlayerDisplayName(player))}
             </span>
             <span className="shrink-0 font-semibold text-sm tabular-nums">
-              {say(texts.rightAnswers(player.count))}
+              {say(player.hasLeft ? texts.left : texts.rightAnswers(player.count))}
             </span>
           </li>
         );
