@@ -124,7 +124,8 @@ export function GameRewardTiles({ outcome, reward }: GameRewardTilesProps) {
         icon={<XpIcon className="text-brand" />}
         title={say(texts.xpReward)}
         value={amountOf("gainedXp")}
-        note={reward === null ? undefined : say(xpNotes[outcome])}
+        // Only right answers earn something, however it ended.
+        note={reward?.gainedXp ? say(xpNotes[outcome]) : undefined}
         colour="text-brand"
       />
       <GameIconStatTile
