@@ -290,13 +290,23 @@ export const texts = {
   victory: sameInBoth("VICTORY"),
   draw: sameInBoth("DRAW"),
   defeat: sameInBoth("DEFEAT"),
-  victoryDetail: { zh: "发挥神勇 · 强势压制夺得胜利", en: "Well played: you knew more" },
-  closeVictoryDetail: { zh: "旗鼓相当 · 你险胜一筹", en: "It was close, and it is yours" },
+  victoryDetail: { zh: "发挥神勇 · 强势压制夺得胜利", en: "Well played. This one is yours" },
   drawDetail: { zh: "势均力敌 · 巅峰较量不相上下", en: "Neck and neck. One more?" },
-  defeatDetail: { zh: "棋差一招 · 重点攻克薄弱盲区", en: "So close. Look at what you missed, and come back" },
-  slowerDetail: {
-    zh: "答对一样多 · 对手用时更短",
-    en: "You knew as much. They were faster",
+  defeatDetail: {
+    zh: "棋差一招 · 重点攻克薄弱盲区",
+    en: "Not this time. Look at what you missed, and come back",
+  },
+  fasterDetail: (isMe: boolean) =>
+    isMe
+      ? { zh: "答对一样多 · 你用时更短", en: "They knew as much. You were faster" }
+      : { zh: "答对一样多 · 对手用时更短", en: "You knew as much. They were faster" },
+  knewMoreDetail: (isMe: boolean) =>
+    isMe
+      ? { zh: "赢的回合一样多 · 你答对更多", en: "You won as many rounds, and knew more" }
+      : { zh: "赢的回合一样多 · 对手答对更多", en: "You won as many rounds. They knew more" },
+  forfeitDetail: {
+    zh: "你离开得太久，本局视为弃权",
+    en: "You were away for too long, which counts as forfeit",
   },
   theyLeft: { zh: "对手已离开", en: "They Left" },
   leftDetail: {

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { blankRoom, type GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
 import type { GameMode } from "../../../core/net/contract/gameModes";
+import type { Text } from "../../../core/text/Text";
 import { me, rival } from "../match/openTestGame";
 import { texts } from "../texts";
 import { commentOn, type GameMatchOutcome, outcomeOf } from "./gameOutcome";
@@ -46,9 +47,25 @@ it.each<
   expect(outcomeOf(room, me)).toBe(outcome);
 });
 
-it("praises a winner for knowing more only where the counts say so, and blames nobody for being slower", () => {
-  const players = [me, rival].map((uid) => ({ uid, correctCount: 2, hp: 3 }));
-  const room = { ...blankRoom({ mode: "turn_duel", winnerUid: me }), players } as GameRoomSnapshot;
-  expect(commentOn(room, me)).toBe(texts.closeVictoryDetail);
-  expect(commentOn(room, rival)).toBe(texts.slowerDetail);
+it.each<
+  [string, GameMode, { correct?: number[]; wins?: number[]; hasLeft?: true }, winner: Text, other: Text]
+>([
+  ["the time", "turn_duel", {}, texts.fasterDetail(true), texts.fasterDetail(false)],
+  ["the time, with bets", "blind", { wins: [1, 1] }, texts.fasterDetail(true), texts.fasterDetail(false)],
+  [
+    "the answers, where each has won as many rounds",
+    "blind",
+    { wins: [1, 1], correct: [2, 1] },
+    texts.knewMoreDetail(true),
+    texts.knewMoreDetail(false),
+  ],
+  ["the rounds, and not the time", "blind", { wins: [2, 1] }, texts.victoryDetail, texts.defeatDetail],
+  ["one has given up", "turn_duel", { hasLeft: true }, texts.leftDetail, texts.forfeitDetail],
+])("tells the winner and the other what has decided: %s", (_, mode, how, winner, other) => {
+  const { correct = [2, 2], wins = [0, 0], hasLeft = false } = how;
+  const players = [me, rival].map((uid, index) => ({
+    ...{ uid, correctCount: correct[index], wins: wins[index], hasLeft: hasLeft && uid === rival },
+  }));
+  const room = { ...blankRoom({ mode, winnerUid: me }), players } as GameRoomSnapshot;
+  expect([commentOn(room, me), commentOn(room, rival)]).toEqual([winner, other]);
 });

@@ -43,20 +43,24 @@ export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome
   return mine > theirs ? "victory" : "defeat";
 }
 
-/** As good as the winner in all that is counted: the time has decided. */
-function wasSlower({ players, winnerUid }: GameRoomSnapshot, uid: number): boolean {
-  const mine = players.find((player) => player.uid === uid);
-  const best = players.find((player) => player.uid === winnerUid);
-  if (!mine || !best || mine.hp < 1) return false;
-  return mine.correctCount === best.correctCount && mine.wins === best.wins;
+/** What has decided between the winner and somebody with the same score. Nothing where the score says it all. */
+function tieBreakOf(room: GameRoomSnapshot, uid: number) {
+  const { players, winnerUid } = room;
+  const rivals = players.filter(
+    (player) => player.uid !== uid && !player.hasLeft && [uid, player.uid].includes(winnerUid ?? 0),
+  );
+  const level = rivals.find((rival) => scoreOf(room, rival.uid) === scoreOf(room, uid));
+  if (!level) return undefined;
+  return correctCountOf(room, level.uid) === correctCountOf(room, uid) ? "fasterDetail" : "knewMoreDetail";
 }
 
-/** What is said of it. Praised is only what the counts say. */
+/** What is said of it, and why it has ended so. Praised is only what the counts say. */
 export function commentOn(room: GameRoomSnapshot, uid: number): Text {
   const outcome = outcomeOf(room, uid);
-  if (outcome === "defeat" && wasSlower(room, uid)) return texts.slowerDetail;
-  if (outcome !== "victory") return texts[`${outcome}Detail`];
-  if (sharedModeRules[room.mode].isTeam) return texts.passedDetail;
-  if (hasEndedAlone(room, uid)) return texts.leftBehindDetail;
-  return isAhead(room, uid) ? texts.victoryDetail : texts.closeVictoryDetail;
+  const isVictory = outcome === "victory";
+  if (room.players.some((player) => player.uid === uid && player.hasLeft)) return texts.forfeitDetail;
+  if (isVictory && sharedModeRules[room.mode].isTeam) return texts.passedDetail;
+  if (isVictory && hasEndedAlone(room, uid)) return texts.leftBehindDetail;
+  const tieBreak = outcome === "draw" ? undefined : tieBreakOf(room, uid);
+  return tieBreak ? texts[tieBreak](isVictory) : texts[`${outcome}Detail`];
 }
