@@ -94,15 +94,21 @@ function mayDoFor(one: string, other: string): boolean {
   );
 }
 
+/** Unlike "é", these do not come apart into a letter and its accent. */
+const typedAs: Record<string, string> = { œ: "oe", æ: "ae", ß: "ss", ø: "o", ł: "l", đ: "d" };
+/** Accents, and the vowels of Hebrew and Arabic. */
+const marks = /[\u0300-\u036f\u0591-\u05c7\u064b-\u0652]/g;
+
 /** "cafe" of "café", "nihao" of "nǐ hǎo": not every keyboard has accents, and pinyin is written together and apart. */
 function isSpelling(one: string, other: string): boolean {
-  const plain = other
-    .normalize("NFD")
-    .replace(/[\u0300-\u036f]/g, "")
-    .normalize("NFC");
-  if (plain === other) return one === other;
-  const [joined, ...forms] = [one, other, plain].map((text) => text.replaceAll(" ", ""));
-  return forms.includes(joined!);
+  const apart = other.replace(/[œæßøłđ]/g, (letter) => typedAs[letter]!).normalize("NFD");
+  // "ü" is also typed as "ue", and in pinyin as "v".
+  const typed = [apart, apart.replace(/(?<=[aou])\u0308/g, "e"), apart.replace(/u\u0308/g, "v")].map((text) =>
+    text.replace(marks, "").normalize("NFC"),
+  );
+  if (typed[0] === other) return one === other;
+  const joined = (text: string) => text.replaceAll(" ", "");
+  return [other, ...typed].some((text) => joined(text) === joined(one));
 }
 
 /** "1949" of "1949年", "3,5" of "3.5", "1949-10-01" of "1949年10月1日". */
