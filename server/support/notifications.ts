@@ -29,12 +29,18 @@ export const notifications = subject<SupportTables>({
   name: "notifications",
   migrations: notificationMigrations,
   serve(api, { database, now }) {
+    /** What a guest has read or deleted stays so for whoever signs in on the phone; accounts see nothing of each other's. */
+    const statesOf = (reader: Reader) =>
+      database
+        .selectFrom("notification_states")
+        .where("reader", "in", [nameOf(reader), readerName({ anonymousId: reader.anonymousId })])
+        .groupBy("notification_id")
+        .select(["notification_id as read_id", sql<boolean>`bool_or(is_deleted)`.as("is_deleted")]);
+
     const inboxOf = (reader: Reader) =>
       database
         .selectFrom("notifications")
-        .leftJoin("notification_states", (join) =>
-          join.onRef("notification_id", "=", "id").on("reader", "=", nameOf(reader)),
-        )
+        .leftJoin(statesOf(reader).as("states"), "read_id", "id")
         .where((row) =>
           row.or([
             isOwn(reader),
@@ -42,7 +48,7 @@ export const notifications = subject<SupportTables>({
               row("account_id", "is", null),
               row("anonymous_id", "is", null),
               row.or([
-                row("reader", "is not", null),
+                row("read_id", "is not", null),
                 row("created_at", ">", new Date(now() - toEverybodyMs)),
               ]),
             ]),
@@ -52,7 +58,7 @@ export const notifications = subject<SupportTables>({
 
     const countUnread = async (reader: Reader) => {
       const { unread } = await inboxOf(reader)
-        .where("reader", "is", null)
+        .where("read_id", "is", null)
         .select((row) => row.fn.countAll().as("unread"))
         .executeTakeFirstOrThrow();
       return Number(unread);
@@ -96,14 +102,14 @@ export const notifications = subject<SupportTables>({
           query.where("category", "=", category as Exclude<typeof category, "all">),
         )
         .selectAll("notifications")
-        .select("reader")
+        .select("read_id")
         .orderBy("id", "desc");
       const { rows, total } = await readPage(database, { page, size }, inbox);
       return {
-        list: rows.map(({ account_id, anonymous_id, reader, created_at, ...shown }) => ({
+        list: rows.map(({ account_id, anonymous_id, read_id, created_at, ...shown }) => ({
           ...shown,
           user_id: account_id ?? 0,
-          is_read: reader !== null,
+          is_read: read_id !== null,
           created_at: localTime(created_at, utc_offset),
         })),
         total,

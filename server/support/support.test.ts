@@ -154,6 +154,32 @@ describe.each(testDatabases)("on the %s database", (on) => {
     });
   });
 
+  it("keeps read what a guest has read for those who sign in there, and accounts apart", async () => {
+    const server = await openTestServer({ on });
+    const [anna, ben] = [await signIn(server, "anna"), await signIn(server, "ben")];
+    const reader = { anonymous_id: annasPhone };
+    const say = (title: string) => run(server, { do: "notice-all", title, content: "To all" });
+    const unread = async () =>
+      Promise.all(
+        [undefined, anna, ben].map(
+          async (as) => (await server.ask(inbox.countUnread, reader, { as })).data!.unread_count,
+        ),
+      );
+    await say("First");
+    await say("Second");
+    await server.ask(inbox.markNotificationRead, { all: true, ...reader });
+    await say("Third");
+    expect(await unread()).toEqual([1, 1, 1]);
+    await server.ask(inbox.markNotificationRead, { all: true, ...reader }, { as: anna });
+    expect(await unread()).toEqual([1, 0, 1]);
+    const seen = await server.ask(inbox.listNotifications, { category: "all", ...reader }, { as: anna });
+    expect(seen.data!.list!.map(({ title, is_read }) => [title, is_read])).toEqual([
+      ["Third", true],
+      ["Second", true],
+      ["First", true],
+    ]);
+  });
+
   it("shows an old notice to those who have read it, and not to those who come later", async () => {
     const server = await openTestServer({ on });
     await run(server, { do: "notice-all", title: "Hello", content: "To all" });
