@@ -420,6 +420,33 @@ test("whoever does not want the rest of a damaged collection can begin anew", as
   await expect(app.getByText("Begin with your first deck")).toBeVisible();
 });
 
+test("whoever is stopped while beginning anew finds no cards without their pictures", async ({ context }) => {
+  const { app, notice } = await openDamagedLibrary(context);
+  await app.evaluate(async () => {
+    const root = await navigator.storage.getDirectory();
+    const pictures = await root.getDirectoryHandle("collection.media", { create: true });
+    await pictures.getFileHandle("cat.png", { create: true });
+    const { prototype } = FileSystemFileHandle as unknown as {
+      prototype: { move(...to: unknown[]): unknown };
+    };
+    const { move } = prototype;
+    prototype.move = function (...to) {
+      prototype.move = () => new Promise(() => document.body.append("Stopped"));
+      return move.apply(this, to);
+    };
+  });
+  await notice.getByRole("button", { name: "Begin Anew" }).click();
+  await app.getByRole("dialog", { name: "Begin Anew" }).getByRole("button", { name: "Begin Anew" }).click();
+  await expect(app.getByText("Stopped")).toBeAttached();
+  const pictures = await app.evaluate(async () => {
+    const names: string[] = [];
+    const root = await navigator.storage.getDirectory();
+    for await (const name of (await root.getDirectoryHandle("collection.media")).keys()) names.push(name);
+    return names;
+  });
+  expect(pictures).toEqual(["cat.png"]);
+});
+
 test.describe("when the browser is killed", () => {
   let profile: string;
   let running: ChildProcess | undefined;

@@ -3,6 +3,7 @@ import type { AppDatabase } from "../core/db/engine/AppDatabase";
 import { troubleOf } from "../core/db/engine/DatabaseError";
 import { copyCollectionAside, removeCopies } from "../core/db/setup/copyCollectionAside";
 import { mendCollection } from "../core/db/setup/mendCollection";
+import { bringMediaBack } from "../core/db/setup/putCollectionAside";
 import { giveUpSpareRoom } from "../platform/spareRoom";
 
 /**
@@ -22,6 +23,7 @@ export async function keepTheRest(database: AppDatabase, lostDeck: string): Prom
     await giveUpSpareRoom();
     await mend();
   });
+  await bringMediaBack().catch((error) => AppLogger.warning("[Collection] Its pictures stay aside", error));
   // The file has grown by the pages of what was damaged. No copy is given up for that.
   for (const sql of ["VACUUM", "PRAGMA wal_checkpoint(TRUNCATE)"])
     await database

@@ -1,6 +1,8 @@
 import type { WorkerFileHandle } from "../../../platform/SyncFile";
 import { whenFree } from "./whenFree";
 
+const cardsName = "collection";
+
 /**
  * Moves a damaged collection out of the way, with its pictures and sounds. All of it stays on the device, for
  * whoever can mend it.
@@ -8,11 +10,24 @@ import { whenFree } from "./whenFree";
 export async function putCollectionAside(now: number): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const aside = await root.getDirectoryHandle(`damaged.${now}`, { create: true });
-  // The cards go last. An app that is killed meanwhile finds them damaged again, and the learner moves what is left.
-  const [cards, ...media] = (await entriesOf(root))
-    .filter(({ kind, name }) => kind === "directory" && name.startsWith("collection"))
-    .toSorted((one, other) => one.name.length - other.name.length);
-  for (const folder of [...media, cards]) await moveFiles(folder as FileSystemDirectoryHandle, aside);
+  const media = (await foldersOf(root)).filter(({ name }) => name.startsWith(`${cardsName}.`));
+  const cards = await root.getDirectoryHandle(cardsName, { create: true });
+  const database = await cards.getDirectoryHandle(".opaque", { create: true });
+  // An app that is killed meanwhile must not find cards without their pictures. So the database goes first, and last what tells
+  // that there has been one: it is damaged then, and the learner moves what is left.
+  await moveFiles(database, await aside.getDirectoryHandle(cardsName, { create: true }));
+  for (const folder of [...media, cards]) await moveFiles(folder, aside);
+}
+
+/** Versions before moved the pictures first. Where they were killed at that, the cards are still here. */
+export async function bringMediaBack(): Promise<void> {
+  const root = await navigator.storage.getDirectory();
+  for (const aside of await foldersOf(root)) {
+    if (!aside.name.startsWith("damaged.")) continue;
+    const folders = await foldersOf(aside);
+    if (folders.some(({ name }) => name === cardsName)) continue;
+    for (const folder of folders) await moveFiles(folder, root);
+  }
 }
 
 async function moveFiles(from: FileSystemDirectoryHandle, into: FileSystemDirectoryHandle) {
@@ -20,6 +35,12 @@ async function moveFiles(from: FileSystemDirectoryHandle, into: FileSystemDirect
   for (const entry of await entriesOf(from))
     if (entry.kind === "directory") await moveFiles(entry as FileSystemDirectoryHandle, to);
     else await whenFree(() => (entry as WorkerFileHandle).move(to, entry.name));
+}
+
+async function foldersOf(folder: FileSystemDirectoryHandle): Promise<FileSystemDirectoryHandle[]> {
+  return (await entriesOf(folder)).filter(
+    (entry) => entry.kind === "directory",
+  ) as FileSystemDirectoryHandle[];
 }
 
 async function entriesOf(folder: FileSystemDirectoryHandle): Promise<FileSystemHandle[]> {
