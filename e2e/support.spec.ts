@@ -1,6 +1,7 @@
 import { execFile } from "node:child_process";
 import { promisify } from "node:util";
 import { type Browser, expect, type Page, test } from "@playwright/test";
+import { signUp } from "./accounts";
 import { skipWelcome } from "./skipWelcome";
 import { slide } from "./slide";
 import { standing } from "./standing";
@@ -136,6 +137,32 @@ test("nobody sees the tickets of another phone", async ({ browser }) => {
   await openFeedback(second);
   await second.getByRole("radio", { name: "My Tickets" }).click();
   await expect(second.getByText("No feedback tickets yet")).toBeVisible();
+});
+
+test("messages are gone once another account has signed in over them", async ({ page }) => {
+  const content = `Mine ${Date.now()}`;
+  await openApp(page);
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await page.getByRole("button", { name: "Log in", exact: true }).click();
+  await signUp(page);
+  await page.getByRole("button", { name: "Feedback & Report" }).click();
+  await page.getByRole("textbox", { name: "Description" }).fill(content);
+  await page.getByRole("button", { name: "Submit Feedback" }).click();
+  await expect(page.getByRole("button", { name: content })).toBeVisible();
+  await answer(content, "For you alone");
+  await page.getByRole("button", { name: "Back", exact: true }).click();
+  await page.getByRole("button", { name: "Home", exact: true }).click();
+  await bell(page).click();
+  await expect(page.getByText("For you alone")).toBeVisible();
+
+  const expired = { status: 401, json: { code: 401, message: "expired" } };
+  await page.route("**/api/**", (route) => route.fulfill(expired));
+  await page.getByRole("button", { name: "Mark all read" }).click();
+  await expect(page.getByRole("button", { name: "Log In", exact: true })).toBeVisible();
+  await page.unroute("**/api/**");
+  await signUp(page);
+  await expect(page.getByRole("heading", { name: "Notifications" })).toBeVisible();
+  await expect(page.getByText("For you alone")).toBeHidden();
 });
 
 test("without a network nothing that was typed is lost, and nothing is read that was not", async ({

@@ -15,6 +15,7 @@ import { Chip } from "../../../core/ui/widgets/Chip";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { feedbackApiProvider } from "../FeedbackApi";
 import { unreadNotificationCountProvider } from "../messages/NotificationApi";
+import { ofAccount } from "../ofAccount";
 import { ChatMessage } from "./ChatMessage";
 import { feedbackStatusLabels, feedbackTypeLabels } from "./feedbackLabels";
 import { ReplyBar } from "./ReplyBar";
@@ -23,7 +24,7 @@ import { texts } from "./texts";
 const answered = ["replied", "resolved", "closed"];
 
 /** One ticket: what was written, the answers, and whether they helped. */
-export function FeedbackTicketDetailPage({ id }: { id: number }) {
+export const FeedbackTicketDetailPage = ofAccount(function TicketDetail({ id }: { id: number }) {
   const say = useText();
   const api = useAtomValue(feedbackApiProvider);
   const ticket = useMemo(() => loaded((_get, signal) => api.fetchDetail(id, signal)), [api, id]);
@@ -96,7 +97,7 @@ export function FeedbackTicketDetailPage({ id }: { id: number }) {
       </LoadedView>
     </Page>
   );
-}
+});
 
 function TicketHead({ ticket }: { ticket: FeedbackTicket }) {
   const say = useText();

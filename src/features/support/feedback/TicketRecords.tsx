@@ -16,6 +16,7 @@ import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { MyDeckReports } from "../../market/MyDeckReports";
 import { feedbackApiProvider } from "../FeedbackApi";
+import { ofAccount } from "../ofAccount";
 import { feedbackTicketPage } from "../pages";
 import { feedbackStatusLabels, feedbackTypeLabels } from "./feedbackLabels";
 import { texts } from "./texts";
@@ -64,7 +65,7 @@ export function TicketRecords({ reloadRef, filter, onFilter }: TicketRecordsProp
   );
 }
 
-function Tickets({
+const Tickets = ofAccount(function TicketList({
   reloadRef,
   filter,
 }: Pick<TicketRecordsProps, "reloadRef"> & { filter: Exclude<TicketFilter, "reports"> }) {
@@ -95,7 +96,7 @@ function Tickets({
       }
     </LoadedView>
   );
-}
+});
 
 function TicketCard({ ticket, onTap }: { ticket: FeedbackTicket; onTap: () => void }) {
   const say = useText();

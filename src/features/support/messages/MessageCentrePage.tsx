@@ -10,6 +10,7 @@ import { useText } from "../../../core/ui/useText";
 import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
+import { ofAccount } from "../ofAccount";
 import { type MessageTab, notificationApiProvider, unreadNotificationCountProvider } from "./NotificationApi";
 import { NotificationCard } from "./NotificationCard";
 import { NotificationSheet } from "./NotificationSheet";
@@ -20,7 +21,7 @@ import { useMessageChanges } from "./useMessageChanges";
 /** Reminders to study have no tab of their own. */
 const tabs = ["all", "service", "system", "social"] as const satisfies readonly MessageTab[];
 
-export function MessageCentrePage() {
+export const MessageCentrePage = ofAccount(function MessageCentre() {
   const say = useText();
   const navigator = useNavigator();
   const api = useAtomValue(notificationApiProvider);
@@ -118,4 +119,4 @@ export function MessageCentrePage() {
       </div>
     </Page>
   );
-}
+});
