@@ -103,6 +103,12 @@ function labelRun(lines: readonly Line[], isCandidate: (line: Line) => boolean):
   return run.filter((position) => !lines[position]!.isEmptyOption).length > 1 ? run : [];
 }
 
+/** With a sign behind the letter, lines are options before those with a blank only. */
+function optionLines(lines: readonly Line[]): number[] {
+  const punctuated = labelRun(lines, (line) => line.hasSeparator);
+  return punctuated.length ? punctuated : labelRun(lines, () => true);
+}
+
 function readOption(html: string, lines: readonly Line[]): ChoiceOption {
   const end = lines.findLast((line) => !line.isBlank)?.end ?? lines[0]!.end;
   const whole = html.slice(lines[0]!.start, end);
@@ -117,8 +123,7 @@ function readOption(html: string, lines: readonly Line[]): ChoiceOption {
 
 function findInLines(html: string): ChoiceBlock | undefined {
   const lines = splitLines(html);
-  const punctuated = labelRun(lines, (line) => line.hasSeparator);
-  const run = punctuated.length ? punctuated : labelRun(lines, () => true);
+  const run = optionLines(lines);
   if (!run.length) return undefined;
   // Lines between two options belong to the one above; the last option has only its own.
   const ends = [...run.slice(1), run.at(-1)! + 1];
@@ -171,12 +176,10 @@ export function findOptionPlaces(html: string): OptionPlaces {
   const lines = splitLines(html);
   const shown = [...lines.keys()].filter((position) => !lines[position]!.isBlank);
   const isList = shown.every((position, index) => {
-    const [, label, sign] =
-      optionLine.exec(readable(html.slice(lines[position]!.start, lines[position]!.end))) ?? [];
-    return sign && foldChoiceLabel(label!) === optionLetter(index);
+    const { hasSeparator, label } = lines[position]!;
+    return hasSeparator && label === optionLetter(index);
   });
-  const punctuated = labelRun(lines, (line) => line.hasSeparator);
-  const run = isList ? shown : punctuated.length ? punctuated : labelRun(lines, () => true);
+  const run = isList ? shown : optionLines(lines);
   const options = run.length ? run : shown;
   return {
     hasLabels: run.length > 0,
