@@ -44,3 +44,22 @@ export const defaultOcclusionShape: OcclusionShape = {
   opacity: 1,
   hideAll: false,
 };
+
+export function boundsAround(points: readonly OcclusionPoint[], margin = 0): OcclusionShape["bounds"] {
+  // A stranger's mask may have more points than `Math.min` takes.
+  const xs = points.map(({ x }) => x).sort((one, other) => one - other);
+  const ys = points.map(({ y }) => y).sort((one, other) => one - other);
+  return {
+    left: xs[0]! - margin,
+    top: ys[0]! - margin,
+    right: xs.at(-1)! + margin,
+    bottom: ys.at(-1)! + margin,
+  };
+}
+
+/** Polygons of other apps have their points alone. */
+export function withBoundsOfPoints(shape: OcclusionShape): OcclusionShape {
+  const { left, top, right, bottom } = shape.bounds;
+  const hasSize = right > left && bottom > top;
+  return shape.points && !hasSize ? { ...shape, bounds: boundsAround(shape.points) } : shape;
+}

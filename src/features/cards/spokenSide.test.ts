@@ -48,8 +48,7 @@ it.each([
       Front: "sun",
       Back: "sunny<div>day</div>",
       Text: "The {{c1::sun}} shines",
-      Masks:
-        "{{c2::image-occlusion:rect:left=0.1}}{{c1::image-occlusion:rect:left=0.7:top=0.8:width=0.2:height=0.1}}",
+      Masks: "{{c2::image-occlusion:rect:left=0.1}}{{c1::image-occlusion:polygon:points=.7,.8 .9,.8 .8,.9}}",
     }),
   );
   const rendered = renderCardSides({

@@ -9,6 +9,7 @@ import {
   parseHtml,
   withoutElements,
 } from "../../core/text/html";
+import { withBoundsOfPoints } from "../../core/text/OcclusionShape";
 import { occlusionShapesFromDivs } from "../../core/text/parseImageOcclusionShapes";
 import { readableFormula } from "../../core/text/readableFormula";
 import { removeSoundTags } from "../../core/text/removeSoundTags";
@@ -63,7 +64,7 @@ type SpokenItem = Pick<DailyCardItem, "rendered">;
 export function spokenMasks({ rendered }: SpokenItem, say: Say): string {
   const asked = rendered.questionHtml.match(/<div class="cloze"[^<>]*data-io-data=[^<>]*>/g) ?? [];
   return occlusionShapesFromDivs(asked.join(""))
-    .map((shape) => say(askedMask(shape)))
+    .map((shape) => say(askedMask(withBoundsOfPoints(shape))))
     .join(" ");
 }
 

@@ -175,6 +175,13 @@ describe("image masks", () => {
     expect(parse('{{c3::image-occlusion:rect:left=.1}}<img src="heart.png">')).toEqual(["▩heart.png:3"]);
   });
 
+  it("knows where a polygon of points alone can be tapped", () => {
+    const html = '{{c1::image-occlusion:polygon:points=.1,.2 .3,.2 .2,.4}}<img src="heart.png">';
+    expect(AnkiTokenStreamParser.parse(html)).toMatchObject([
+      { shapes: [{ bounds: { left: 0.1, top: 0.2, right: 0.3, bottom: 0.4 } }] },
+    ]);
+  });
+
   it("leaves a picture without masks alone", () => {
     expect(parse('<img src="heart.png"> about image-occlusion: a text')).toEqual([
       "▣heart.png",

@@ -1,4 +1,5 @@
 import { attributeOf, decodeEntities, endOfTag, isElement, parseHtml } from "../../core/text/html";
+import { withBoundsOfPoints } from "../../core/text/OcclusionShape";
 import {
   occlusionShapesFromDivs,
   parseImageOcclusionShapes,
@@ -171,7 +172,7 @@ const maskMarkup = /<div[^<>]*data-io-data="[^"]*"[^<>]*><\/div>|\{\{c\d+::image
 /** The masks belong to the last picture before them, or else to the first one after. */
 function parseMaskedImage(html: string, questionSide: boolean): FlowToken[] {
   const markers = parseImageOcclusionShapes(html);
-  const shapes = markers.length ? markers : occlusionShapesFromDivs(html);
+  const shapes = (markers.length ? markers : occlusionShapesFromDivs(html)).map(withBoundsOfPoints);
   const imagesBefore = html.slice(0, Math.max(html.search(maskMarkup), 0)).match(/<img\b/gi)?.length ?? 0;
   const tokens = cutHtml(html.replace(maskMarkup, ""), questionSide);
   const masked = tokens.filter((token) => token.kind === "image")[Math.max(imagesBefore - 1, 0)];

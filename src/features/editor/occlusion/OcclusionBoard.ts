@@ -1,13 +1,14 @@
 import { Watched } from "../../../core/state/Watched";
 import {
+  boundsAround,
   defaultOcclusionShape,
   type OcclusionPoint,
   type OcclusionShape,
+  withBoundsOfPoints,
 } from "../../../core/text/OcclusionShape";
 import type { CanvasPoint, PictureFrame } from "../../../core/ui/painters/occlusionHandles";
 import {
   boundedView,
-  boundsAround,
   distance,
   draggedHandle,
   frameOf,
@@ -385,14 +386,6 @@ function withOwnIds(shapes: readonly OcclusionShape[], newId: () => string): Occ
     taken.add(id);
     return { ...shape, id };
   });
-}
-
-/** Polygons of other apps have their points alone. */
-function withBoundsOfPoints(shape: OcclusionShape): OcclusionShape {
-  const { width, height } = sizeOf(shape);
-  return shape.points && !(width > 0 && height > 0)
-    ? { ...shape, bounds: boundsAround(shape.points) }
-    : shape;
 }
 
 const middle = ([a, b]: Pair): CanvasPoint => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });

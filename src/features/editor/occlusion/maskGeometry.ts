@@ -199,17 +199,6 @@ export function pinched(
   };
 }
 
-export function boundsAround(points: readonly OcclusionPoint[], margin = 0): OcclusionShape["bounds"] {
-  const xs = points.map(({ x }) => x);
-  const ys = points.map(({ y }) => y);
-  return {
-    left: Math.min(...xs) - margin,
-    top: Math.min(...ys) - margin,
-    right: Math.max(...xs) + margin,
-    bottom: Math.max(...ys) + margin,
-  };
-}
-
 export function sizeOf({ bounds }: Pick<OcclusionShape, "bounds">): Size {
   return { width: bounds.right - bounds.left, height: bounds.bottom - bounds.top };
 }
