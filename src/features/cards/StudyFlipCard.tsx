@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import StarredIcon from "~icons/material-symbols/kid-star";
 import StarIcon from "~icons/material-symbols/kid-star-outline";
 import { splitTags } from "../../core/db/tags";
@@ -55,11 +55,9 @@ export function StudyFlipCard({
     return () => clearTimeout(timer);
   }, [isLive, hasBack]);
 
-  const hadSelection = useRef(false);
   const tap = () => {
     // Turned by the first half of a double tap, it would turn back.
-    if (!hadSelection.current && !isSecondTap()) onTap?.();
-    hadSelection.current = false;
+    if (!isSecondTap()) onTap?.();
   };
 
   const [typed, setTyped] = useState("");
@@ -109,14 +107,7 @@ export function StudyFlipCard({
   );
 
   return (
-    <div
-      className="relative h-full"
-      style={{ perspective: "1200px" }}
-      onPointerDownCapture={() => {
-        // A tap beside selected words only lets go of them.
-        hadSelection.current = !!window.getSelection()?.toString();
-      }}
-    >
+    <div className="relative h-full" style={{ perspective: "1200px" }}>
       {face(false)}
       {(hasBack || isFlipped) && face(true)}
     </div>

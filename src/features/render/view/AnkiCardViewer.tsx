@@ -127,9 +127,11 @@ export function AnkiCardViewer({
     },
     player,
   };
+  const hadSelection = useRef(false);
   const tap = (event: MouseEvent) => {
     const hasOwnUse = (event.target as Element).closest("a, button, input, textarea, summary, video, label");
-    if (!hasOwnUse && !window.getSelection()?.toString()) onTap?.();
+    // A tap beside selected words only lets go of them.
+    if (!hasOwnUse && !hadSelection.current && !hasSelection()) onTap?.();
   };
 
   const nativeContent = (
@@ -140,7 +142,14 @@ export function AnkiCardViewer({
   return (
     <CardSideContext value={side}>
       {/* biome-ignore lint/a11y: a shortcut for fingers; whoever turns the card has a button for it */}
-      <div lang={language} onClick={onTap && tap} className={classes("h-full min-h-0", className)}>
+      <div
+        lang={language}
+        onPointerDown={() => {
+          hadSelection.current = hasSelection();
+        }}
+        onClick={onTap && tap}
+        className={classes("h-full min-h-0", className)}
+      >
         {isEmptySide(html) ? (
           <p className="flex h-full items-center justify-center p-4 text-muted text-sm">
             {say(texts.nothingToShow)}
@@ -166,6 +175,8 @@ function useSameWhileEqual<Value>(value: Value): Value {
   }
   return kept.current.value;
 }
+
+const hasSelection = () => !!window.getSelection()?.toString();
 
 const isEmptySide = (html: string) => isBlankHtml(html) && !/<(?:input|iframe)\b/i.test(html);
 
