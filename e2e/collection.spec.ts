@@ -286,12 +286,19 @@ test("a collection whose files have lost their names gets them back, with the la
   }
 });
 
-test("a damaged collection is called so, and its file is left as it is", async ({ context }) => {
+test("a collection that cannot be mended is called damaged, and its file is left as it is", async ({
+  context,
+}) => {
   const before = await openCollection(context);
   await addTag(before, "verbs");
   await before.evaluate(() => collection.run("PRAGMA wal_checkpoint(TRUNCATE)"));
   await before.close();
   const aside = await openCollection(context);
+  // On a slow machine there is a copy of the list of tables by now, which would mend it.
+  await aside.evaluate(async () => {
+    const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("collection");
+    await folder.removeEntry("begun").catch(() => {});
+  });
   const startOfDatabase = { at: fileHeader, length: 100, bits: 255 };
   await turnBits(aside, startOfDatabase);
 
@@ -307,7 +314,21 @@ test("a damaged collection is called so, and its file is left as it is", async (
   expect(await tags(aside)).toEqual(["verbs"]);
 });
 
-test("a collection whose list of tables is damaged opens as if nothing were", async ({ context }) => {
+/** Damaged collections as they were, for whoever can mend more. */
+const copiesAside = (page: Page) =>
+  page.evaluate(async () => {
+    const copies: string[] = [];
+    for await (const [name, folder] of (await navigator.storage.getDirectory()).entries()) {
+      if (!name.startsWith("damaged.")) continue;
+      const handle = await (folder as FileSystemDirectoryHandle).getFileHandle("collection.sqlite");
+      copies.push(await (await handle.getFile()).text());
+    }
+    return copies;
+  });
+
+test("a collection whose list of tables is damaged opens as if nothing were, also without its first bytes", async ({
+  context,
+}) => {
   const before = await openCollection(context);
   await addTag(before, "verbs");
   // Nobody waits for the copy of the list.
@@ -320,8 +341,17 @@ test("a collection whose list of tables is damaged opens as if nothing were", as
   await expect.poll(copySize).toBeGreaterThan(0);
   await before.evaluate(() => collection.run("PRAGMA wal_checkpoint(TRUNCATE)"));
   await before.close();
-  await turnBits(await openCollection(context), { at: fileHeader + 100, length: 8092, bits: 255 });
-  expect(await tags(await openCollection(context))).toEqual(["verbs"]);
+  const aside = await openCollection(context);
+  await turnBits(aside, { at: fileHeader + 100, length: 8092, bits: 255 });
+  const next = await openCollection(context);
+  expect(await tags(next)).toEqual(["verbs"]);
+  await next.evaluate(() => collection.run("PRAGMA wal_checkpoint(TRUNCATE)"));
+  await next.close();
+  expect(await copiesAside(aside)).toEqual([]);
+
+  await turnBits(aside, { at: 0, length: fileHeader + 4096, bits: 255 });
+  expect(await tags(aside)).toEqual(["verbs"]);
+  expect(await copiesAside(aside)).toEqual([expect.stringContaining("verbs")]);
 });
 
 /** With a deck, whose one card cannot be read. The app says so in the library. */
@@ -364,15 +394,7 @@ test("damage in the middle of the collection is told, and learning goes on with 
   await expect(notice).toBeHidden();
 
   // As it was before, it is still there for whoever can mend more.
-  const [copy] = await app.evaluate(async () => {
-    const copies: string[] = [];
-    for await (const [name, folder] of (await navigator.storage.getDirectory()).entries()) {
-      if (!name.startsWith("damaged.")) continue;
-      const handle = await (folder as FileSystemDirectoryHandle).getFileHandle("collection.sqlite");
-      copies.push(await (await handle.getFile()).text());
-    }
-    return copies;
-  });
+  const [copy] = await copiesAside(app);
   expect(copy).toMatch(/^SQLite format 3.*Verbs/s);
 });
 

@@ -14,7 +14,19 @@ export interface WorkerFileHandle extends FileSystemFileHandle {
   createSyncAccessHandle(): Promise<SyncFile>;
 }
 
+export function readFrom(file: SyncFile, at: number, length: number): Uint8Array<ArrayBuffer> {
+  const bytes = new Uint8Array(length);
+  file.read(bytes, { at });
+  return bytes;
+}
+
 export function writeAll(file: SyncFile, content: Uint8Array<ArrayBuffer>, at: number) {
   if (file.write(content, { at }) < content.length)
     throw new DOMException("The disk is full", "QuotaExceededError");
+}
+
+/** So that it is there whatever happens to the phone now. */
+export function writeThrough(file: SyncFile, content: Uint8Array<ArrayBuffer>, at: number) {
+  writeAll(file, content, at);
+  file.flush();
 }

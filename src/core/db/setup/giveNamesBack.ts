@@ -1,7 +1,10 @@
-import { type SyncFile, writeAll } from "../../../platform/SyncFile";
+import { readFrom, type SyncFile, writeThrough } from "../../../platform/SyncFile";
 import { DatabaseError } from "../engine/DatabaseError";
 
-/** How the SQLite package begins each of its files. Behind that, a file is byte for byte what SQLite has written. */
+/** Where the SQLite package has its files, in the folder that it was given. */
+export const filesName = ".opaque";
+
+/** How it begins each of them. Behind that, a file is byte for byte what SQLite has written. */
 const head = { flagsAt: 512, digestAt: 516, length: 524 };
 export const contentAt = 4096;
 
@@ -27,14 +30,13 @@ export function giveNamesBack(files: readonly SyncFile[], databaseName: string):
     const [file, another] = found;
     if (!file || named.has(name)) continue;
     if (another) throw new DatabaseError(`Several files could be ${name}`, "damaged");
-    writeAll(file, headOf(name, flag | flags.withDigest), 0);
-    file.flush();
+    writeThrough(file, headOf(name, flag | flags.withDigest), 0);
   }
   return files.find((file) => file.getSize() > contentAt && nameOf(file) === databaseName);
 }
 
 function nameOf(file: SyncFile): string {
-  const bytes = read(file, 0, head.length);
+  const bytes = readFrom(file, 0, head.length);
   const end = bytes.indexOf(0);
   const name = new TextDecoder().decode(bytes.subarray(0, end));
   const flags = new DataView(bytes.buffer).getUint32(head.flagsAt);
@@ -44,7 +46,7 @@ function nameOf(file: SyncFile): string {
 
 /** The first bytes of a write-ahead log. Their last bit says in which order its numbers are written. */
 export function isLog(file: SyncFile): boolean {
-  return (new DataView(read(file, contentAt, 4).buffer).getUint32(0) | 1) === 0x377f0683;
+  return (new DataView(readFrom(file, contentAt, 4).buffer).getUint32(0) | 1) === 0x377f0683;
 }
 
 function headOf(name: string, flags: number): Uint8Array<ArrayBuffer> {
@@ -59,11 +61,5 @@ function headOf(name: string, flags: number): Uint8Array<ArrayBuffer> {
   }
   numbers.setUint32(head.digestAt, first, true);
   numbers.setUint32(head.digestAt + 4, second, true);
-  return bytes;
-}
-
-export function read(file: SyncFile, at: number, length: number): Uint8Array<ArrayBuffer> {
-  const bytes = new Uint8Array(length);
-  file.read(bytes, { at });
   return bytes;
 }

@@ -33,8 +33,8 @@ export const mendCollectionJob = databaseJob(mendCollection, async ({ lostDeck }
           [lostDeck],
         );
       }
-      const isWhole = damagedTables(connection).length === 0;
-      setFreePages(connection, isWhole ? listFreePages(connection) : freePages);
+      const isWhole = renewFreePages(connection);
+      if (!isWhole) setFreePages(connection, freePages);
       return isWhole;
     } catch (error) {
       // The old ones come back, and SQLite has to hear of it.
@@ -44,6 +44,13 @@ export const mendCollectionJob = databaseJob(mendCollection, async ({ lostDeck }
     }
   });
 });
+
+/** Only where all tables can be read: what a damaged one has lost sight of is not free. */
+export function renewFreePages(connection: SqliteConnection): boolean {
+  const isWhole = damagedTables(connection).length === 0;
+  if (isWhole) setFreePages(connection, listFreePages(connection));
+  return isWhole;
+}
 
 /** To drop something, SQLite would have to read it. So it is forgotten, and its pages are free in the end. */
 function forget(connection: SqliteConnection, what: string) {

@@ -1,4 +1,4 @@
-import { type SyncFile, writeAll } from "../../../platform/SyncFile";
+import { readFrom, type SyncFile, writeThrough } from "../../../platform/SyncFile";
 import { AppLogger } from "../../AppLogger";
 
 export const pageSize = 8192;
@@ -20,15 +20,16 @@ const known: readonly [at: number, bytes: readonly number[]][] = [
 /**
  * SQLite opens no collection whose first bytes make no sense to it, though all that the learner has stands behind them. Only
  * what is known for sure is put right: where more than one of these bytes is another, the file is left as it is.
+ *
+ * @returns Whether they make sense now.
  */
-export function mendFirstBytes(file: SyncFile, start: number) {
-  const bytes = new Uint8Array(100);
-  file.read(bytes, { at: start });
+export function mendFirstBytes(file: SyncFile, start: number): boolean {
+  const bytes = readFrom(file, start, 100);
   const [wrong, another] = known.flatMap(([from, right]) =>
     right.map((byte, index) => ({ at: from + index, byte })).filter(({ at, byte }) => bytes[at] !== byte),
   );
-  if (another) return;
-  if (wrong) put(file, start + wrong.at, Uint8Array.of(wrong.byte));
+  if (another) return false;
+  if (wrong) writeThrough(file, Uint8Array.of(wrong.byte), start + wrong.at);
 
   const stated = new DataView(bytes.buffer).getUint32(pageCountAt);
   const present = Math.floor((file.getSize() - start) / pageSize);
@@ -38,7 +39,7 @@ export function mendFirstBytes(file: SyncFile, start: number) {
     // SQLite would take the last ones for free. What the log knows better, it says itself.
     const count = new Uint8Array(4);
     new DataView(count.buffer).setUint32(0, present);
-    put(file, start + pageCountAt, count);
+    writeThrough(file, count, start + pageCountAt);
   } else if (missing > 0) {
     // The end is lost. With empty pages in its place, the others can be read.
     try {
@@ -48,9 +49,5 @@ export function mendFirstBytes(file: SyncFile, start: number) {
       AppLogger.warning("[Collection] The end of its file is missing", error);
     }
   }
-}
-
-export function put(file: SyncFile, at: number, bytes: Uint8Array<ArrayBuffer>) {
-  writeAll(file, bytes, at);
-  file.flush();
+  return true;
 }

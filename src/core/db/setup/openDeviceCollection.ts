@@ -1,12 +1,15 @@
-import type { SyncFile, WorkerFileHandle } from "../../../platform/SyncFile";
+import { type SyncFile, type WorkerFileHandle, writeThrough } from "../../../platform/SyncFile";
 import { AppLogger } from "../../AppLogger";
 import { DatabaseError } from "../engine/DatabaseError";
 import { loadSqlite } from "../engine/loadSqlite";
 import { SqliteConnection } from "../engine/SqliteConnection";
-import { contentAt, giveNamesBack, isLog } from "./giveNamesBack";
+import { copyFilesAside } from "./copyCollectionAside";
+import { findFreePages } from "./freePages";
+import { contentAt, filesName, giveNamesBack, isLog } from "./giveNamesBack";
+import { renewFreePages } from "./mendCollection";
 import { mendFirstBytes } from "./mendFirstBytes";
 import { prepareCollection } from "./prepareCollection";
-import { copiedNumber, copyTableList, mendTableList } from "./tableList";
+import { areSameCopies, copyTableList, findTableList } from "./tableList";
 import { whenFree } from "./whenFree";
 
 const folderName = "collection";
@@ -34,6 +37,7 @@ export async function openDeviceCollection(): Promise<SqliteConnection> {
   const connection = await openDeviceFile();
   try {
     prepareCollection(connection, { now: Date.now() });
+    mendFreePages(connection);
     const keep = () =>
       keepTableList(connection).catch((error) =>
         AppLogger.warning("[Collection] There is no new copy of its list of tables", error),
@@ -44,6 +48,15 @@ export async function openDeviceCollection(): Promise<SqliteConnection> {
   } catch (error) {
     connection.close();
     throw error;
+  }
+}
+
+/** A list of them that makes no sense would let nothing be written, and one that is lost would leave them unused. */
+function mendFreePages(connection: SqliteConnection) {
+  try {
+    if (!findFreePages(connection)) connection.transaction(() => renewFreePages(connection));
+  } catch (error) {
+    AppLogger.warning("[Collection] Its free pages stay unused", error);
   }
 }
 
@@ -67,7 +80,7 @@ export async function openDeviceFile(): Promise<SqliteConnection> {
 async function keepingFolder<Result>(action: () => Promise<Result>): Promise<Result> {
   const { prototype } = FileSystemDirectoryHandle;
   const { getFileHandle, removeEntry } = prototype;
-  const present = await findFile(await openFolder());
+  const present = await findFile();
   const isTrial = (name: string) => present !== undefined && name.startsWith(trialName);
   prototype.getFileHandle = async function (name, options) {
     return isTrial(name) ? present! : getFileHandle.call(this, name, options);
@@ -84,14 +97,8 @@ async function keepingFolder<Result>(action: () => Promise<Result>): Promise<Res
   }
 }
 
-async function findFile(folder: FileSystemDirectoryHandle): Promise<FileSystemFileHandle | undefined> {
-  for await (const entry of folder.values()) {
-    const file =
-      entry.kind === "file"
-        ? (entry as FileSystemFileHandle)
-        : await findFile(entry as FileSystemDirectoryHandle);
-    if (file) return file;
-  }
+async function findFile(): Promise<FileSystemFileHandle | undefined> {
+  for await (const file of await filesIn(await openFolder())) return file;
   return undefined;
 }
 
@@ -100,15 +107,25 @@ async function openFolder(): Promise<FileSystemDirectoryHandle> {
   return root.getDirectoryHandle(folderName, { create: true });
 }
 
+/** The SQLite package's own. */
+async function filesIn(folder: FileSystemDirectoryHandle) {
+  const files = await folder.getDirectoryHandle(filesName, { create: true });
+  return files.values() as AsyncIterable<WorkerFileHandle>;
+}
+
 /** Where the database is busy, the next time is early enough. */
 async function keepTableList(connection: SqliteConnection) {
   const folder = await openFolder();
   const handle = await folder.getFileHandle(copyName, { create: true });
-  const [list] = connection.rows<{ schema_version: number }>("PRAGMA schema_version");
-  if (copiedNumber(await bytesOf(handle)) === list?.schema_version) return;
+  const before = await bytesOf(handle);
+  const copy = copyTableList(connection);
+  if (areSameCopies(before, copy)) return;
+  // A list that stands only in the log can be lost with its end. The next one would have the same number.
+  connection.run("PRAGMA wal_checkpoint");
   const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
   try {
-    copyTableList(connection, file);
+    file.truncate(0);
+    writeThrough(file, copy, 0);
   } finally {
     file.close();
   }
@@ -121,13 +138,10 @@ async function prepareFiles() {
   await whenFree(async () => {
     const files: SyncFile[] = [];
     try {
-      await openFiles(folder, files);
+      for await (const file of await filesIn(folder)) files.push(await file.createSyncAccessHandle());
       const database = giveNamesBack(files, fileName);
       const copy = await copying;
-      if (database) {
-        mendFirstBytes(database, contentAt);
-        if (copy) mendTableList(database, contentAt, copy);
-      }
+      if (database) await mendDatabase(database, files.find(isLog), copy);
       // A first start that was cut short leaves the other kind of journal, and nothing is lost.
       else if (files.some(isLog) || copy) throw new DatabaseError("The database is empty", "damaged");
     } finally {
@@ -136,15 +150,20 @@ async function prepareFiles() {
   });
 }
 
+async function mendDatabase(file: SyncFile, log?: SyncFile, copy = new Uint8Array()) {
+  const isClear = mendFirstBytes(file, contentAt);
+  const lost = findTableList(file, contentAt, copy, isClear);
+  if (!isClear && lost.size > 0)
+    await copyFilesAside(file, log, Date.now()).catch((error) =>
+      AppLogger.warning("[Collection] There is no copy of the damaged one", error),
+    );
+  for (const [place, bytes] of lost) writeThrough(file, bytes, place);
+  // What comes from the copy does not say how long the file is. SQLite would write that down, for which a full phone has no room.
+  if (!isClear) mendFirstBytes(file, contentAt);
+}
+
 /** One that cannot be read is as good as empty. */
 async function bytesOf(handle: FileSystemFileHandle): Promise<Uint8Array<ArrayBuffer>> {
   const reading = handle.getFile().then((file) => file.arrayBuffer());
   return new Uint8Array(await reading.catch(() => new ArrayBuffer()));
-}
-
-async function openFiles(folder: FileSystemDirectoryHandle, opened: SyncFile[]) {
-  for await (const entry of folder.values()) {
-    if (entry.kind === "directory") await openFiles(entry as FileSystemDirectoryHandle, opened);
-    else if (entry.name !== copyName) opened.push(await (entry as WorkerFileHandle).createSyncAccessHandle());
-  }
 }

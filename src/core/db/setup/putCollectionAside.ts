@@ -1,4 +1,5 @@
 import type { WorkerFileHandle } from "../../../platform/SyncFile";
+import { filesName } from "./giveNamesBack";
 import { whenFree } from "./whenFree";
 
 const cardsName = "collection";
@@ -12,7 +13,7 @@ export async function putCollectionAside(now: number): Promise<void> {
   const aside = await root.getDirectoryHandle(`damaged.${now}`, { create: true });
   const media = (await foldersOf(root)).filter(({ name }) => name.startsWith(`${cardsName}.`));
   const cards = await root.getDirectoryHandle(cardsName, { create: true });
-  const database = await cards.getDirectoryHandle(".opaque", { create: true });
+  const database = await cards.getDirectoryHandle(filesName, { create: true });
   // An app that is killed meanwhile must not find cards without their pictures. So the database goes first, and last what tells
   // that there has been one: it is damaged then, and the learner moves what is left.
   await moveFiles(database, await aside.getDirectoryHandle(cardsName, { create: true }));

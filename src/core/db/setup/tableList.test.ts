@@ -1,49 +1,46 @@
 import { expect, it } from "vitest";
 import type { SyncFile } from "../../../platform/SyncFile";
+import { findFreePages } from "./freePages";
+import { mendFirstBytes } from "./mendFirstBytes";
 import { openInMemory } from "./openTestCollection";
 import { prepareCollection } from "./prepareCollection";
-import { copyTableList, mendTableList } from "./tableList";
+import { copyTableList, findTableList } from "./tableList";
 
-const [start, pageSize] = [4096, 8192];
+const pageSize = 8192;
 const connection = await openInMemory();
 prepareCollection(connection, { now: Date.now() });
-const collection = () => connection.sqlite.capi.sqlite3_js_db_export(connection.raw);
+connection.run("INSERT INTO tags (tag, usn, config) VALUES ('large', -1, hex(zeroblob(50000)))");
+connection.run("DELETE FROM tags");
+function collection() {
+  const file = connection.sqlite.capi.sqlite3_js_db_export(connection.raw);
+  // In memory there is no log, of which these would tell.
+  file.set([2, 2], 18);
+  return file;
+}
 const whole = collection();
-const copy = changed(new Uint8Array(), (file) => copyTableList(connection, file));
+const copy = copyTableList(connection);
 const pages = connection
   .rows<{ page: number }>("SELECT pageno AS page FROM dbstat WHERE name = 'sqlite_schema'")
   .map(({ page }) => page);
 
-function changed(before: Uint8Array, change: (file: SyncFile) => void): Uint8Array<ArrayBuffer> {
-  let content = new Uint8Array(before);
-  const resize = (size: number) => {
-    const next = new Uint8Array(size);
-    next.set(content.subarray(0, size));
-    content = next;
-  };
-  change({
-    read(into, { at }) {
+/** What becomes of the collection when it opens. */
+function mended(damaged: Uint8Array, from = copy): Uint8Array {
+  const content = damaged.slice();
+  const file = {
+    read(into: Uint8Array, { at }: { at: number }) {
       into.set(content.subarray(at, at + into.length));
       return into.length;
     },
-    write(bytes, { at }) {
-      if (at + bytes.length > content.length) resize(at + bytes.length);
+    write(bytes: Uint8Array, { at }: { at: number }) {
       content.set(bytes, at);
       return bytes.length;
     },
     getSize: () => content.length,
-    truncate: resize,
     flush() {},
-    close() {},
-  });
+  } as SyncFile;
+  const isClear = mendFirstBytes(file, 0);
+  for (const [place, bytes] of findTableList(file, 0, from, isClear)) content.set(bytes, place);
   return content;
-}
-
-/** What becomes of the collection when it opens. */
-function mended(damaged: Uint8Array, from = copy): Uint8Array {
-  const before = new Uint8Array(start + damaged.length);
-  before.set(damaged, start);
-  return changed(before, (file) => mendTableList(file, start, from)).subarray(start);
 }
 
 const areSame = (one: Uint8Array, other: Uint8Array) => Buffer.compare(one, other) === 0;
@@ -60,6 +57,16 @@ it("gives a collection its list of tables back, wherever that is damaged", () =>
       }
 });
 
+it.each([100, 4096, pageSize])("opens a collection whose first %i bytes are lost", async (length) => {
+  const opened = await openInMemory(mended(whole.slice().fill(0, 0, length)));
+  const tables = "SELECT * FROM sqlite_schema";
+  expect(opened.rows(tables)).toEqual(connection.rows(tables));
+  expect(opened.rows("PRAGMA user_version")).toEqual(connection.rows("PRAGMA user_version"));
+  // They were free before, and whoever opens it has to find them again.
+  expect(findFreePages(connection)?.size).toBeGreaterThan(0);
+  expect(findFreePages(opened)).toBeUndefined();
+});
+
 it("leaves a list alone that has changed since, and any where the copy is damaged or cut short", () => {
   for (const place of [3, 44, 5000]) {
     const damagedCopy = copy.slice();
@@ -71,5 +78,8 @@ it("leaves a list alone that has changed since, and any where the copy is damage
   expect(areSame(mended(whole, new Uint8Array(copy.length)), whole)).toBe(true);
   connection.run("CREATE TABLE another (id)");
   const later = collection();
-  expect(areSame(mended(later), later)).toBe(true);
+  for (const length of [0, 4096, pageSize]) {
+    const damaged = later.slice().fill(0, 0, length);
+    expect(areSame(mended(damaged), damaged)).toBe(true);
+  }
 });
