@@ -1,3 +1,4 @@
+import { cardClasses } from "../features/render/cardNames";
 import { needsOwnPage } from "../features/render/needsOwnPage";
 import { renderCardSides } from "../features/render/renderCardSides";
 import { AnkiCardViewer } from "../features/render/view/AnkiCardViewer";
@@ -27,7 +28,7 @@ export function BesidePlainPage({ card: [name, html, ownStyle = ""] }: { card: S
           <iframe
             title="A plain page"
             className="size-full"
-            srcDoc={`<!doctype html><style>${css}</style><body class="card">${withFiles}`}
+            srcDoc={`<!doctype html><style>${css}</style><body class="${cardClasses(0).join(" ")}">${withFiles}`}
           />
         </div>
       </div>

@@ -63,6 +63,7 @@ function looksOf(card: GalleryCard) {
     needsOwnPage({
       formats: [questionFormat, answerFormat],
       css,
+      cardOrdinal: card.ord,
       sides: renderCardSides({ questionFormat, answerFormat, ...sample }),
     });
   return {

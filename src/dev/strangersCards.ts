@@ -63,6 +63,16 @@ export const strangersCards: readonly StrangersCard[] = [
     "@media (max-width: 600px) { .desk { display: none } }",
   ],
   [
+    "words for those with a keyboard",
+    "word <b class=keys>press Ctrl+R</b>",
+    ".mobile .keys { display: none }",
+  ],
+  [
+    "words of which each template hides some",
+    "<b class=one>to the word</b><b class=two>to its meaning</b>",
+    ".card1 .two, .card2 .one { display: none } .card1 .one { text-transform: uppercase }",
+  ],
+  [
     "a text in its ground's colour",
     "word <b class=tip>secret</b>",
     ".tip { background: black; color: black }",

@@ -51,7 +51,12 @@ export class DailyCardItem {
   get usesWebView(): boolean {
     this.isOwnPage ??=
       this.parts.override?.usesWebView ??
-      needsOwnPage({ formats: this.formats, css: this.css, sides: this.rendered });
+      needsOwnPage({
+        formats: this.formats,
+        css: this.css,
+        cardOrdinal: this.card.ord,
+        sides: this.rendered,
+      });
     return this.isOwnPage;
   }
 

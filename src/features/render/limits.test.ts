@@ -12,6 +12,7 @@ const many = (count: number, text: (index: number) => string) =>
   Array.from({ length: count }, (_, index) => text(index)).join("");
 const plain = {
   isAnswerSide: false,
+  cardOrdinal: 0,
   colors: {},
   isDark: true,
   textScale: 1,

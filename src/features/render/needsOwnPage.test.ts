@@ -42,6 +42,15 @@ it.each([
   expect(isOwnPage(format, css)).toBe(true);
 });
 
+it("hides in a page of its own what is not for phones, or not for the template of the card", () => {
+  const format = "<p class=keys>Ctrl+R</p><p class=one>x</p>";
+  const isPage = (css: string, cardOrdinal?: number) =>
+    needsOwnPage({ formats: [format], css, cardOrdinal, sides: { questionHtml: format, answerHtml: "" } });
+  expect(isPage(".mobile .keys { display: none }")).toBe(true);
+  expect(isPage(".card2 .one { display: none }")).toBe(false);
+  expect(isPage(".card2 .one { display: none }", 1)).toBe(true);
+});
+
 it("shows the line that a dictionary draws over a word in a page of its own", () => {
   const questionHtml = 'め<span style="position:absolute; border-top: 1px solid"></span>';
   expect(needsOwnPage({ formats: ["{{Word}}"], css: "", sides: { questionHtml, answerHtml: "" } })).toBe(
@@ -55,7 +64,7 @@ it.each([
   [
     "rules for other devices",
     "<img src=a.png>",
-    ".mobile img { display: none } .replay-button { position: absolute }",
+    ".win img { display: none } .replay-button { position: absolute }",
   ],
   ["decorations", "<p class=tip>x</p>", ".tip::after { position: absolute } .tip:hover { opacity: 0 }"],
   [

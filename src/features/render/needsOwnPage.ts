@@ -1,4 +1,5 @@
 import { decodeEntities } from "../../core/text/html";
+import { cardNames } from "./cardNames";
 import { type Declaration, declarationsOf } from "./readStyleSheet";
 import type { RenderedCardSides } from "./renderCardSides";
 import { styleFilesOf } from "./styleFiles";
@@ -8,6 +9,7 @@ interface StyledCard {
   /** The question and answer formats of the card's template. */
   readonly formats: readonly string[];
   readonly css: string;
+  readonly cardOrdinal?: number;
   readonly sides: Pick<RenderedCardSides, "questionHtml" | "answerHtml"> & Partial<RenderedCardSides>;
 }
 
@@ -24,7 +26,7 @@ const scripted = /<script\b|<[a-z][^<>]{0,9000}\s(?:on[a-z]+\s*=|href\s*=\s*["']
  * has more to say of it than the app's own view goes by. That would show masks beside their pictures, answers open, nouns
  * without their articles, and tables as lines.
  */
-export function needsOwnPage({ formats, css, sides }: StyledCard): boolean {
+export function needsOwnPage({ formats, css, cardOrdinal = 0, sides }: StyledCard): boolean {
   const html = sides.questionHtml + sides.answerHtml;
   // Image masks are the app's own to draw.
   if (html.includes("data-io-data=")) return false;
@@ -42,8 +44,9 @@ export function needsOwnPage({ formats, css, sides }: StyledCard): boolean {
     .flatMap(tellingSelectors)
     .filter(({ isArrangement }) => !isChoice || !isArrangement);
   if (telling.length === 0) return false;
-  const names = namesIn(html);
-  return telling.some(({ selector }) => concerns(selector, names));
+  const present = namesIn(html);
+  const ofCard = cardNames(cardOrdinal);
+  return telling.some(({ selector }) => concerns(selector, present, ofCard));
 }
 
 /** Dictionaries, for one, draw the pitch of a word as a line laid over it. */
@@ -53,13 +56,10 @@ function ownStylesIn(html: string): string[] {
   return [...styles].map(decodeEntities);
 }
 
-/** Set by the app itself, so that every card has them. */
-const ownNames = new Set([".card", ".nightMode", ".night_mode"]);
-
 /** Whether a rule means anything on this card. Other programs' buttons and devices do not concern it. */
-function concerns(selector: string, present: ReadonlySet<string>): boolean {
+function concerns(selector: string, present: ReadonlySet<string>, ofCard: ReadonlySet<string>): boolean {
   const plain = selector.replace(/:not\([^)]*\)|::?(?:before|after|marker)/g, "");
-  const names = (plain.match(/[.#][^\s.#:>+~()[\]]+|\[[\w-]+/g) ?? []).filter((name) => !ownNames.has(name));
+  const names = (plain.match(/[.#][^\s.#:>+~()[\]]+|\[[\w-]+/g) ?? []).filter((name) => !ofCard.has(name));
   // The app opens and closes hints in its own way.
   if (names.join() === ".hint") return false;
   const [, tag] = /([a-z][a-z\d]*)\s*$/i.exec(plain.replace(/[.#:[][^\s>+~]*/g, "")) ?? [];

@@ -64,7 +64,7 @@ const elsewhere =
 /** What happens only under a finger, and what shows nothing. */
 const passing = /:(?:hover|active|focus|visited|link|checked|target|disabled|empty)|\[open\]/;
 const pseudoText = /::?(?:before|after|marker)/;
-const cardItself = /^(?:[\s>*]|:root|html|body|#qa|\.card(?![\w-])|\.night_?mode)*$/i;
+const cardItself = /^(?:[\s>*]|:root|html|body|#qa|\.(?:card\d*|mobile)(?![\w-])|\.night_?mode)*$/i;
 /** The app has a look of its own for these. */
 const ownLook = /(?:\.cloze[\w-]*|\b[hb]r)$/;
 

@@ -29,7 +29,7 @@ export interface AnkiCardViewerProps {
   /** From `renderCardSides`. */
   sides: RenderedCardSides;
   isAnswerSide: boolean;
-  /** The card's `ord`: image masks ask for the cloze number that belongs to it. */
+  /** The card's `ord`: image masks ask for the cloze number that belongs to it, and style sheets for its template. */
   cardOrdinal?: number;
   /** "webview" shows the card as a page of its own, with its style sheet and scripts; for beautified templates. */
   mode?: "native" | "webview";
@@ -96,8 +96,11 @@ export function AnkiCardViewer({
   const language = useMemo(() => languageOfText(stripHtmlToSummary(html)), [html]);
   const isDark = useIsDark();
   const styles = useMemo(
-    () => (mode === "native" ? readCardStyles(styleSheetsOf(cardCss, html).join("\n"), isDark) : noStyles),
-    [mode, cardCss, html, isDark],
+    () =>
+      mode === "native"
+        ? readCardStyles(styleSheetsOf(cardCss, html).join("\n"), isDark, cardOrdinal)
+        : noStyles,
+    [mode, cardCss, html, isDark, cardOrdinal],
   );
   useCardFonts(styles);
   const player = useAutoplayQueue({
@@ -155,7 +158,7 @@ export function AnkiCardViewer({
             {say(texts.nothingToShow)}
           </p>
         ) : mode === "webview" && !isPreview && !hasMasks(tokens) ? (
-          <CardPageView html={html} tokens={tokens} css={cardCss} onTap={onTap}>
+          <CardPageView html={html} tokens={tokens} css={cardCss} cardOrdinal={cardOrdinal} onTap={onTap}>
             {nativeContent}
           </CardPageView>
         ) : (

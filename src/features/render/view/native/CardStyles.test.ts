@@ -22,6 +22,12 @@ it.each([
   expect(others).toEqual({});
 });
 
+it("takes over what is said for phones, and for the template of the card", () => {
+  const css = ".mobile .a { margin: 1px } .card1 .a { padding: 1px } .card.card2 .a { padding: 2px }";
+  expect(styleOfElement(element!, readCardStyles(css, false))).toEqual({ margin: "1px", padding: "1px" });
+  expect(styleOfElement(element!, readCardStyles(css, false, 1))).toEqual({ margin: "1px", padding: "2px" });
+});
+
 it("takes a ground back with the ink that belongs to it, and no other", () => {
   const styleOf = (css: string) => styleOfElement(element!, readCardStyles(css, false));
   const bare = { backgroundColor: "transparent" };

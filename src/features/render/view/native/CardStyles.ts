@@ -1,5 +1,6 @@
 import { type CSSProperties, createContext } from "react";
 import { attributeOf, type HtmlElement, isElement } from "../../../../core/text/html";
+import { cardNames } from "../../cardNames";
 import { isKnownSelector } from "../../drawnStyles";
 import { declarationsOf, readStyleSheet } from "../../readStyleSheet";
 import { applyInlineStyles, groundStyle } from "./applyInlineStyles";
@@ -35,17 +36,16 @@ export const noStyles: CardStyles = { rules: new Map(), isCentred: false, fonts:
 /** Of the card side that is drawn. */
 export const CardStylesContext = createContext(noStyles);
 
-/** These stand for the card itself, which looks as the app has it. */
-const cardNames = new Set([":root", "html", "body", "#qa", ".card", ".nightMode", ".night_mode"]);
-/** So do its line and its blanks. */
+/** The line of a card and its blanks look as the app has them. */
 const ownNames = new Set(["hr", ".cloze"]);
 
 /** An honest style sheet has fewer. A thousand rules for each of a thousand elements would hold up the phone. */
 const mostRules = 5000;
 const mostRulesForOneName = 100;
 
-/** Leaves out what asks for a state or a kind of screen. */
-export function readCardStyles(css: string, isDark: boolean): CardStyles {
+/** Leaves out what asks for a state or a kind of screen. The card itself looks as the app has it. */
+export function readCardStyles(css: string, isDark: boolean, cardOrdinal = 0): CardStyles {
+  const ofCard = cardNames(cardOrdinal);
   const found = readStyleSheet(css)
     .flatMap(({ selectors, declarations, within }) =>
       within ? [] : selectors.filter(isKnownSelector).map((selector) => ({ selector, declarations })),
@@ -55,12 +55,16 @@ export function readCardStyles(css: string, isDark: boolean): CardStyles {
     .map(({ selector, declarations }, index) => {
       const parts = partsOf(selector);
       const weight = selector.split("#").length * 1e4 + selector.split(/[.:[]/).length * 100 + parts.length;
-      return { declarations, path: parts.filter((part) => !isCard(part)), weight: weight + index / 1e4 };
+      return {
+        declarations,
+        path: parts.filter(({ names }) => !names.every((name) => ofCard.has(name))),
+        weight: weight + index / 1e4,
+      };
     })
     .sort((one, other) => one.weight - other.weight);
-  const ofCard = found.flatMap(({ path, declarations }) => (path.length === 0 ? declarations : [])).join(";");
-  const variables = variablesOf(ofCard);
-  const card = applyInlineStyles(withValues(ofCard, variables), true);
+  const wishes = found.flatMap(({ path, declarations }) => (path.length === 0 ? declarations : [])).join(";");
+  const variables = variablesOf(wishes);
+  const card = applyInlineStyles(withValues(wishes, variables), true);
   const rules = new Map<string, StyleRule[]>();
   const files = fontFilesOf(css);
   const fonts = new Map<string, string>();
@@ -129,8 +133,6 @@ const partsOf = (selector: string): SelectorPart[] =>
       isChild: part.startsWith(">"),
     }))
     .reverse();
-
-const isCard = ({ names }: SelectorPart) => names.every((name) => cardNames.has(name));
 
 const longestValue = 200;
 

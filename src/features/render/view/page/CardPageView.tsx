@@ -26,7 +26,7 @@ interface CardPageViewProps extends Omit<PageInput, "mayRun"> {
 }
 
 /** A card as the page that its template describes. Options to pick stand below it, the same as on every card. */
-export function CardPageView({ html, tokens, css, onTap, children }: CardPageViewProps) {
+export function CardPageView({ html, tokens, css, cardOrdinal, onTap, children }: CardPageViewProps) {
   const say = useText();
   const { isAnswerSide, onTypedAnswer, onCheckAnswer, player } = useCardSide();
   const openLink = useSetAtom(openWebPage);
@@ -37,7 +37,7 @@ export function CardPageView({ html, tokens, css, onTap, children }: CardPageVie
     (scripts: string) => runsScripts && !areFramesAway && stopped.mayRun(scripts),
     [runsScripts, areFramesAway, stopped],
   );
-  const page = useCardPage({ html, tokens, css, mayRun });
+  const page = useCardPage({ html, tokens, css, cardOrdinal, mayRun });
   const [height, setHeight] = useState<number>();
   const [lostPage, setLostPage] = useState<CardPage>();
   const playing = usePlayingNumbers(page, player);
@@ -93,11 +93,12 @@ interface PageInput {
   html: string;
   tokens: readonly ContentToken[];
   css: string;
+  cardOrdinal: number;
   mayRun: (scripts: string) => boolean;
 }
 
 /** None while it is prepared, null when it cannot be. */
-function useCardPage({ html, tokens, css, mayRun }: PageInput): CardPage | null | undefined {
+function useCardPage({ html, tokens, css, cardOrdinal, mayRun }: PageInput): CardPage | null | undefined {
   const { isAnswerSide, hasAnswerBar } = useCardSide();
   const mediaStore = useAtomValue(mediaStoreProvider);
   const appearance = useRootAppearance();
@@ -105,7 +106,15 @@ function useCardPage({ html, tokens, css, mayRun }: PageInput): CardPage | null 
   useEffect(() => {
     let isCurrent = true;
     preparePage(
-      { tokens: pageTokens(html, tokens), css, isAnswerSide, hasAnswerBar, mayRun, ...appearance },
+      {
+        tokens: pageTokens(html, tokens),
+        css,
+        cardOrdinal,
+        isAnswerSide,
+        hasAnswerBar,
+        mayRun,
+        ...appearance,
+      },
       mediaStore,
     )
       .catch((error) => {
@@ -116,7 +125,7 @@ function useCardPage({ html, tokens, css, mayRun }: PageInput): CardPage | null 
     return () => {
       isCurrent = false;
     };
-  }, [html, tokens, css, isAnswerSide, hasAnswerBar, appearance, mediaStore, mayRun]);
+  }, [html, tokens, css, cardOrdinal, isAnswerSide, hasAnswerBar, appearance, mediaStore, mayRun]);
   return page;
 }
 

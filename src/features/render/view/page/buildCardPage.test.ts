@@ -16,6 +16,7 @@ const pageOf = (question: string, css = "", hasAnswerBar = false, mayRun = () =>
     hasAnswerBar,
     mayRun,
     css,
+    cardOrdinal: 1,
     colors: {},
     isDark: true,
     textScale: 1,

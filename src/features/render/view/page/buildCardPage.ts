@@ -10,6 +10,7 @@ import {
   parseHtml,
   textOf,
 } from "../../../../core/text/html";
+import { cardClasses } from "../../cardNames";
 import type { FlowToken } from "../../contentTokens";
 import { limitUses } from "../../limitUses";
 import type { PlayableToken } from "../media/AutoplayQueue";
@@ -27,6 +28,7 @@ export interface CardPageSource {
   hasAnswerBar?: boolean;
   /** The style sheet of the note type. */
   css: string;
+  cardOrdinal: number;
   /** Colours of the app's theme, by variable name. */
   colors: Readonly<Record<string, string>>;
   isDark: boolean;
@@ -141,9 +143,12 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
   }
 
   const side = source.isAnswerSide ? "answer" : "question";
+  const classes = [...cardClasses(source.cardOrdinal), `card-${side}`];
+  if (source.isDark) classes.push("nightMode", "night_mode");
+  if (isDayOnly) classes.push("on-paper");
   const colors = Object.entries(source.colors).map(([name, value]) => `${name}:${value}`);
   const html = `<!doctype html>
-<html data-text-scale="${source.textScale}">
+<html class="mobile" data-text-scale="${source.textScale}">
 <head>
 <meta charset="utf-8">
 <meta http-equiv="Content-Security-Policy" content="${contentPolicy(scripts.sources)}">
@@ -152,7 +157,7 @@ ${baseStyles}${source.formulaCss ?? ""}</style>
 <style>${fitStylesToTheme(css!, source.isDark).replace(/<\/(?=style)/gi, "<\\/")}</style>
 ${scripts.markup}
 </head>
-<body class="card card-${side}${source.isDark ? " nightMode night_mode" : ""}${isDayOnly ? " on-paper" : ""}">
+<body class="${classes.join(" ")}">
 <div id="side-${side}" class="card-side"><div id="qa">${outerHtml(nodes)}</div></div>
 </body>
 </html>`;

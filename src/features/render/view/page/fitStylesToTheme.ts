@@ -2,7 +2,7 @@ import { pageBlack } from "../../drawnStyles";
 import { firstColor, fitBorder, groundStyle, inkStyle, isNoGround } from "../native/applyInlineStyles";
 
 /** The rule that every note type begins with: black text on a white card. */
-const cardRule = /(?<=^|[},\s])\.card\s*\{[^{}]*\}/g;
+const cardRule = /(?<=^|[},\s])\.card\d*\s*\{[^{}]*\}/g;
 
 /** The style sheet of a note type in the app's theme: its usual black on white is no wish of its author. */
 export function fitStylesToTheme(css: string, isDark: boolean): string {
