@@ -79,7 +79,7 @@ export function isTypedAnswerRight({
 
 function mayDoFor(one: string, other: string): boolean {
   // What stands in brackets may be left out, belong to the word or say it once more: "colo(u)r", "猫（ねこ）".
-  const senses = [other, other.replace(/[()（）]/g, ""), other.replace(/[()（）]/g, ";")]
+  const senses = [other, other.replace(/[()（）]/g, ""), other.replace(/[()（）]/g, ";"), withoutSigns(other)]
     .flatMap(sensesOf)
     .map(foldAnswer);
   const isSense = (text: string) => {
@@ -93,6 +93,10 @@ function mayDoFor(one: string, other: string): boolean {
     isNumberOf(foldAnswer(one), foldAnswer(other))
   );
 }
+
+/** "Dr Smith", "USA" and "sous titres" of "Dr. Smith", "U.S.A." and "sous-titres". */
+const withoutSigns = (text: string) =>
+  text.replace(/(?<=\p{L})\./gu, "").replace(/(?<=\p{L})[-\u2010\u2011](?=\p{L})/gu, " ");
 
 /** Unlike "é", these do not come apart into a letter and its accent. */
 const typedAs: Record<string, string> = { œ: "oe", æ: "ae", ß: "ss", ø: "o", ł: "l", đ: "d" };
