@@ -33,8 +33,8 @@ const server = serve(
     console.log(`\n  Quorvale is running at http://${host}:${port}/\n  Ctrl+C stops it.\n`);
     stopKeeping = keepHouse(ground, prepare);
   },
-);
-refusePipelines(server as Server);
+) as Server;
+refusePipelines(server);
 server.on("upgrade", running.upgrade);
 server.on("error", ({ code, syscall, message }: NodeJS.ErrnoException) => {
   const { port, host } = settings;
@@ -54,11 +54,11 @@ server.on("error", ({ code, syscall, message }: NodeJS.ErrnoException) => {
 async function stop() {
   const patience = setTimeout(() => process.exit(1), 10_000);
   stopKeeping();
+  // Whoever still gets an answer would keep their connection for seconds, and the end would wait for it.
+  server.keepAliveTimeout = 1;
+  const closed = new Promise((resolve) => server.close(resolve));
   await running.stop();
-  await new Promise((resolve) => {
-    server.close(resolve);
-    if ("closeIdleConnections" in server) server.closeIdleConnections();
-  });
+  await closed;
   await database.destroy();
   clearTimeout(patience);
   process.exit(0);
