@@ -24,9 +24,12 @@ export class ApiException extends Error {
   }
 }
 
+/** The last two are what a proxy says when the server is away, or takes longer than the proxy waits. */
+const lostCodes: readonly number[] = [wayCodes.noConnection, wayCodes.timeout, 502, 504];
+
 /** Nobody answered. The server may have done what it was asked for all the same. */
 export const isLostConnection = (error: unknown) =>
-  error instanceof ApiException && (error.code === wayCodes.noConnection || error.code === wayCodes.timeout);
+  error instanceof ApiException && lostCodes.includes(error.code);
 
 /** The login has expired, or there is none. */
 export class UnauthorizedException extends ApiException {
