@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { ApiException, isLostConnection, wayCodes } from "../../core/net/ApiException";
+import { ApiException, wayCodes } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { aiCodes, chatEvent, chatStream } from "../../core/net/contract/ai";
 import type { Patience, ServerAnswer } from "../../core/net/ServerAnswer";
@@ -10,8 +10,8 @@ import { paced } from "../../core/text/paced";
 import { withoutThoughts } from "../../core/text/withoutThoughts";
 import { syncFromServer } from "../economy/EnergyProfileNotifier";
 import { economyDay } from "../economy/economyDay";
+import { type Errand, underOneId } from "./awaitedRequests";
 import { texts } from "./texts";
-import { underOneId } from "./unfinishedRequests";
 
 export interface AiMessage {
   readonly role: "system" | "user" | "assistant";
@@ -28,6 +28,8 @@ export interface AiQuestion {
     readonly promptId: string;
     readonly title?: string;
   };
+  /** What is to become of the answer if the app is closed meanwhile. */
+  readonly errand?: Errand;
   /** What was asked before the app was closed: it is fetched, and never begun anew. */
   readonly isAgain?: boolean;
   /** Gets all that has been written so far, as it grows. */
@@ -52,8 +54,8 @@ const waits = [1000, 3000, 6000, 10_000];
  */
 export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string> => {
   const client = get(apiClientProvider);
-  const { messages, chat, isAgain, signal, onText, keep } = question;
-  return underOneId({ get, set }, { asked: messages, signal }, async (named) => {
+  const { messages, chat, errand, isAgain, signal, onText, keep } = question;
+  return underOneId({ get, set }, { asked: messages, errand, signal }, async (named) => {
     const ask = () =>
       client.open({
         method: "POST",
@@ -77,9 +79,7 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
       void set(syncFromServer);
       shown.stop();
       onText?.(text);
-      named.isUnfinished = true;
       await keep?.(text);
-      named.isUnfinished = false;
       return text;
     };
     const shown = paced((text: string) => onText?.(text), { ms: textPace, now: get(clockProvider).now });
@@ -98,13 +98,9 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
         } catch (error) {
           const part = withoutThoughts(longest).trimEnd();
           if (part && signal?.aborted && (await named.isPaid)) return await store(`${part}…`);
-          if (!isLostConnection(error) || signal?.aborted) throw error;
-          // Nothing has begun: whoever waits would rather know.
-          if (!longest || attempt >= waits.length) {
-            named.isUnfinished = true;
-            throw error;
-          }
-          await new Promise((resolve) => setTimeout(resolve, waits[attempt]));
+          // Where nothing has begun, whoever waits would rather know.
+          if (!longest || attempt >= waits.length) throw error;
+          await named.retry(error, waits[attempt]);
         }
       }
     } finally {

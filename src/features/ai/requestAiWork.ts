@@ -1,5 +1,4 @@
 import type * as v from "valibot";
-import { isLostConnection } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import type { Endpoint } from "../../core/net/contract/endpoint";
 import type { Patience } from "../../core/net/ServerAnswer";
@@ -7,7 +6,8 @@ import type { Getter, Setter } from "../../core/state/atom";
 import { appClockProvider } from "../economy/AppClock";
 import { syncFromServer } from "../economy/EnergyProfileNotifier";
 import { economyDay } from "../economy/economyDay";
-import { underOneId } from "./unfinishedRequests";
+import type { AiQuestion } from "./askAi";
+import { underOneId } from "./awaitedRequests";
 
 /** The whole result comes at once, when the model has written the last word. */
 const patience: Patience = { answer: 120_000, piece: 30_000 };
@@ -19,6 +19,13 @@ const tries = 3;
 type Work = { request_id: string; date?: string; is_again?: boolean };
 type WorkEndpoint = Endpoint<v.GenericSchema<Work>>;
 
+interface WorkOptions<Made> extends Pick<AiQuestion, "errand" | "isAgain"> {
+  /** Ends the work on the server too; nothing is paid for it. */
+  readonly signal?: AbortSignal;
+  /** Stores what was made. */
+  readonly keep?: (made: Made) => Promise<void>;
+}
+
 /**
  * Has the AI make something that is of use only as a whole, and gives it back, or fails with an `ApiException`. What was
  * lost on the way is asked for again under the same name, also by the learner's next tap, and so is paid for once.
@@ -27,19 +34,11 @@ export async function requestAiWork<Asked extends WorkEndpoint>(
   { get, set }: { get: Getter; set: Setter },
   asked: Asked,
   wanted: Omit<v.InferInput<Asked["request"]>, keyof Work>,
-  {
-    signal,
-    isAgain,
-  }: {
-    /** Ends the work on the server too; nothing is paid for it. */
-    signal?: AbortSignal;
-    /** What was asked before the app was closed: it is fetched, and never begun anew. */
-    isAgain?: boolean;
-  } = {},
+  { errand, signal, isAgain, keep }: WorkOptions<v.InferOutput<Asked["data"]>> = {},
 ): Promise<v.InferOutput<Asked["data"]>> {
   const client = get(apiClientProvider);
   const clock = get(appClockProvider);
-  return underOneId({ get, set }, { asked: [asked.path, wanted], signal }, async (named) => {
+  return underOneId({ get, set }, { asked: [asked.path, wanted], errand, signal }, async (named) => {
     for (let attempt = 1; ; attempt += 1) {
       const start = clock.now();
       try {
@@ -51,12 +50,11 @@ export async function requestAiWork<Asked extends WorkEndpoint>(
         };
         const made = await client.call(asked, request, { signal, patience });
         void set(syncFromServer);
+        await keep?.(made);
         return made;
       } catch (error) {
-        if (!isLostConnection(error) || signal?.aborted) throw error;
-        if (attempt < tries && clock.now() - start > shortestConnection) continue;
-        named.isUnfinished = true;
-        throw error;
+        if (attempt === tries || clock.now() - start <= shortestConnection) throw error;
+        await named.retry(error);
       }
     }
   });

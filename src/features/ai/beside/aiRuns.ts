@@ -1,13 +1,12 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import { changeCollection } from "../../../core/db/engine/changeCollection";
-import { isLostConnection } from "../../../core/net/ApiException";
 import { aiPrices } from "../../../core/net/contract/prices";
 import { atom, useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { type AiMessage, type AiQuestion, askAi } from "../askAi";
-import { awaitedRequests } from "../awaitedRequests";
+import { dropErrands, type Errand, errandsProvider } from "../awaitedRequests";
 import { cleanAiErrorMessage, explainAiFailure } from "../explainAiFailure";
 import type { AiPrompt } from "../prompts/AiPromptRepository";
 import { AiChatRepository, type ChatPlace } from "./AiChatRepository";
@@ -71,11 +70,14 @@ interface RunRequest {
   readonly messages: readonly AiMessage[];
 }
 
-/** What this account has asked for and not received. A new question takes the place of the one before. */
-export const { awaited: unansweredProvider, setAwaited: setUnanswered } = awaitedRequests<RunRequest>(
-  "ai_unanswered",
-  ({ place, kind }) => runKey(place, kind),
-);
+interface NoteErrand extends RunRequest, Errand {
+  readonly for: "note";
+}
+
+const isOfNote = (errand: Errand): errand is NoteErrand => errand.for === "note";
+
+/** What this account has asked for and not received, the oldest first. */
+export const unansweredProvider = atom((get): readonly RunRequest[] => get(errandsProvider).filter(isOfNote));
 
 const lastAnswer = atom<{ readonly answer: NoteAiExpansion; readonly change: number } | undefined>(undefined);
 
@@ -134,10 +136,10 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
   set(lastRun, { ...place, isDone: false });
   set(setFailure, runKey(place, kind), undefined);
   const { name, tone } = prompt;
-  const asked = { place, kind, prompt: { name, tone }, messages };
-  set(setUnanswered, asked, true);
+  const errand: NoteErrand = { for: "note", place, kind, prompt: { name, tone }, messages };
   const question: AiQuestion = {
     messages,
+    errand,
     isAgain,
     chat: {
       clientId: `${place.noteId} ${place.promptKey}`,
@@ -149,16 +151,16 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
     onText: (text) => set(run, { ...begun, text }),
     keep: (text) => set(keepAnswer, { ...request, isPart: stopping.signal.aborted }, text),
   };
-  let mayCome = false;
   try {
     await set(askAi, question);
+    // What was asked here before and comes later would take its place.
+    set(dropErrands, (other) => isOfNote(other) && runKey(other.place, other.kind) === runKey(place, kind));
     set(lastRun, { ...place, isDone: true });
     if (stopping.signal.aborted) AppToast.info(texts.partKept);
     return true;
   } catch (error) {
     set(lastRun, undefined);
     if (stopping.signal.aborted) return false;
-    mayCome = error instanceof UnsavedAnswer || isLostConnection(error);
     // Nobody waits for it any more, and what is not there costs nothing.
     if (isAgain) return false;
     const again = () => void set(runAgain, request);
@@ -171,7 +173,6 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
     set(setFailure, runKey(place, kind), text);
     return false;
   } finally {
-    if (!mayCome) set(setUnanswered, asked, false);
     set(run, undefined);
   }
 });

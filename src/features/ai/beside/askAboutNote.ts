@@ -11,10 +11,10 @@ import { beginningOf } from "../../../core/text/beginningOf";
 import { AppToast } from "../../../core/ui/AppToast";
 import type { AiNote } from "../AiNote";
 import type { AiMessage } from "../askAi";
+import { isAskingAiProvider } from "../awaitedRequests";
 import { fillPromptPlaceholders } from "../fillPromptPlaceholders";
 import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
 import { readyForAi } from "../readyForAi";
-import { isAskingAiProvider } from "../unfinishedRequests";
 import { type AiChatMessage, AiChatRepository, type ChatPlace } from "./AiChatRepository";
 import { aiFailuresProvider, aiRunProvider, startRun, unansweredProvider } from "./aiRuns";
 import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
@@ -80,7 +80,7 @@ export const runAutomatically = atom(null, async (get, set, about: PromptOnNote)
 
 /** Brings what was asked about a note and is paid for, but has never arrived. */
 export const fetchUnanswered = atom(null, (get, set, noteId: NoteId) => {
-  const asked = get(unansweredProvider).find(({ place }) => place.noteId === noteId);
+  const asked = get(unansweredProvider).findLast(({ place }) => place.noteId === noteId);
   return asked ? set(startRun, { ...asked, isAgain: true }) : false;
 });
 

@@ -11,7 +11,7 @@ import { aiCodes, cancelAi, generateCards } from "../../../core/net/contract/ai"
 import type { Endpoint } from "../../../core/net/contract/endpoint";
 import { createContainer } from "../../../core/state/createContainer";
 import { preferenceStoreProvider } from "../../../core/state/services";
-import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
+import { memoryPreferenceStore, type PreferenceStore } from "../../../platform/PreferenceStore";
 import { documentProvider } from "../documents/documentProvider";
 import { newDocument } from "../documents/LearnerDocument";
 import { draftBatchProvider } from "./draftBatch";
@@ -26,8 +26,8 @@ interface Asked {
 
 const scene = { id: 1, scene_code: "qa", name: "", supported_kinds: ["basic"], default_count: 5 };
 
-/** A server that gives these cards in turn. `undefined` never reaches it, and "never" gets no answer. */
-async function aPhone(...answers: readonly (readonly string[] | undefined | "never")[]) {
+/** A server that gives these cards in turn. `undefined` never reaches it, "never" gets no answer, and a "lost" one is made. */
+async function aPhone(...answers: readonly (readonly string[] | undefined | "never" | "lost")[]) {
   const asked: Asked[] = [];
   const cancelled: string[] = [];
   const call = async (endpoint: Endpoint, request: Asked, { signal }: { signal?: AbortSignal }) => {
@@ -86,15 +86,33 @@ it("begins nothing for whoever comes back after a failure", async () => {
   expect(asked).toHaveLength(1);
 });
 
+it("brings the cards of every text whose answer was lost on the way", async () => {
+  const { container, generate, fronts } = await aPhone("lost", "lost", ["a"], ["b"]);
+  await expect(generate("first")).rejects.toThrow("away");
+  await expect(generate("second")).rejects.toThrow("away");
+  await container.set(resumeDrafts);
+  expect(fronts()).toEqual(["b", "a"]);
+});
+
+/** As versions before have stored it: the ids for themselves, and what was asked for as a list, or as the only one. */
+function storeAsBefore(store: PreferenceStore, isList: boolean) {
+  const [{ id, uid, at, asked, errand }] = JSON.parse(store.getString("ai_awaited_requests")!);
+  const { for: _, ...cards } = { ...errand, uid, at };
+  store.remove("ai_awaited_requests");
+  store.set("ai_unfinished_requests", JSON.stringify([{ id, asked, at }]));
+  store.set("ai_asked_cards", JSON.stringify(isList ? [cards] : cards));
+}
+
 it.each([
-  ["by this version", (json: string) => json],
-  ["by one that kept a single request", (json: string) => JSON.stringify(JSON.parse(json)[0])],
-])("brings the cards that were on their way when the app was closed %s", async (_version, asStored) => {
+  ["by this version", () => {}],
+  ["by one with a list for cards", (store: PreferenceStore) => storeAsBefore(store, true)],
+  ["by one that kept a single request", (store: PreferenceStore) => storeAsBefore(store, false)],
+])("brings the cards that were on their way when the app was closed %s", async (_version, storeAgain) => {
   const { container, store, restart, generate, asked } = await aPhone("never", ["a"]);
   container.set(documentProvider, newDocument({ name: "book.pdf", owner: 0, id: 1 }));
   void generate("text", { chunkIds: [7], deckId: 5 as DeckId });
   await expect.poll(() => asked.length).toBe(1);
-  store.set("ai_asked_cards", asStored(store.getString("ai_asked_cards")!));
+  storeAgain(store);
   const app = restart();
   await app.set(resumeDrafts);
   expect(app.get(draftBatchProvider)).toMatchObject({ drafts: [{}], deckId: 5 });

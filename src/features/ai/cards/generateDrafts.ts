@@ -10,7 +10,7 @@ import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { textFieldsOf } from "../AiNote";
-import { awaitedRequests } from "../awaitedRequests";
+import { type Errand, errandsProvider } from "../awaitedRequests";
 import { changeDocument } from "../documents/documentProvider";
 import { withUsed } from "../documents/LearnerDocument";
 import { cleanAiErrorMessage } from "../explainAiFailure";
@@ -44,7 +44,8 @@ interface Wanted {
 }
 
 /** Cards that the AI was asked for. */
-interface AskedDrafts {
+interface AskedDrafts extends Errand {
+  readonly for: "cards";
   readonly request: Omit<v.InferInput<typeof generateCards.request>, "request_id" | "date">;
   readonly isMore: boolean;
   /** The pieces of a document that they are made of. */
@@ -53,7 +54,7 @@ interface AskedDrafts {
   readonly deckId?: DeckId;
 }
 
-const { awaited, setAwaited } = awaitedRequests<AskedDrafts>("ai_asked_cards", () => "cards");
+const isOfCards = (errand: Errand): errand is AskedDrafts => errand.for === "cards";
 
 const mostTopics = 10;
 
@@ -82,56 +83,68 @@ export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promi
     // A model writes sentences into the places of pictures and sounds.
     notetypes: notetype && [{ name: notetype.name, fields: textFieldsOf(notetype).map(({ name }) => name) }],
   };
-  const asked = { request, isMore, chunkIds, deckId };
-  set(setAwaited, asked, true);
-  return set(fetchDrafts, asked);
+  return set(fetchDrafts, { for: "cards", request, isMore, chunkIds, deckId });
 });
 
 const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts, isAgain?: boolean) => {
   const { request, isMore, chunkIds = [] } = asked;
-  const { source_content: source, card_count: count } = request;
   const controller = new AbortController();
-  set(generationProvider, { isMore, count, chunkIds, cancel: () => controller.abort() });
   const { signal } = controller;
-  let mayCome = false;
+  set(generationProvider, {
+    isMore,
+    count: request.card_count,
+    chunkIds,
+    cancel: () => controller.abort(),
+  });
+  let count = 0;
+  const keep = async (made: MadeCards) => {
+    count = await set(keepDrafts, asked, made);
+  };
   try {
-    const made = await requestAiWork({ get, set }, generateCards, request, { signal, isAgain });
-    const notetypes = await AnkiNotetypeRepository.getAllNotetypes(get(appDatabaseProvider));
-    const context = { notetypes, now: get(clockProvider).now() };
-    const listed = listFromCards(made.cards ?? [], context);
-    const drafts = listed.length > 0 ? listed : listFromRawResult(made.raw_result ?? "", context);
-    AppLogger.info(`[AiCardGeneration] ${request.scene_code}: ${drafts.length} of ${count} cards`);
-    const { drafts: before, saved, deckId } = get(draftBatchProvider);
-    if (drafts.length === 0) return 0;
-    set(draftBatchProvider, {
-      source,
-      drafts: isMore ? [...before, ...drafts] : [...drafts, ...before],
-      saved: isMore ? saved : [],
-      deckId: asked.deckId ?? (before.length > 0 ? deckId : undefined),
-    });
-    set(changeDocument, (document) => withUsed(document, chunkIds));
-    if (holdsText(source, get(typedTextProvider).trim())) set(isTextLeftOutProvider, true);
-    return drafts.length;
+    await requestAiWork({ get, set }, generateCards, request, { errand: asked, signal, isAgain, keep });
+    return count;
   } catch (error) {
     if (signal.aborted) return undefined;
-    mayCome = isLostConnection(error);
     throw error;
   } finally {
-    if (!mayCome) set(setAwaited, asked, false);
     set(generationProvider, undefined);
   }
 });
 
+type MadeCards = v.InferOutput<typeof generateCards.data>;
+
+const keepDrafts = atom(null, async (get, set, asked: AskedDrafts, made: MadeCards): Promise<number> => {
+  const { request, isMore, chunkIds = [] } = asked;
+  const { source_content: source } = request;
+  const notetypes = await AnkiNotetypeRepository.getAllNotetypes(get(appDatabaseProvider));
+  const context = { notetypes, now: get(clockProvider).now() };
+  const listed = listFromCards(made.cards ?? [], context);
+  const drafts = listed.length > 0 ? listed : listFromRawResult(made.raw_result ?? "", context);
+  AppLogger.info(`[AiCardGeneration] ${request.scene_code}: ${drafts.length} of ${request.card_count} cards`);
+  if (drafts.length === 0) return 0;
+  const { drafts: before, saved, deckId } = get(draftBatchProvider);
+  set(draftBatchProvider, {
+    source,
+    drafts: isMore ? [...before, ...drafts] : [...drafts, ...before],
+    saved: isMore ? saved : [],
+    deckId: asked.deckId ?? (before.length > 0 ? deckId : undefined),
+  });
+  set(changeDocument, (document) => withUsed(document, chunkIds));
+  if (holdsText(source, get(typedTextProvider).trim())) set(isTextLeftOutProvider, true);
+  return drafts.length;
+});
+
 /** Brings the cards that were on their way when the app was closed or the connection lost. They are paid for once. */
 export const resumeDrafts = atom(null, async (get, set): Promise<void> => {
-  const [asked] = get(awaited);
-  if (!asked || get(generationProvider)) return;
-  try {
-    await set(fetchDrafts, asked, true);
-  } catch (error) {
-    // Without a network they come another time. What had never begun has cost nothing, and nobody waits for it any more.
-    const wasBegun = !(error instanceof ApiException && error.code === aiCodes.neverBegun);
-    if (wasBegun && !isLostConnection(error)) AppToast.error(cleanAiErrorMessage(error));
+  for (const asked of get(errandsProvider).filter(isOfCards)) {
+    if (get(generationProvider)) return;
+    try {
+      await set(fetchDrafts, asked, true);
+    } catch (error) {
+      // Without a network they come another time. What had never begun has cost nothing, and nobody waits for it any more.
+      const wasBegun = !(error instanceof ApiException && error.code === aiCodes.neverBegun);
+      if (wasBegun && !isLostConnection(error)) AppToast.error(cleanAiErrorMessage(error));
+    }
   }
 });
 

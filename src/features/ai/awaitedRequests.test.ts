@@ -1,0 +1,91 @@
+import { expect, it } from "vitest";
+import type { ApiClient } from "../../core/net/ApiClient";
+import { ApiException, wayCodes } from "../../core/net/ApiException";
+import { logIn } from "../../core/net/AuthNotifier";
+import type { AuthRepository } from "../../core/net/AuthRepository";
+import { apiClientProvider, authRepositoryProvider } from "../../core/net/apiClientProvider";
+import { aiCodes } from "../../core/net/contract/ai";
+import { createContainer } from "../../core/state/createContainer";
+import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
+import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import { errandsProvider, underOneId } from "./awaitedRequests";
+
+const names = ["", "anna", "ben"];
+
+async function aPhone(stored: Record<string, string> = {}) {
+  const login = async ({ username }: { username: string }) => {
+    const uid = names.indexOf(username);
+    return { accessToken: `.${btoa(JSON.stringify({ uid }))}.`, username, isGuest: false };
+  };
+  const app = createContainer([
+    apiClientProvider.provide({} as ApiClient),
+    authRepositoryProvider.provide({ login } as unknown as AuthRepository),
+    preferenceStoreProvider.provide(memoryPreferenceStore(stored)),
+    clockProvider.provide({ now: () => 1_700_000_000_000 }),
+  ]);
+  const signIn = (username: string) => app.set(logIn, { username, password: "" });
+  await signIn("anna");
+  /** The ids under which the server is asked, each time with this outcome. */
+  const ask = async (...outcomes: readonly (Error | undefined)[]) => {
+    const ids: string[] = [];
+    const rest = [...outcomes];
+    const asking = underOneId(app, { asked: "Why?", errand: { for: "note" } }, async ({ id, retry }) => {
+      for (;;) {
+        ids.push(id);
+        const failure = rest.shift();
+        if (!failure) return;
+        await retry(failure);
+      }
+    });
+    await asking.catch(() => {});
+    return ids;
+  };
+  return { app, signIn, ask };
+}
+
+const lost = new ApiException(wayCodes.noConnection, "away");
+
+it.each([
+  ["a failure to store it", new Error("The disk is full")],
+  ["an expired login", new ApiException(401, "expired")],
+  ["a server in trouble", new ApiException(500, "trouble")],
+])("awaits an answer after %s, and asks for it under the same id", async (_what, failure) => {
+  const { app, ask } = await aPhone();
+  const [first] = await ask(failure);
+  expect(app.get(errandsProvider)).toHaveLength(1);
+  expect(await ask(undefined)).toEqual([first]);
+  expect(app.get(errandsProvider)).toEqual([]);
+});
+
+it("awaits nothing that the server has refused, and asks once more where only a proxy has answered", async () => {
+  const { app, ask } = await aPhone();
+  const ids = await ask(new ApiException(504, "Gateway Time-out"), new ApiException(aiCodes.failed, "no"));
+  expect([ids.length, new Set(ids).size]).toEqual([2, 1]);
+  expect(app.get(errandsProvider)).toEqual([]);
+  expect(await ask(undefined)).not.toContain(ids[0]);
+});
+
+it("keeps what one account awaits from another that asks the same, or signs in meanwhile", async () => {
+  const { app, signIn, ask } = await aPhone();
+  const asking = ask(lost, undefined);
+  await signIn("ben");
+  const annas = await asking;
+  expect(annas).toHaveLength(1);
+  expect(app.get(errandsProvider)).toEqual([]);
+  expect(await ask(undefined)).not.toEqual(annas);
+  await signIn("anna");
+  expect(await ask(undefined)).toEqual(annas);
+});
+
+it("goes on with what the version before has awaited", async () => {
+  const at = 1_699_999_000_000;
+  const asked = "542a2fb57d38a98bc72b4699e1c04e3eec464a83";
+  const messages = "Why?";
+  const { app, ask } = await aPhone({
+    ai_unfinished_requests: JSON.stringify([{ id: "known", asked, at }]),
+    ai_unanswered: JSON.stringify([{ kind: "answer", messages, uid: 1, at }]),
+  });
+  expect(app.get(errandsProvider)).toEqual([{ for: "note", kind: "answer", messages }]);
+  expect(await ask(undefined)).toEqual(["known"]);
+  expect(app.get(errandsProvider)).toEqual([]);
+});
