@@ -37,11 +37,6 @@ export function SplashScreen() {
     );
   }, [database]);
 
-  const agree = (isAgreed: boolean) => {
-    setAgreed(isAgreed);
-    // It may still ask for this.
-    AppToast.dismiss();
-  };
   const start = () => {
     if (!hasAgreed) {
       AppToast.warning(texts.pleaseAgree);
@@ -89,7 +84,7 @@ export function SplashScreen() {
           className="splash-enter flex flex-col gap-4"
           style={{ animationDelay: "150ms" }}
         >
-          <AgreementTickRow value={hasAgreed} onChange={agree} />
+          <AgreementTickRow value={hasAgreed} onChange={setAgreed} />
           <button
             type="button"
             onClick={start}

@@ -1,4 +1,5 @@
 import type { Text } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { Checkbox } from "../../../core/ui/widgets/Checkbox";
@@ -23,8 +24,13 @@ const isLink = (part: string): part is keyof typeof links => part in links;
 export function AgreementTickRow({ value, text = texts.agreement, onChange }: AgreementTickRowProps) {
   const say = useText();
   const navigator = useNavigator();
+  const tick = (isTicked: boolean) => {
+    onChange(isTicked);
+    // It may still ask for this, over the button that comes next.
+    AppToast.dismiss();
+  };
   return (
-    <Checkbox checked={value} onChange={onChange}>
+    <Checkbox checked={value} onChange={tick}>
       {say(text)
         .split(/(<\w+>)/)
         .map((part) =>
