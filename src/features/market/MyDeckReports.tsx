@@ -3,8 +3,8 @@ import FlagIcon from "~icons/material-symbols/flag-outline-rounded";
 import { AuthNotifier } from "../../core/net/AuthNotifier";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { myDeckReports } from "../../core/net/contract/market";
+import { loadedForAccount } from "../../core/net/loadedForAccount";
 import { useStore } from "../../core/state/atom";
-import { loaded } from "../../core/state/loaded";
 import { reload } from "../../core/state/reload";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { localTimeOf } from "../../core/text/localTime";
@@ -18,7 +18,7 @@ import { reportResolutionPage } from "./pages";
 import { reportReasonLabel, reportStatusOf } from "./reportLabels";
 import { texts } from "./texts";
 
-const reportsProvider = loaded(async (get) =>
+const reportsProvider = loadedForAccount(async (get) =>
   get(AuthNotifier).user ? (await get(apiClientProvider).call(myDeckReports, {})).list : [],
 );
 

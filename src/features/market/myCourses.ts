@@ -1,9 +1,10 @@
 import { AuthNotifier } from "../../core/net/AuthNotifier";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { myMarketDecks } from "../../core/net/contract/market";
+import { loadedForAccount } from "../../core/net/loadedForAccount";
 import { atom } from "../../core/state/atom";
 import { effectiveLocaleProvider } from "../../core/state/effectiveLocaleProvider";
-import { type Loaded, loaded } from "../../core/state/loaded";
+import type { Loaded } from "../../core/state/loaded";
 import type { Text } from "../../core/text/Text";
 import { type DeckDue, nothingDue } from "../schedule/deckDue";
 import { deckDueProvider } from "../schedule/deckDueProvider";
@@ -20,7 +21,7 @@ export interface MyCourse {
 }
 
 /** As the server lists them. What the learner does on the phone does not ask for them again. */
-const coursesOfAccount = loaded(async (get) => {
+const coursesOfAccount = loadedForAccount(async (get) => {
   get(effectiveLocaleProvider);
   if (!get(AuthNotifier).user) return [];
   const decks = await get(apiClientProvider).call(myMarketDecks, { sort: "latest" }, { isBackground: true });

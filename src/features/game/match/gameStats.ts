@@ -1,11 +1,11 @@
 import { isLoggedInProvider } from "../../../core/net/AuthNotifier";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import { fetchGameStats } from "../../../core/net/contract/game";
-import { loaded } from "../../../core/state/loaded";
+import { loadedForAccount } from "../../../core/net/loadedForAccount";
 import { economyDay } from "../../economy/economyDay";
 
 /** How the learner's games have gone. None without an account. */
-export const gameStatsProvider = loaded(async (get) => {
+export const gameStatsProvider = loadedForAccount(async (get) => {
   if (!get(isLoggedInProvider)) return undefined;
   const date = economyDay(get);
   return get(apiClientProvider).call(fetchGameStats, { date }, { isBackground: true });

@@ -2,8 +2,8 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import ThumbDownIcon from "~icons/material-symbols/thumb-down-outline-rounded";
 import ThumbUpIcon from "~icons/material-symbols/thumb-up-outline-rounded";
 import type { FeedbackTicket } from "../../../core/net/contract/support";
+import { loadedForAccount } from "../../../core/net/loadedForAccount";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
-import { loaded } from "../../../core/state/loaded";
 import { errorText } from "../../../core/text/errorText";
 import { localTime } from "../../../core/text/localTime";
 import { AppToast } from "../../../core/ui/AppToast";
@@ -15,7 +15,6 @@ import { Chip } from "../../../core/ui/widgets/Chip";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { feedbackApiProvider } from "../FeedbackApi";
 import { unreadNotificationCountProvider } from "../messages/NotificationApi";
-import { ofAccount } from "../ofAccount";
 import { ChatMessage } from "./ChatMessage";
 import { feedbackStatusLabels, feedbackTypeLabels } from "./feedbackLabels";
 import { ReplyBar } from "./ReplyBar";
@@ -24,10 +23,10 @@ import { texts } from "./texts";
 const answered = ["replied", "resolved", "closed"];
 
 /** One ticket: what was written, the answers, and whether they helped. */
-export const FeedbackTicketDetailPage = ofAccount(function TicketDetail({ id }: { id: number }) {
+export function FeedbackTicketDetailPage({ id }: { id: number }) {
   const say = useText();
   const api = useAtomValue(feedbackApiProvider);
-  const ticket = useMemo(() => loaded((_get, signal) => api.fetchDetail(id, signal)), [api, id]);
+  const ticket = useMemo(() => loadedForAccount((_get, signal) => api.fetchDetail(id, signal)), [api, id]);
   const [{ data: value }, reload] = useAtom(ticket);
   // The server takes what was read here off the bell.
   const countUnread = useSetAtom(unreadNotificationCountProvider);
@@ -97,7 +96,7 @@ export const FeedbackTicketDetailPage = ofAccount(function TicketDetail({ id }: 
       </LoadedView>
     </Page>
   );
-});
+}
 
 function TicketHead({ ticket }: { ticket: FeedbackTicket }) {
   const say = useText();

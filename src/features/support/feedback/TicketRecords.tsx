@@ -4,8 +4,8 @@ import InboxIcon from "~icons/material-symbols/inbox-outline-rounded";
 import FeedbackIcon from "~icons/material-symbols/rate-review-outline-rounded";
 import ShieldIcon from "~icons/material-symbols/shield-outline-rounded";
 import type { FeedbackStatus, FeedbackTicket } from "../../../core/net/contract/support";
+import { loadedForAccount } from "../../../core/net/loadedForAccount";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
-import { loaded } from "../../../core/state/loaded";
 import { useReloadOnShow } from "../../../core/state/useReloadOnShow";
 import { localTime } from "../../../core/text/localTime";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
@@ -16,7 +16,6 @@ import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { MyDeckReports } from "../../market/MyDeckReports";
 import { feedbackApiProvider } from "../FeedbackApi";
-import { ofAccount } from "../ofAccount";
 import { feedbackTicketPage } from "../pages";
 import { feedbackStatusLabels, feedbackTypeLabels } from "./feedbackLabels";
 import { texts } from "./texts";
@@ -65,14 +64,17 @@ export function TicketRecords({ reloadRef, filter, onFilter }: TicketRecordsProp
   );
 }
 
-const Tickets = ofAccount(function TicketList({
+function Tickets({
   reloadRef,
   filter,
 }: Pick<TicketRecordsProps, "reloadRef"> & { filter: Exclude<TicketFilter, "reports"> }) {
   const say = useText();
   const navigator = useNavigator();
   const api = useAtomValue(feedbackApiProvider);
-  const tickets = useMemo(() => loaded((_get, signal) => api.fetchTickets(filter, signal)), [api, filter]);
+  const tickets = useMemo(
+    () => loadedForAccount((_get, signal) => api.fetchTickets(filter, signal)),
+    [api, filter],
+  );
   const reload = useSetAtom(tickets);
   useImperativeHandle(reloadRef, () => reload, [reload]);
   // What was written in a ticket, or answered meanwhile.
@@ -96,7 +98,7 @@ const Tickets = ofAccount(function TicketList({
       }
     </LoadedView>
   );
-});
+}
 
 function TicketCard({ ticket, onTap }: { ticket: FeedbackTicket; onTap: () => void }) {
   const say = useText();

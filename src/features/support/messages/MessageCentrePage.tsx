@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import CheckAllIcon from "~icons/material-symbols/done-all-rounded";
 import BellIcon from "~icons/material-symbols/notifications-outline-rounded";
+import { accountUid } from "../../../core/net/accountUid";
 import type { AppNotification } from "../../../core/net/contract/notifications";
 import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
@@ -10,7 +11,6 @@ import { useText } from "../../../core/ui/useText";
 import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
-import { ofAccount } from "../ofAccount";
 import { type MessageTab, notificationApiProvider, unreadNotificationCountProvider } from "./NotificationApi";
 import { NotificationCard } from "./NotificationCard";
 import { NotificationSheet } from "./NotificationSheet";
@@ -21,7 +21,12 @@ import { useMessageChanges } from "./useMessageChanges";
 /** Reminders to study have no tab of their own. */
 const tabs = ["all", "service", "system", "social"] as const satisfies readonly MessageTab[];
 
-export const MessageCentrePage = ofAccount(function MessageCentre() {
+/** Whoever signs in over it has messages of their own. */
+export function MessageCentrePage() {
+  return <Messages key={useAtomValue(accountUid)} />;
+}
+
+function Messages() {
   const say = useText();
   const navigator = useNavigator();
   const api = useAtomValue(notificationApiProvider);
@@ -119,4 +124,4 @@ export const MessageCentrePage = ofAccount(function MessageCentre() {
       </div>
     </Page>
   );
-});
+}

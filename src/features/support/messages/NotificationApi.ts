@@ -4,7 +4,7 @@ import { isLoggedInProvider } from "../../../core/net/AuthNotifier";
 import { apiClientProvider, deviceInfoProvider } from "../../../core/net/apiClientProvider";
 import * as contract from "../../../core/net/contract/notifications";
 import type { DeviceInfoService } from "../../../core/net/DeviceInfoService";
-import { loaded } from "../../../core/state/loaded";
+import { loadedForAccount } from "../../../core/net/loadedForAccount";
 import { service } from "../../../core/state/service";
 import { presentTimeProvider } from "../../../core/state/todayProvider";
 import { HasWrittenNotifier } from "../HasWrittenNotifier";
@@ -62,7 +62,7 @@ export const notificationApiProvider = service(
  * Asked for anew when the learner comes back to the app; set it, without a value, to ask at once. A guest who has never
  * written gets no answers, and the server hears nothing of their phone.
  */
-export const unreadNotificationCountProvider = loaded(async (get, signal) => {
+export const unreadNotificationCountProvider = loadedForAccount(async (get, signal) => {
   get(presentTimeProvider);
   if (!get(isLoggedInProvider) && !get(HasWrittenNotifier)) return 0;
   return get(notificationApiProvider).fetchUnreadCount(signal);

@@ -1,0 +1,13 @@
+import { atom } from "../state/atom";
+import { keyed } from "../state/keyed";
+import { type LoadedAtom, loaded } from "../state/loaded";
+import { accountUid } from "./accountUid";
+
+/** Like `loaded`, for what belongs to whoever is signed in: the next account does not see it while its own is on its way. */
+export function loadedForAccount<Data>(load: Parameters<typeof loaded<Data>>[0]): LoadedAtom<Data> {
+  const ofAccount = keyed((_uid: number) => loaded(load));
+  return atom(
+    (get) => get(ofAccount(get(accountUid))),
+    (get, set) => set(ofAccount(get(accountUid))),
+  );
+}
