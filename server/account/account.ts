@@ -1,7 +1,7 @@
 import * as contract from "../../src/core/net/contract/account";
 import { accountCodes } from "../../src/core/net/contract/account";
 import type { Text } from "../../src/core/text/Text";
-import { countThisHour } from "../frame/attempts";
+import { countAttempt, inThisHour, isTooOften } from "../frame/attempts";
 import { loginExpired, Refusal, tooMany } from "../frame/Refusal";
 import { inOneTurn, subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
@@ -13,7 +13,7 @@ import { serveLogins } from "./serveLogins";
 import { type AccountTables, accountMigrations } from "./tables";
 
 const day = 24 * 3600_000;
-const passwordsAnHour = 20;
+const passwordsAnHour = { caller: 20 };
 const longestPassword = 256;
 
 const texts = {
@@ -81,9 +81,9 @@ export const account = subject<AccountTables>({
         throw refuse(texts.nameTaken, accountCodes.nameTaken);
       };
       const { taken, count } = await inOneTurn(ground, async (ground) => {
-        const counting = { ...ground, now: now(), subject: `register from ${address}` };
         const taken = await findTaken(ground);
-        return { taken, count: taken ? 0 : await countThisHour(counting) };
+        const subject = inThisHour(`register from ${address}`, now());
+        return { taken, count: taken ? 0 : await countAttempt({ ...ground, now: now(), subject }) };
       });
       if (taken) return refuseTaken(taken);
       if (count > settings.registrationsAnHour) {
@@ -120,8 +120,8 @@ export const account = subject<AccountTables>({
 
     api.answer(contract.changePassword, async (request, { accountId, loginId, address }) => {
       checkPassword(request);
-      const count = await countThisHour({ database, now: now(), subject: `password of ${accountId}` });
-      if (count > passwordsAnHour) throw tooMany(texts.tooManyPasswords);
+      if (await isTooOften("new passwords", { database, now: now(), most: passwordsAnHour }))
+        throw tooMany(texts.tooManyPasswords);
       const password_hash = await hash(request.password);
       await database.transaction().execute(async (transaction) => {
         // Its access token outlives a login for a while. Whoever was signed out must not take the account back.

@@ -4,7 +4,7 @@ import { accountCodes } from "../../src/core/net/contract/account";
 import { generateCaptcha, verifyCaptcha } from "../../src/core/net/contract/captcha";
 import type { Text } from "../../src/core/text/Text";
 import type { Api } from "../frame/Api";
-import { countThisHour } from "../frame/attempts";
+import { isTooOften } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
 import { Turns } from "../turns/Turns";
@@ -15,7 +15,7 @@ import type { AccountTables } from "./tables";
 
 const holdsMs = 5 * 60_000;
 /** Of a network, where a whole school may sit. To draw one takes as long as a hundred other requests. */
-const puzzlesAnHour = 5000;
+const puzzlesAnHour = { network: 5000 };
 /** So there is one at a time, and everybody else in between. */
 const drawing = new Turns(1);
 /** How far from its place the tile may lie, in pixels of the picture. */
@@ -33,18 +33,16 @@ const expired = () => new Refusal(accountCodes.captchaNeeded, texts.expired);
 interface SuspiciousLogin {
   readonly ground: Ground<AccountTables>;
   readonly name: string;
-  readonly address: string;
 }
 
 /** The refusal of a login that may be a machine's. Its token is good for any number of puzzles, until it expires. */
 export async function askForCaptcha({
   ground: { database, now },
   name: username,
-  address,
 }: SuspiciousLogin): Promise<Refusal> {
   // Each is kept for a while, and machines ask by the thousand.
-  const count = await countThisHour({ database, now: now(), subject: `captcha needed at ${address}` });
-  if (count > puzzlesAnHour) return tooMany(texts.tooMany);
+  if (await isTooOften("logins with a captcha", { database, now: now(), most: puzzlesAnHour }))
+    return tooMany(texts.tooMany);
   const key = randomUUID();
   await database
     .insertInto("captchas")
@@ -80,11 +78,11 @@ export function serveCaptcha(api: Api, { database, now }: Ground<AccountTables>)
       .where("expires_at", ">", new Date(now()))
       .executeTakeFirst();
 
-  api.answer(generateCaptcha, async ({ captcha_token }, { address }) => {
+  api.answer(generateCaptcha, async ({ captcha_token }) => {
     const demand = await demanded(captcha_token);
     if (!demand) throw expired();
-    const count = await countThisHour({ database, now: now(), subject: `captcha from ${address}` });
-    if (count > puzzlesAnHour) throw tooMany(texts.tooMany);
+    if (await isTooOften("puzzles", { database, now: now(), most: puzzlesAnHour }))
+      throw tooMany(texts.tooMany);
     const { tileX, tileY, tileSize, background, tile } = await drawing.take(whoAsks(), async () => {
       await othersTurn();
       return drawPuzzle();

@@ -5,12 +5,11 @@ import type { AccountTables } from "../account/tables";
 import { bookGems, holdGems, releaseGems } from "../economy/gems";
 import type { EconomyTables } from "../economy/tables";
 import type { AccountId } from "../frame/Api";
-import { countThisHour } from "../frame/attempts";
+import { isTooOften } from "../frame/attempts";
 import { loginExpired, Refusal } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { lostBefore, showAlive } from "../frame/showAlive";
-import { whoAsks } from "../turns/whoAsks";
 import { GrowingText } from "./GrowingText";
 import type { Message, Model } from "./modelService";
 import { busy, cancelled, failed, neverBegun, noEnergy, noModel, tooOften } from "./refusals";
@@ -43,7 +42,7 @@ const hour = 3600 * second;
 const day = 24 * hour;
 const runsAnHour = 60;
 /** Of a network: ten for each learner of a large school. New accounts have gems, and strangers make hundreds. */
-const runsOfNetworkAnHour = 20_000;
+const runsOfNetworkAnHour = { network: 20_000 };
 /** In characters. Whoever has read so much of an answer pays for it, also when they stop it. */
 const goodPart = 200;
 /** Failed, or cancelled before so much was read. The operator may have paid the model's service all the same. */
@@ -184,9 +183,7 @@ export class AiRuns {
     if (other) throw busy(other.request_id);
     if (recent.filter((run) => run.started_at.getTime() > now - hour).length >= runsAnHour) throw tooOften();
     if (alike.filter((run) => run.was_for_nothing).length >= mostForNothing) throw tooOften();
-    const subject = `ai from ${whoAsks().network}`;
-    const ofNetwork = await countThisHour({ database: changing, now, subject });
-    if (ofNetwork > runsOfNetworkAnHour) throw tooOften();
+    if (await isTooOften("ai", { database: changing, now, most: runsOfNetworkAnHour })) throw tooOften();
     await this.checkTotal(changing, accountId, isPaid);
     const { id } = await changing
       .insertInto("ai_runs")

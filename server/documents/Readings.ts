@@ -1,4 +1,4 @@
-import { type AttemptTables, countToday } from "../frame/attempts";
+import { type AttemptTables, isTooOften } from "../frame/attempts";
 import type { Ground } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { showAlive } from "../frame/showAlive";
@@ -7,10 +7,8 @@ import { DocumentReader, type ReadingFile } from "./DocumentReader";
 import type { FaultKind } from "./faults";
 import type { DocumentTables } from "./tables";
 
-interface Upload {
-  readonly id: number;
-  readonly address: string;
-}
+/** Of a network: hundreds of textbooks. A stranger with many accounts would fill the disk within an hour. */
+const mostChunks = { network: 200_000, each: "day" } as const;
 
 /** The documents that this process reads, or will read soon. Their chunks are stored as they come. */
 export class Readings {
@@ -25,13 +23,13 @@ export class Readings {
   }
 
   /** Goes on until the document is read or deleted, whoever follows. */
-  async read({ id, address }: Upload, file: ReadingFile): Promise<void> {
+  async read(id: number, file: ReadingFile): Promise<void> {
     const controller = new AbortController();
     this.own.set(id, controller);
     const stopShowing = showAlive(() => this.showReader(id), { giveUp: () => controller.abort() });
     let count = 0;
     const onChunks = async (chunks: readonly Chunk[]) => {
-      await this.countChunks(address, chunks.length);
+      await this.countChunks(chunks.length);
       await this.store(id, chunks, count);
       count += chunks.length;
     };
@@ -67,10 +65,10 @@ export class Readings {
     for (const controller of this.own.values()) controller.abort();
   }
 
-  /** Those that came from an address today, also where they are deleted already: their room is free only after the night. */
-  countChunks(address: string, more = 0): Promise<number> {
+  /** Says whether they are too many, with those that are deleted already: their room is free only after the night. */
+  countChunks(more = 0): Promise<boolean> {
     const { database, now } = this.ground;
-    return countToday({ database, now: now(), subject: `chunks from ${address}`, amount: more });
+    return isTooOften("chunks", { database, now: now(), most: mostChunks, amount: more });
   }
 
   private async store(id: number, chunks: readonly Chunk[], first: number) {

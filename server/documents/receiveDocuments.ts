@@ -5,8 +5,8 @@ import {
   uploadDocument,
 } from "../../src/core/net/contract/documents";
 import type { Text } from "../../src/core/text/Text";
-import type { AccountId, Api, Caller, SignedIn } from "../frame/Api";
-import { type AttemptTables, countToday } from "../frame/attempts";
+import type { AccountId, Api, SignedIn } from "../frame/Api";
+import { type AttemptTables, isTooOften } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
@@ -35,9 +35,7 @@ const texts = {
 } satisfies Record<string, Text>;
 
 /** Of one account. What is deleted leaves its room on the disk only with the next cleaning. */
-const uploadsADay = 100;
-/** Of a network: hundreds of textbooks. A stranger with many accounts would fill the disk within an hour. */
-const chunksADay = 200_000;
+const mostUploads = { caller: 100, each: "day" } as const;
 /** In bytes: each waits with its file in memory. */
 const mostWaiting = 160 * 1024 * 1024;
 /** Of one account: one is read, another one may wait. */
@@ -57,11 +55,12 @@ export function receiveDocuments(
   { database, settings, now }: Ground<DocumentTables & AttemptTables>,
   readings: Readings,
 ) {
-  async function admit({ accountId, address }: SignedIn & Caller) {
+  async function admit({ accountId }: SignedIn) {
     await checkSpace(settings.dataFolder);
-    const count = await countToday({ database, now: now(), subject: `document from ${accountId}` });
-    if (count > uploadsADay || (await readings.countChunks(address)) > chunksADay)
-      throw tooMany(texts.tooMany);
+    const isTooMuch =
+      (await isTooOften("documents", { database, now: now(), most: mostUploads })) ||
+      (await readings.countChunks());
+    if (isTooMuch) throw tooMany(texts.tooMany);
     const unread = await database
       .selectFrom("documents")
       .select("id")
@@ -86,8 +85,7 @@ export function receiveDocuments(
       )
       .execute();
 
-  api.receive(uploadDocument, { largest: largestDocument, admit }, async (file, caller) => {
-    const { accountId, address } = caller;
+  api.receive(uploadDocument, { largest: largestDocument, admit }, async (file, { accountId }) => {
     const ext = file.name.split(".").at(-1)!.toLowerCase();
     const bytes = new Uint8Array(await file.arrayBuffer());
     const start = Buffer.from(bytes.subarray(0, 1024)).toString("latin1");
@@ -107,9 +105,7 @@ export function receiveDocuments(
       .returning("id")
       .executeTakeFirstOrThrow();
     await deleteBeyond(accountId);
-    readings
-      .read({ id, address }, { bytes, ext })
-      .catch((error) => serverLog.error("A document stays unfinished", error));
+    readings.read(id, { bytes, ext }).catch((error) => serverLog.error("A document stays unfinished", error));
     return { id, docId: id };
   });
 }

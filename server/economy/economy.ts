@@ -20,7 +20,7 @@ import {
 } from "../../src/core/net/contract/rewards";
 import type { Text } from "../../src/core/text/Text";
 import type { AccountTables } from "../account/tables";
-import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { type AttemptTables, isTooOften } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { earliestDayAt, type LearnerDay, learnerDay } from "./learnerDay";
@@ -31,7 +31,7 @@ import { type EconomyTables, economyMigrations } from "./tables";
 type Claim = v.InferOutput<typeof contract.syncStudy.request>["claims"][number];
 
 /** More cards than anybody studies. What a phone could not tell waits there. */
-const reportsAnHour = 2000;
+const reportsAnHour = { caller: 2000 };
 const tooManyReports: Text = {
   zh: "学习记录提交过于频繁，请稍后再试",
   en: "Too many reports of study. Please try again later.",
@@ -215,9 +215,8 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
 
     api.answer(contract.syncStudy, async (report, { accountId, loginId }) => {
       await database.transaction().execute(async (changing) => {
-        const subject = `reports of study by ${accountId}`;
-        const count = await countThisHour({ database: changing, now: now(), subject });
-        if (count > reportsAnHour) throw tooMany(tooManyReports);
+        if (await isTooOften("reports of study", { database: changing, now: now(), most: reportsAnHour }))
+          throw tooMany(tooManyReports);
         const day = learnerDay(report.date, now());
         const account = await openAccount(changing, { accountId, date: day, now: now() });
         const told = {

@@ -20,14 +20,18 @@ export class Shares {
   /** The oldest first. */
   private readonly parts = new Set<Part>();
 
-  /** `network` is for all accounts of one together: a stranger can have hundreds. */
-  constructor(private readonly limits: { share: number; network?: number; whole?: number }) {}
+  constructor(
+    /** `network` is for all accounts of one together: a stranger can have hundreds. */
+    private readonly limits: { share: number; network?: number; whole?: number },
+    /** What somebody hears for whom nothing is left. Without it, the app asks again by itself. */
+    private readonly refusal = crowded,
+  ) {}
 
   /** Gives the way to return it. Fails where nothing is left and nobody has to give way. */
   take({ caller: owner, network }: Asker, amount = 1, arrival?: Arrival): () => void {
     const { share, whole = Number.POSITIVE_INFINITY, network: mostOfNetwork = whole } = this.limits;
     const own = this.amountOf({ owner }) + amount;
-    if (own > share) throw crowded();
+    if (own > share) throw this.refusal();
     this.makeRoom(own, { network }, mostOfNetwork - amount);
     this.makeRoom(own, {}, whole - amount);
     const part = { owner, network, amount, arrival };
@@ -38,7 +42,7 @@ export class Shares {
   private makeRoom(asked: number, among: { network?: unknown }, most: number) {
     while (this.amountOf(among) > most) {
       const next = this.nextToGiveWay(asked, among);
-      if (!next) throw crowded();
+      if (!next) throw this.refusal();
       this.parts.delete(next);
       next.arrival!.giveUp();
     }

@@ -16,8 +16,8 @@ interface Attempt {
   now: number;
   /** What is counted: `login anna`. */
   subject: string;
-  /** After so long without another attempt, the count begins anew. */
-  forgetAfterMs: number;
+  /** After so long without another attempt, the count begins anew: at the latest once its row may be gone. */
+  forgetAfterMs?: number;
   /** For what comes in parts. With 0, it only tells how many there are. */
   amount?: number;
 }
@@ -26,7 +26,7 @@ interface Attempt {
  * Counts one more attempt and tells how many there are now. Counting comes before the work, or many attempts at once would all see
  * a low number.
  */
-export async function countAttempt({ database, now, subject, forgetAfterMs, amount = 1 }: Attempt) {
+export async function countAttempt({ database, now, subject, forgetAfterMs = day, amount = 1 }: Attempt) {
   const { count } = await database
     .insertInto("attempts")
     .values({ subject, count: amount, last_at: new Date(now) })
@@ -44,26 +44,29 @@ export async function countAttempt({ database, now, subject, forgetAfterMs, amou
 /** For a count that begins anew with each hour, however steadily it grows. */
 export const inThisHour = (subject: string, now: number) => `${subject} in hour ${Math.floor(now / hour)}`;
 
-/** Counts one more of what an account or an address may do only so often in an hour. */
-export const countThisHour = ({ subject, ...attempt }: Omit<Attempt, "forgetAfterMs">): Promise<number> =>
-  countAttempt({ ...attempt, subject: inThisHour(subject, attempt.now), forgetAfterMs: day });
-
-/** The same for whoever asks, and for all of their network together. Says whether it was too much for either. */
-export async function isTooOften(
-  what: string,
-  { most, ...counting }: Pick<Attempt, "database" | "now"> & { most: { caller: number; network: number } },
-): Promise<boolean> {
-  const { caller, network } = whoAsks();
-  return (
-    (await countThisHour({ ...counting, subject: `${what} by ${caller}` })) > most.caller ||
-    (await countThisHour({ ...counting, subject: `${what} from ${network}` })) > most.network
-  );
+/** How often something may be done in an hour, or in a `day` where it takes room on the disk. */
+interface Limit {
+  /** Of an account, or of all who are not signed in there. */
+  caller?: number;
+  /** Of all accounts of a network together: a stranger can have hundreds, and a whole school may sit behind one address. */
+  network?: number;
+  each?: "hour" | "day";
 }
 
-/** The same for a whole day: for what takes room on the disk. */
-export const countToday = ({ subject, ...attempt }: Omit<Attempt, "forgetAfterMs">): Promise<number> =>
-  countAttempt({
-    ...attempt,
-    subject: `${subject} on day ${Math.floor(attempt.now / day)}`,
-    forgetAfterMs: 2 * day,
-  });
+/** Counts it for whoever asks, before the work begins, and says whether it was too much. */
+export async function isTooOften(
+  what: string,
+  { most, now, ...counting }: Pick<Attempt, "database" | "now" | "amount"> & { most: Limit },
+): Promise<boolean> {
+  const { caller, network } = whoAsks();
+  const limits = [
+    [`${what} by ${caller}`, most.caller],
+    [`${what} from ${network}`, most.network],
+  ] as const;
+  for (const [who, limit] of limits) {
+    if (limit === undefined) continue;
+    const subject = most.each === "day" ? `${who} on day ${Math.floor(now / day)}` : inThisHour(who, now);
+    if ((await countAttempt({ ...counting, now, subject })) > limit) return true;
+  }
+  return false;
+}

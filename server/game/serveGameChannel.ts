@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { fetchSocketTicket, gameChannel } from "../../src/core/net/contract/game";
 import type { Database } from "../database/openDatabase";
 import type { Api } from "../frame/Api";
-import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { type AttemptTables, isTooOften } from "../frame/attempts";
 import { tooMany } from "../frame/Refusal";
 import { serverLog } from "../frame/serverLog";
 import type { Lines } from "./Lines";
@@ -10,7 +10,7 @@ import type { Matchmaker } from "./Matchmaker";
 import type { GameTables } from "./tables";
 
 const ticketHoldsMs = 60_000;
-const mostTicketsAnHour = 600;
+const ticketsAnHour = { caller: 600 };
 
 interface GameGround {
   readonly database: Database<GameTables & AttemptTables>;
@@ -24,8 +24,7 @@ export function serveGameChannel(api: Api, { database, now, lines, matchmaker }:
   api.answer(fetchSocketTicket, (_request, { accountId, loginId, language }) =>
     // All in one turn: in a crowd, the wait for each takes longer than they do.
     database.connection().execute(async (database) => {
-      const asked = await countThisHour({ database, now: now(), subject: `game socket ${accountId}` });
-      if (asked > mostTicketsAnHour)
+      if (await isTooOften("tickets for games", { database, now: now(), most: ticketsAnHour }))
         throw tooMany({ zh: "连接太频繁，请稍后再试", en: "Too many connections. Please try again later." });
       await database.deleteFrom("game_tickets").where("expires_at", "<", new Date(now())).execute();
       const ticket = randomUUID();

@@ -4,7 +4,7 @@ import type { AccountTables } from "../account/tables";
 import type { Database } from "../database/openDatabase";
 import { readPage } from "../database/readPage";
 import type { Api } from "../frame/Api";
-import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { type AttemptTables, isTooOften } from "../frame/attempts";
 import { tooMany } from "../frame/Refusal";
 import { noDeck } from "./noDeck";
 import type { MarketTables } from "./tables";
@@ -15,7 +15,7 @@ const tooManyReviews = {
 };
 
 /** Of a network, where a whole school may rate a deck. What a review replaces takes room on the disk until the night. */
-const reviewsAnHour = 5000;
+const reviewsAnHour = { network: 5000 };
 
 /** How learners rate a deck. */
 export function serveReviews(
@@ -49,9 +49,9 @@ export function serveReviews(
   });
 
   // One for each learner and deck: a second one takes the place of the first.
-  api.answer(contract.reviewDeck, async ({ deck_id, rating, content }, { accountId, address }) => {
-    const count = await countThisHour({ database, now: now(), subject: `reviews from ${address}` });
-    if (count > reviewsAnHour) throw tooMany(tooManyReviews);
+  api.answer(contract.reviewDeck, async ({ deck_id, rating, content }, { accountId }) => {
+    if (await isTooOften("reviews", { database, now: now(), most: reviewsAnHour }))
+      throw tooMany(tooManyReviews);
     await database.transaction().execute(async (changing) => {
       // Whoever rates at the same time waits, or neither sum would hold both.
       const deck = await changing

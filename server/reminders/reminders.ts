@@ -1,6 +1,6 @@
 import { dropReminder, keepReminder, reminderKey, tellFreeDays } from "../../src/core/net/contract/reminders";
 import type { Text } from "../../src/core/text/Text";
-import { type AttemptTables, countToday } from "../frame/attempts";
+import { type AttemptTables, isTooOften } from "../frame/attempts";
 import { badRequest, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { nextReminder, studyDayThere } from "./nextReminder";
@@ -10,7 +10,7 @@ import { mayBePublic } from "./strangersAddress";
 import { type ReminderTables, reminderMigrations } from "./tables";
 
 /** Of a network, where a whole school may sit. What a stranger makes up stays for two weeks. */
-const newADay = 5000;
+const mostNew = { network: 5000, each: "day" } as const;
 const tooManyNew: Text = {
   zh: "此网络今天新开启的提醒过多，请明天再试",
   en: "Too many new reminders from this network today. Please try again tomorrow.",
@@ -26,7 +26,7 @@ export const reminders = subject<ReminderTables & AttemptTables>({
 
     api.answer(reminderKey, () => ({ public_key: keys.publicKey }));
 
-    api.answer(keepReminder, async ({ time_zone, ...reminder }, { address }) => {
+    api.answer(keepReminder, async ({ time_zone, ...reminder }) => {
       if (!settings.pushesNearby && !mayBePublic(reminder.endpoint)) throw badRequest("endpoint");
       const values = {
         ...reminder,
@@ -41,8 +41,8 @@ export const reminders = subject<ReminderTables & AttemptTables>({
         .executeTakeFirst();
       // Each phone tells it at every start of the app.
       if (known) return;
-      const added = await countToday({ database, now: now(), subject: `reminders from ${address}` });
-      if (added > newADay) throw tooMany(tooManyNew);
+      if (await isTooOften("new reminders", { database, now: now(), most: mostNew }))
+        throw tooMany(tooManyNew);
       await database
         .insertInto("reminders")
         .values(values)

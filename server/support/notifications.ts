@@ -3,14 +3,14 @@ import * as contract from "../../src/core/net/contract/notifications";
 import type { Text } from "../../src/core/text/Text";
 import { readPage } from "../database/readPage";
 import type { Caller } from "../frame/Api";
-import { countThisHour } from "../frame/attempts";
+import { isTooOften } from "../frame/attempts";
 import { tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { isOwn, readerName } from "./ownership";
 import { notificationMigrations, type SupportTables } from "./tables";
 
 /** Many phones may share an address, and each may have several messages. */
-const readByGuestsAnHour = 20_000;
+const readByGuestsAnHour = { network: 20_000 };
 /** What was said to everybody before is no news to those who have just come. Who has read it keeps it. */
 const toEverybodyMs = 30 * 24 * 3600_000;
 
@@ -71,9 +71,8 @@ export const notifications = subject<SupportTables>({
       if (ids.length === 0) return;
       if (!reader.caller.accountId) {
         // Their ids are their own invention, and each message that they read leaves a line.
-        const subject = `messages read at ${reader.caller.address}`;
-        const count = await countThisHour({ database, now: now(), subject, amount: ids.length });
-        if (count > readByGuestsAnHour) throw tooMany(texts.tooMany);
+        const counting = { database, now: now(), most: readByGuestsAnHour, amount: ids.length };
+        if (await isTooOften("messages read by guests", counting)) throw tooMany(texts.tooMany);
       }
       await database
         .insertInto("notification_states")

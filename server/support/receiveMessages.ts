@@ -3,7 +3,7 @@ import { apiCodes } from "../../src/core/net/contract/endpoint";
 import { replyToTicket, submitTicket } from "../../src/core/net/contract/support";
 import type { Text } from "../../src/core/text/Text";
 import type { Api, Caller } from "../frame/Api";
-import { countThisHour } from "../frame/attempts";
+import { isTooOften } from "../frame/attempts";
 import { badRequest, Refusal, tooMany } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
 import { keepUploads } from "../uploads/uploads";
@@ -17,7 +17,7 @@ const texts = {
   tooMany: { zh: "提交过于频繁，请稍后再试", en: "Too many messages at once. Please try again later." },
 } satisfies Record<string, Text>;
 
-const messagesAnHour = 300;
+const messagesAnHour = { network: 300 };
 
 /** `FB260310-7K2Q`: short enough to be said on the phone. */
 function newCode(now: number): string {
@@ -44,9 +44,9 @@ export function receiveMessages(api: Api, { database, now }: Ground<SupportTable
       .where("request_id", "=", request_id)
       .executeTakeFirst();
 
-  async function admitMessage({ address }: Caller) {
-    const count = await countThisHour({ database, now: now(), subject: `feedback from ${address}` });
-    if (count > messagesAnHour) throw tooMany(texts.tooMany);
+  async function admitMessage() {
+    if (await isTooOften("feedback", { database, now: now(), most: messagesAnHour }))
+      throw tooMany(texts.tooMany);
   }
 
   api.answer(submitTicket, async ({ content, images, anonymous_id, ...ticket }, caller) => {
@@ -54,7 +54,7 @@ export function receiveMessages(api: Api, { database, now }: Ground<SupportTable
     const reader = { caller, anonymousId: anonymous_id };
     const earlier = await sentBefore(request_id, reader);
     if (earlier) return earlier;
-    await admitMessage(caller);
+    await admitMessage();
     const time = new Date(now());
     const sent = await database.transaction().execute(async (transaction) => {
       await keepUploads(transaction, images);
@@ -100,7 +100,7 @@ export function receiveMessages(api: Api, { database, now }: Ground<SupportTable
     if (earlier) return { message_id: earlier.id };
     if (status === "closed") throw new Refusal(apiCodes.forbidden, texts.closed);
     if (!content && images.length === 0) throw new Refusal(apiCodes.badRequest, texts.empty);
-    await admitMessage(caller);
+    await admitMessage();
     const time = new Date(now());
     const sent = await database.transaction().execute(async (transaction) => {
       await keepUploads(transaction, images);

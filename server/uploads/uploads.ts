@@ -5,8 +5,7 @@ import { largestPicture, uploadFile } from "../../src/core/net/contract/uploads"
 import type { Text } from "../../src/core/text/Text";
 import type { Migrations } from "../database/migrate";
 import type { Database } from "../database/openDatabase";
-import type { Caller } from "../frame/Api";
-import { type AttemptTables, countToday } from "../frame/attempts";
+import { type AttemptTables, isTooOften } from "../frame/attempts";
 import { badRequest, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { checkSpace } from "../frame/spaceLeft";
@@ -43,7 +42,7 @@ const texts = {
 
 const day = 24 * 3600_000;
 /** Many phones may share an address. More pictures than these would fill the disk within days. */
-const uploadsADay = 300;
+const mostUploads = { network: 300, each: "day" } as const;
 
 /** By its first bytes: what a file calls itself says nothing. */
 const kinds = [
@@ -82,10 +81,10 @@ export const uploads = subject<UploadTables & AttemptTables>({
       .where("created_at", "<", new Date(now() - day))
       .execute(),
   serve(api, { database, settings, now }) {
-    async function admit({ address }: Caller) {
+    async function admit() {
       await checkSpace(settings.dataFolder);
-      const count = await countToday({ database, now: now(), subject: `upload from ${address}` });
-      if (count > uploadsADay) throw tooMany(texts.tooMany);
+      if (await isTooOften("uploads", { database, now: now(), most: mostUploads }))
+        throw tooMany(texts.tooMany);
     }
     api.receive(uploadFile, { largest: largestPicture, admit }, async (file) => {
       const content = Buffer.from(await file.arrayBuffer());

@@ -5,6 +5,7 @@ import { longestSpeech, speechVoices, synthesizeSpeech } from "../../src/core/ne
 import type { Text } from "../../src/core/text/Text";
 import { type AttemptTables, isTooOften } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
+import { Shares } from "../frame/Shares";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { whoAsks } from "../turns/whoAsks";
@@ -28,7 +29,7 @@ const texts = {
 } satisfies Record<string, Text>;
 
 /** What may be in work or wait for it. What was said before counts for nothing. */
-const waiting = { all: 1000, network: 500, caller: 8 };
+const mostWaiting = { share: 8, network: 500, whole: 1000 };
 /** New texts. Many phones may share an address, and the operator may pay for each. */
 const textsAnHour = { network: 10_000, caller: 2000 };
 
@@ -40,9 +41,10 @@ export const voices = subject<AttemptTables>({
   serve(api, { database, settings, now }) {
     const speaker = settings.speechService ? speechService(settings.speechService) : ownVoices();
     const turns = new SpeechTurns(speaker.atOnce);
+    const waiting = new Shares(mostWaiting, () => tooMany(texts.tooMany));
     const files = new SpeechFiles(join(settings.dataFolder, "speech"));
     /** By digest: two who ask for the same wait for one. */
-    const inWork = new Map<string, { caller: unknown; network: unknown; done: Promise<void> }>();
+    const inWork = new Map<string, Promise<void>>();
 
     async function say(digest: string, text: string, voice: string, speed: number) {
       const sound = await speaker.speak(text, voice, speed).catch((error) => {
@@ -54,21 +56,19 @@ export const voices = subject<AttemptTables>({
     }
 
     async function sayOnce(digest: string, length: number, work: () => Promise<void>): Promise<void> {
-      const { caller, network } = whoAsks();
-      const own = [...inWork.values()].filter((each) => each.caller === caller).length;
-      const near = [...inWork.values()].filter((each) => each.network === network).length;
-      if (inWork.size >= waiting.all || near >= waiting.network || own >= waiting.caller)
-        throw tooMany(texts.tooMany);
+      const who = whoAsks();
+      const leave = waiting.take(who);
       const done = (async () => {
         if (await isTooOften("speech", { database, now: now(), most: textsAnHour }))
           throw tooMany(texts.tooMany);
-        await turns.take(caller, length, work);
+        await turns.take(who.caller, length, work);
       })();
-      inWork.set(digest, { caller, network, done });
+      inWork.set(digest, done);
       try {
         await done;
       } finally {
         inWork.delete(digest);
+        leave();
       }
     }
 
@@ -81,7 +81,7 @@ export const voices = subject<AttemptTables>({
         .digest("hex");
       if (!(await files.has(digest))) {
         const work = () => say(digest, text, voice, speed);
-        await (inWork.get(digest)?.done ?? sayOnce(digest, text.length / speed, work));
+        await (inWork.get(digest) ?? sayOnce(digest, text.length / speed, work));
       }
       return { audio_url: folder + digest, audio_hash: digest };
     });
