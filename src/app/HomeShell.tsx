@@ -14,8 +14,7 @@ import GameIcon from "~icons/material-symbols/sports-esports-rounded";
 import CardsIcon from "~icons/material-symbols/style-rounded";
 import { AppLogger } from "../core/AppLogger";
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
-import { troubleOf } from "../core/db/engine/DatabaseError";
-import { removeCopies } from "../core/db/setup/copyCollectionAside";
+import { keepSpareRoom } from "../core/db/engine/spareRoom";
 import { hasAiProvider } from "../core/net/hasAiProvider";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom, useAtomValue, useStore } from "../core/state/atom";
@@ -44,7 +43,6 @@ import { deckDetailPage } from "../features/market/pages";
 import { returnPostponed } from "../features/schedule/siblings";
 import { statisticsScreen } from "../features/stats/pages";
 import { dailyCardPage } from "../features/study/pages";
-import { keepSpareRoom } from "../platform/spareRoom";
 import type { FanMenuEntry } from "./FanMenu";
 import { type BarTab, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
@@ -191,13 +189,7 @@ export function HomeShell() {
       void followReminder(container);
       void lookForUpdates(container);
       void completeDecks(container);
-      keepSpareRoom()
-        .catch(async (error) => {
-          if (troubleOf(error) !== "full") throw error;
-          await removeCopies();
-          await keepSpareRoom();
-        })
-        .catch((error) => AppLogger.warning("[Storage] No room is kept for deleting", error));
+      keepSpareRoom().catch((error) => AppLogger.warning("[Storage] No room is kept for deleting", error));
     }, 3000);
   });
   const isGame = current === gameTab;

@@ -1,10 +1,9 @@
 import { AppLogger } from "../core/AppLogger";
 import type { AppDatabase } from "../core/db/engine/AppDatabase";
-import { troubleOf } from "../core/db/engine/DatabaseError";
-import { copyCollectionAside, removeCopies } from "../core/db/setup/copyCollectionAside";
+import { inSpareRoom } from "../core/db/engine/spareRoom";
+import { copyCollectionAside } from "../core/db/setup/copyCollectionAside";
 import { mendCollection } from "../core/db/setup/mendCollection";
 import { bringMediaBack } from "../core/db/setup/putCollectionAside";
-import { giveUpSpareRoom } from "../platform/spareRoom";
 
 /**
  * Goes on with what can be read of a damaged collection. As it was, it stays on the device, for whoever can mend more. Where
@@ -16,13 +15,7 @@ export async function keepTheRest(database: AppDatabase, lostDeck: string): Prom
   await copyCollectionAside(database, Date.now()).catch((error) =>
     AppLogger.warning("[Collection] There is no copy of the damaged one", error),
   );
-  const mend = () => database.runJob(mendCollection, { lostDeck });
-  await mend().catch(async (error) => {
-    if (troubleOf(error) !== "full") throw error;
-    await removeCopies();
-    await giveUpSpareRoom();
-    await mend();
-  });
+  await inSpareRoom(() => database.runJob(mendCollection, { lostDeck }));
   await bringMediaBack().catch((error) => AppLogger.warning("[Collection] Its pictures stay aside", error));
   // The file has grown by the pages of what was damaged. No copy is given up for that.
   for (const sql of ["VACUUM", "PRAGMA wal_checkpoint(TRUNCATE)"])

@@ -1,8 +1,8 @@
-import { giveUpSpareRoom } from "../../../platform/spareRoom";
 import { AppLogger } from "../../AppLogger";
 import type { Text } from "../../text/Text";
 import type { AppDatabase, DatabaseTransaction, TransactionOptions } from "./AppDatabase";
 import { Refusal, type RefusalReason, troubleOf } from "./DatabaseError";
+import { inSpareRoom } from "./spareRoom";
 
 /** How a write ended, for the one who started it. */
 export type Outcome<Value = void> =
@@ -32,16 +32,6 @@ export function changeCollection<Value>(
 ): Promise<Outcome<Value>> {
   const change = () => database.runInDatabaseTransaction(action, options);
   return makesRoom ? outcomeOf(inSpareRoom(change), deleteFailed) : outcomeOf(change());
-}
-
-async function inSpareRoom<Value>(change: () => Promise<Value>): Promise<Value> {
-  try {
-    return await change();
-  } catch (error) {
-    if (troubleOf(error) !== "full") throw error;
-    await giveUpSpareRoom();
-    return change();
-  }
 }
 
 /** For changes that run as a job. `failed` says what did not work, before the reason. */

@@ -1,11 +1,10 @@
 import { readFrom, type SyncFile } from "../../../platform/SyncFile";
 import type { AppDatabase, DatabaseTransaction } from "../engine/AppDatabase";
+import { asidePrefix, copyName } from "../engine/spareRoom";
 import { contentAt } from "./giveNamesBack";
 
 const pagesAtOnce = 100;
 const bytesAtOnce = 1 << 20;
-
-const copyName = "collection.sqlite";
 
 /**
  * For what is done about a damaged collection and cannot be undone. The copy is a plain SQLite file, with all that the log
@@ -34,7 +33,7 @@ async function copyAside(
   write: (file: FileSystemWritableFileStream) => Promise<void>,
 ) {
   const root = await navigator.storage.getDirectory();
-  const name = `damaged.${now}`;
+  const name = asidePrefix + now;
   const folder = await root.getDirectoryHandle(name, { create: true });
   let file: FileSystemWritableFileStream | undefined;
   try {
@@ -45,23 +44,6 @@ async function copyAside(
     await file?.abort().catch(() => {});
     await root.removeEntry(name, { recursive: true });
     throw error;
-  }
-}
-
-/**
- * The copies stay as long as there is room for them. What was put aside to begin anew is no copy: it stays in any case.
- */
-export async function removeCopies(): Promise<void> {
-  const root = await navigator.storage.getDirectory();
-  const names: string[] = [];
-  for await (const name of root.keys()) if (name.startsWith("damaged.")) names.push(name);
-  for (const name of names) {
-    const folder = await root.getDirectoryHandle(name);
-    const isCopy = await folder.getFileHandle(copyName).then(
-      () => true,
-      () => false,
-    );
-    if (isCopy) await root.removeEntry(name, { recursive: true });
   }
 }
 

@@ -1,4 +1,5 @@
 import type { WorkerFileHandle } from "../../../platform/SyncFile";
+import { asidePrefix } from "../engine/spareRoom";
 import { filesName } from "./giveNamesBack";
 import { whenFree } from "./whenFree";
 
@@ -10,7 +11,7 @@ const cardsName = "collection";
  */
 export async function putCollectionAside(now: number): Promise<void> {
   const root = await navigator.storage.getDirectory();
-  const aside = await root.getDirectoryHandle(`damaged.${now}`, { create: true });
+  const aside = await root.getDirectoryHandle(asidePrefix + now, { create: true });
   const media = (await foldersOf(root)).filter(({ name }) => name.startsWith(`${cardsName}.`));
   const cards = await root.getDirectoryHandle(cardsName, { create: true });
   const database = await cards.getDirectoryHandle(filesName, { create: true });
@@ -24,7 +25,7 @@ export async function putCollectionAside(now: number): Promise<void> {
 export async function bringMediaBack(): Promise<void> {
   const root = await navigator.storage.getDirectory();
   for (const aside of await foldersOf(root)) {
-    if (!aside.name.startsWith("damaged.")) continue;
+    if (!aside.name.startsWith(asidePrefix)) continue;
     const folders = await foldersOf(aside);
     if (folders.some(({ name }) => name === cardsName)) continue;
     for (const folder of folders) await moveFiles(folder, root);

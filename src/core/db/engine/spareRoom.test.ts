@@ -1,5 +1,5 @@
 import { expect, it, vi } from "vitest";
-import { giveUpSpareRoom, keepSpareRoom } from "./spareRoom";
+import { inSpareRoom, keepSpareRoom } from "./spareRoom";
 
 /** The sizes of the files in a folder whose writes take their time. */
 function stubStorage(): Map<string, number> {
@@ -23,19 +23,30 @@ function stubStorage(): Map<string, number> {
       },
     };
   };
-  const root = { getFileHandle, removeEntry: async (name: string) => void sizes.delete(name) };
+  const root = {
+    getFileHandle,
+    keys: () => [...sizes.keys()],
+    removeEntry: async (name: string) => void sizes.delete(name),
+  };
   vi.stubGlobal("navigator", { storage: { getDirectory: async () => root } });
   return sizes;
 }
 
-it("does not take back the room that somebody needs, neither at that moment nor later", async () => {
+it("takes no room while somebody needs it, neither at that moment nor later", async () => {
   const sizes = stubStorage();
   await keepSpareRoom();
   expect([...sizes.values()]).toEqual([8 * 1024 * 1024]);
   sizes.clear();
   const keeping = keepSpareRoom();
-  await giveUpSpareRoom();
+  let isTried = false;
+  const taken = await inSpareRoom(async () => {
+    if (!isTried) {
+      isTried = true;
+      throw new DOMException("No room", "QuotaExceededError");
+    }
+    await keepSpareRoom();
+    return sizes.size;
+  });
   await keeping;
-  await keepSpareRoom();
-  expect(sizes.size).toBe(0);
+  expect([taken, sizes.size]).toEqual([0, 0]);
 });
