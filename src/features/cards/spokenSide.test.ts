@@ -38,7 +38,7 @@ it.each([
     "which mask of a picture is asked, until the card is turned",
     '<div style="display: none">{{cloze:Masks}}</div>{{Front}}<img src="a.jpg">',
     '<div style="display: none">{{cloze:Masks}}</div><img src="a.jpg"><hr>{{Back}}',
-    "sun picture Mask 1 at the bottom right of the picture is asked.",
+    "sun picture Mask 1 at the bottom right of the picture is asked. Which star?",
     "picture sunny day",
   ],
   ["formulas in words", "\\(\\frac{1}{2}\\)", "{{Back}}", "1/2", "sunny day"],
@@ -48,7 +48,8 @@ it.each([
       Front: "sun",
       Back: "sunny<div>day</div>",
       Text: "The {{c1::sun}} shines",
-      Masks: "{{c2::image-occlusion:rect:left=0.1}}{{c1::image-occlusion:polygon:points=.7,.8 .9,.8 .8,.9}}",
+      Masks:
+        "{{c2::image-occlusion:rect:left=0.1}}{{c1::image-occlusion:polygon:points=.7,.8 .9,.8 .8,.9:text=Which%20star%3F}}",
     }),
   );
   const rendered = renderCardSides({

@@ -9,7 +9,7 @@ import {
   parseHtml,
   withoutElements,
 } from "../../core/text/html";
-import { withBoundsOfPoints } from "../../core/text/OcclusionShape";
+import { type OcclusionShape, withBoundsOfPoints } from "../../core/text/OcclusionShape";
 import { occlusionShapesFromDivs } from "../../core/text/parseImageOcclusionShapes";
 import { readableFormula } from "../../core/text/readableFormula";
 import { removeSoundTags } from "../../core/text/removeSoundTags";
@@ -47,8 +47,10 @@ export function spokenSide(item: SpokenItem, isBack: boolean, say: Say): string 
   for (const picture of findElements(nodes, ({ tagName }) => tagName === "img"))
     replace(picture, ` ${attributeOf(picture, "alt") || say(texts.picture)} `);
   const words = stripHtmlToSummary(outerHtml(nodes));
-  const asked = isBack ? "" : spokenMasks(item, say);
-  return `${words.replace(formula, (_, latex: string) => readableFormula(latex))} ${asked}`.trim();
+  const asked = isBack ? [] : askedMasks(item).flatMap((mask) => [say(askedMask(mask)), mask.text]);
+  return [words.replace(formula, (_, latex: string) => readableFormula(latex)), ...asked]
+    .filter(Boolean)
+    .join(" ");
 }
 
 const formula = /\\[([](.+?)\\[)\]]/g;
@@ -60,12 +62,10 @@ const isAnswerPlace = (element: HtmlElement) =>
 
 type SpokenItem = Pick<DailyCardItem, "rendered">;
 
-/** What a masked picture asks. */
-export function spokenMasks({ rendered }: SpokenItem, say: Say): string {
+/** Of a masked picture. What is written on them belongs to the question. */
+export function askedMasks({ rendered }: SpokenItem): OcclusionShape[] {
   const asked = rendered.questionHtml.match(/<div class="cloze"[^<>]*data-io-data=[^<>]*>/g) ?? [];
-  return occlusionShapesFromDivs(asked.join(""))
-    .map((shape) => say(askedMask(withBoundsOfPoints(shape))))
-    .join(" ");
+  return occlusionShapesFromDivs(asked.join("")).map(withBoundsOfPoints);
 }
 
 /** The part of a side that is for ears, too. A question that the back repeats was heard before. */

@@ -6,8 +6,9 @@ import type { Text } from "../../../core/text/Text";
 import type { SpokenText } from "../../../platform/SystemVoice";
 import { cutPassage } from "../../audio/cutPassage";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
-import { spokenHtml, spokenMasks } from "../../cards/spokenSide";
+import { askedMasks, spokenHtml } from "../../cards/spokenSide";
 import { AnkiTokenStreamParser } from "../../render/AnkiTokenStreamParser";
+import { askedMask } from "../../render/askedMask";
 import { splitAtAnswerRule } from "../../render/CardSide";
 import type { FlowToken } from "../../render/contentTokens";
 import { startsByHand } from "../../render/view/media/AutoplayQueue";
@@ -45,7 +46,8 @@ export function buildCardAudioTrack(item: SpokenItem, say: (text: Text) => strin
     (segment) => !heard.has(nameOfSound(segment) ?? ""),
   );
   // Whoever hears no answer has no use for the question.
-  if (back.length > 0) front.push(...readSide(spokenMasks(item, say), false));
+  const asked = back.length > 0 ? askedMasks(item).map((mask) => say(askedMask(mask))) : [];
+  front.push(...readSide(asked.join(" "), false));
   const pause: CardAudioSegment[] =
     front.length > 0 && back.length > 0
       ? [{ kind: "pause", isBackSide: false, estimatedMs: thinkingMs }]

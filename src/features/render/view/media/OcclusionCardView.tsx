@@ -33,6 +33,8 @@ function MaskedPicture({ token, url }: { token: OcclusionContentToken; url: stri
   const review = { ordinal: clozeOrdinal, isAnswerSide, masksHidden };
   const Eye = masksHidden ? EyeOffIcon : EyeIcon;
   const height = drawingWidth / (aspect ?? 1);
+  const nameOf = (shape: OcclusionShape) =>
+    !isAnswerSide && shape.ordinal === clozeOrdinal ? askedMask(shape) : texts.toggleMask(shape.ordinal);
   const toggle = (index: number) => {
     const next = new Set(revealed);
     if (!next.delete(index)) next.add(index);
@@ -78,11 +80,7 @@ function MaskedPicture({ token, url }: { token: OcclusionContentToken; url: stri
                 <button
                   key={index}
                   type="button"
-                  aria-label={say(
-                    !isAnswerSide && shape.ordinal === clozeOrdinal
-                      ? askedMask(shape)
-                      : texts.toggleMask(shape.ordinal),
-                  )}
+                  aria-label={[say(nameOf(shape)), shape.text].filter(Boolean).join(" ")}
                   aria-pressed={!revealed.has(index)}
                   onClick={() => toggle(index)}
                   className="absolute min-h-8 min-w-8 -translate-1/2"
