@@ -85,6 +85,20 @@ H2O | 根`,
   },
   {
     asked: "answer",
+    habit: "formulas with bars in a table, and a footnote",
+    wrote: raw`| 名称 | 公式 |
+|---|---|
+| 条件概率 | $P(A|B)=\frac{P(AB)}{P(B)}$ |
+| 绝对值 | \(|x| \ge 0\)[^1] |
+
+[^1]: 即到原点的距离。`,
+    gets: raw`名称 | 公式
+条件概率 | P(A\vert B)=\frac{P(AB)}{P(B)}
+绝对值 | \vert x\vert  \ge 0[^1]
+[^1]: 即到原点的距离。`,
+  },
+  {
+    asked: "answer",
     habit: "formulas in brackets, and prices",
     wrote: raw`The force is \(F = ma\), so a \$5 apple (or one for $3) falls with
 \[ F = 0.1\,\text{kg} \times 9.8 \]`,

@@ -7,6 +7,9 @@ it.each([
   ["It costs $5, or $10 for two", "It costs \\$5, or \\$10 for two"],
   ["$x$ and `$PATH` and $$y$$", "$x$ and `$PATH` and $$y$$"],
   ["an unfinished $x +", "an unfinished \\$x +"],
+  ["|a|b|\n|-|-|\n| $|x|$ | \\(P(A\\|B)\\) |", "|a|b|\n|-|-|\n| $\\vert x\\vert $ | $P(A\\vert B)$ |"],
+  ["| a $5 | b $10 |", "| a \\$5 | b \\$10 |"],
+  ["$|x|$ is a distance", "$|x|$ is a distance"],
 ])("reads %s", (written, marked) => {
   expect(markFormulas(written)).toBe(marked);
 });
