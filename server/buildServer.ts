@@ -20,7 +20,7 @@ import type { Ground } from "./frame/Subject";
 import { serverLog } from "./frame/serverLog";
 import { subjects } from "./subjects";
 import { Turns } from "./turns/Turns";
-import { workFor } from "./turns/whoAsks";
+import { signedIn, workFor } from "./turns/whoAsks";
 
 const texts = {
   unknown: { zh: "没有这个接口，请更新应用", en: "The server does not know this. Please update the app." },
@@ -123,11 +123,10 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     });
     await next();
   };
-  /** Whoever is signed in takes their own turns among those of their network, and all others share one. */
   const inTurn: MiddlewareHandler = async (context, next) => {
     const login = await reader.loginOf(context).catch(() => undefined);
     const network = `address ${reader.addressOf(context)}`;
-    return workFor({ network, caller: login ? `account ${login.accountId}` : network }, next);
+    return workFor(login ? signedIn({ network }, login.accountId) : { network, caller: network }, next);
   };
   const atDoor: MiddlewareHandler = async (context, next) => {
     const isFile = !context.req.path.startsWith(apiBase);

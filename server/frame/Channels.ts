@@ -12,6 +12,7 @@ import {
   type SentMessage,
 } from "../../src/core/net/contract/channel";
 import { apiBase } from "../../src/core/net/contract/endpoint";
+import { signedIn, whoAsks, workFor } from "../turns/whoAsks";
 import type { AccountId, SignedIn } from "./Api";
 import { serverLog } from "./serverLog";
 
@@ -138,14 +139,16 @@ export class Channels {
       sendText,
       close: () => socket.close(1000),
     };
-    const listener = handler.open(line, who);
+    // What they say arrives outside of any request. It is still their turn that it takes.
+    const asker = signedIn(whoAsks(), who.accountId);
+    const listener = workFor(asker, () => handler.open(line, who));
 
     socket.on("message", (content, isBinary) => {
       if (!this.maySpeak(party)) return socket.terminate();
       const message = isBinary ? undefined : readMessage(asked.fromApp, String(content));
       if (!message) return;
       try {
-        listener.hear(message);
+        workFor(asker, () => listener.hear(message));
       } catch (error) {
         serverLog.error(`${asked.path} ${message.action} failed`, error);
       }
@@ -160,7 +163,7 @@ export class Channels {
       party.sockets.delete(socket);
       if (party.sockets.size === 0) this.parties.delete(who.accountId);
       clearInterval(beat);
-      listener.ended({ hasLeft: code === closeCodes.left });
+      workFor(asker, () => listener.ended({ hasLeft: code === closeCodes.left }));
     });
   }
 

@@ -7,6 +7,12 @@ export interface Asker {
   readonly network: unknown;
 }
 
+/** Whoever is signed in takes their own turns among those of their network, and all others there share one. */
+export const signedIn = ({ network }: Pick<Asker, "network">, accountId: number): Asker => ({
+  network,
+  caller: `account ${accountId}`,
+});
+
 const asking = new AsyncLocalStorage<Asker>();
 
 /** Does something for somebody. Whatever it sets going is theirs, too, and nobody has to hand on the name. */
