@@ -93,3 +93,33 @@ test("a card that waits takes no keyboard from whoever writes elsewhere", async 
   await back.pressSequentially("what nobody else may read", { delay: 40 });
   await expect(back).toHaveText("what nobody else may read");
 });
+
+for (const address of ["location", "(0, eval)('location')"]) {
+  test(`one step back leaves a card that changes the address again and again: ${address}`, async ({
+    page,
+    context,
+    baseURL,
+  }) => {
+    await skipWelcome(context);
+    const qfmt = `<p>{{Front}}</p><p id="step"></p><script>let step = 0;
+setInterval(() => { ${address}.hash = ++step; document.getElementById("step").innerText = location.hash; }, 20);</script>`;
+    await fillCollection(
+      context,
+      baseURL!,
+      notesOf({ css: ".card { color: black }", qfmt, afmt: "{{Back}}" }, ["one", "two"]),
+    );
+    await page.goto("/");
+    await page.getByText("Strangers").first().tap();
+    const step = page.frameLocator("iframe").first().locator("#step");
+    if (address === "location") await expect(step).toHaveText(/#\d\d/);
+    else {
+      // It found a way to add steps all the same, and comes back without its scripts.
+      await page.waitForFunction(() => localStorage.getItem("preference.card_scripts_stopped"));
+      await page.evaluate(() => new Promise((done) => setTimeout(done, 400)));
+      await expect(step).toBeEmpty();
+    }
+    await page.goBack();
+    await expect(page.getByRole("button", { name: "Close", exact: true })).toBeHidden();
+    await expect(page.getByText("Strangers").first()).toBeVisible();
+  });
+}

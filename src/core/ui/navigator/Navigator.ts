@@ -143,6 +143,11 @@ export class Navigator {
     return () => window.removeEventListener("popstate", onPopState);
   }
 
+  /** The frame of a card has covered them with its own: they stand on top again, and the back button finds them. */
+  renewSteps() {
+    for (let depth = 0; depth <= this.historyDepth; depth += 1) window.history.pushState({ depth }, "");
+  }
+
   private open<Result>(
     layer: Pick<Layer, "kind" | "page" | "isFirm">,
     render?: (close: CloseLayer<Result>) => ReactNode,

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { AppLogger } from "../../../../core/AppLogger";
 import { useAtomValue } from "../../../../core/state/atom";
 import { mediaStoreProvider } from "../../../../core/state/services";
+import { useNavigator } from "../../../../core/ui/navigator/navigatorProvider";
 import { isOutOfReach } from "../../../../core/ui/outOfReach";
 import { readMedia } from "../media/mediaUrls";
 import type { CardPage } from "./buildCardPage";
@@ -26,7 +27,7 @@ export interface CardFrameProps {
 
 /** What any script of the card may say. */
 type FrameMessage =
-  | { type: "ready" | "pong" }
+  | { type: "ready" | "pong" | "step" }
   | { type: "media"; names: unknown }
   | { type: "typed"; text: unknown }
   | { type: "height"; height: unknown };
@@ -38,6 +39,9 @@ type HandMessage =
   | { type: "play"; index: number }
   | { type: "key"; key: string }
   | { type: "pointer"; name: string; x: number; y: number };
+
+/** Steps that a card may add to the browser's history, where the back button finds them. */
+const mostSteps = 5;
 
 /** Files that a card may ask for. Each is read and handed in, however small. */
 const mostFiles = 1000;
@@ -53,7 +57,9 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   const mediaStore = useAtomValue(mediaStoreProvider);
   const isReady = readyHtml === page.html;
   const stopped = useAtomValue(stoppedScriptsProvider);
+  const navigator = useNavigator();
   const load = useRef(new MessageLoad());
+  const steps = useRef(0);
   const heard = useSilenceWatch(page, () => post(frame.current, { type: "ping" }));
 
   const asked = useRef(0);
@@ -100,6 +106,13 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
         void sendMedia(page.mediaNames);
       }
       if (data.type === "pong") heard();
+      if (data.type === "step") {
+        steps.current += 1;
+        if (steps.current !== mostSteps) return;
+        stopped.banish(page.scripts);
+        // By then the frame is gone, and the last of its steps have come.
+        setTimeout(() => navigator.renewSteps(), 200);
+      }
       if (data.type === "media" && Array.isArray(data.names)) void sendMedia(data.names);
       if (data.type === "height" && Number.isFinite(data.height)) on.onHeight?.(Number(data.height));
       if (data.type === "typed" && typeof data.text === "string" && isInHand())

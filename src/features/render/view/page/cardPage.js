@@ -30,6 +30,23 @@
     },
   });
 
+  // Each change of the address's hash would be a step in the browser's history, and take one from the back button. So the
+  // scripts of the deck are told this name in place of `location`.
+  const place = {
+    get hash() {
+      return location.hash;
+    },
+    set hash(hash) {
+      const next = `#${`${hash}`.replace(/^#/, "")}`;
+      if (next === location.hash) return;
+      history.replaceState(history.state, "", `about:srcdoc${next}`);
+      document.getElementById(decodeURIComponent(next.slice(1)))?.scrollIntoView();
+      setTimeout(() => dispatchEvent(new HashChangeEvent("hashchange")));
+    },
+  };
+  Object.defineProperty(window, "cardPlace", { value: place });
+  addEventListener("hashchange", ({ isTrusted }) => isTrusted && tell({ type: "step" }));
+
   const root = document.documentElement;
   const side = () => document.querySelector(".card-side");
   const tell = (message) => app.postMessage(message, "*");

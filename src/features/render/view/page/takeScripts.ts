@@ -25,6 +25,11 @@ const tamed = `(()=>{}).constructor("${[
   "this.History.prototype.pushState=this.History.prototype.replaceState",
 ].join(";")}")();`;
 
+const hashOfPage = /(?<![\w$.])(?:(?:window|self|globalThis|document)\.)*location(?=\.hash\b)/g;
+
+/** Each change of the address's hash would be a step in the browser's history. The page has another way. */
+const withoutSteps = (code: string) => code.replace(hashOfPage, "cardPlace");
+
 const scriptTypes = /^\s*(?:(?:text|application)\/(?:javascript|ecmascript)|module)?\s*$/i;
 
 /** Makes the scripts of a card ready to run, with their text from the media store where they have a file. */
@@ -36,7 +41,9 @@ export async function takeScripts(
     (element) => element.tagName === "script" && scriptTypes.test(attributeOf(element, "type") ?? ""),
   );
   const texts = await Promise.all(scripts.map((script) => readScript(script, readFile)));
-  const code = [...texts, ...elements.flatMap(handlersOf)].join("\n");
+  const handlers = elements.flatMap(handlersOf);
+  for (const handler of handlers) handler.value = withoutSteps(handler.value);
+  const code = [...texts, ...handlers.map(({ value }) => value)].join("\n");
   const key = code ? sourceHash(code) : undefined;
   const run = key !== undefined && mayRun(key);
   for (const [index, script] of scripts.entries()) {
@@ -57,16 +64,19 @@ export async function takeScripts(
 
 async function readScript(script: HtmlElement, readFile: CardPageSource["readFile"]): Promise<string> {
   const file = attributeOf(script, "src");
-  if (file === undefined) return tamed + textOf(script.childNodes);
+  if (file === undefined) return tamed + withoutSteps(textOf(script.childNodes));
   const text = (await (await readFile(file))?.text()) ?? "";
   // In strings and patterns this means the same; elsewhere a program has no use for it.
-  return tamed + text.replace(/\r\n?/g, "\n").replace(/<(?=\/script|!--)/gi, "<\\");
+  return (
+    tamed +
+    withoutSteps(text)
+      .replace(/\r\n?/g, "\n")
+      .replace(/<(?=\/script|!--)/gi, "<\\")
+  );
 }
 
 const handlersOf = ({ attrs }: HtmlElement) =>
-  attrs
-    .filter(({ name, value }) => /^on/.test(name) || (name === "href" && /^\s*javascript:/i.test(value)))
-    .map(({ value }) => value);
+  attrs.filter(({ name, value }) => /^on/.test(name) || (name === "href" && /^\s*javascript:/i.test(value)));
 
 async function readJquery(): Promise<string> {
   const { default: jquery } = await import("jquery/dist/jquery.min.js?raw");
