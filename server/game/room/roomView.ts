@@ -17,6 +17,7 @@ export const playerOf = ({ uid, name, lives, isReady }: Seat): GameRoomSnapshot[
   betLocked: false,
   timeSpentMs: 0,
   correctCount: 0,
+  askedCount: 0,
   wins: 0,
   hasLeft: false,
 });

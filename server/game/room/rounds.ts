@@ -229,6 +229,7 @@ function settle(play: Play, voidReason = "") {
           uid,
           is_correct: isRight,
           correct_count: seat.correct,
+          asked_count: seat.correct + seat.mistakes.length,
           wins: seat.wins,
           hp_left: seat.lives,
           answer_indexes: isDone ? [...indexes] : [],

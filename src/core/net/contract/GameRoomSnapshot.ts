@@ -57,6 +57,7 @@ function afterResult(
     ...player,
     hp: line.hpLeft,
     wins: line.wins,
+    askedCount: line.askedCount,
     correctCount: line.correctCount < 0 ? player.correctCount : line.correctCount,
   };
   if (!line.answered) return counted;

@@ -55,6 +55,8 @@ const player = record({
   time_spent_ms: whole(0),
   /** Below 0 while it is unknown. */
   correct_count: whole(-1),
+  /** Questions that were theirs to answer. */
+  asked_count: whole(0),
   /** Rounds that went to them, where answers are bet on. */
   wins: whole(0),
   /** They have given up, or were away for too long. */
@@ -66,6 +68,7 @@ const playerResult = record({
   uid: whole(0),
   is_correct: flag(),
   correct_count: whole(-1),
+  asked_count: whole(0),
   wins: whole(0),
   hp_left: whole(0),
   answer_indexes: indexes,

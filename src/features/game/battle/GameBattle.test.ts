@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { ApiException } from "../../../core/net/ApiException";
-import { finishBattle } from "../../../core/net/contract/game";
+import { finishBattle, type GamePlayerState } from "../../../core/net/contract/game";
 import { EnergyProfileNotifier } from "../../economy/EnergyProfileNotifier";
 import { addTestCards } from "../../schedule/addTestCards";
 import { reviewJobs } from "../../schedule/submitReview";
@@ -36,7 +36,10 @@ async function openBattle(mode: Parameters<typeof openTestGame>[0] = "turn_duel"
     line.say("round.result", {
       correct_indexes: [0],
       results: [
-        { uid, is_correct: isRight, correct_count, time_spent_ms: 2000, answer_indexes: [isRight ? 0 : 1] },
+        {
+          ...{ uid, is_correct: isRight, correct_count, asked_count: 1 },
+          ...{ time_spent_ms: 2000, answer_indexes: [isRight ? 0 : 1] },
+        },
       ],
     });
   const answers = () => line.heard.filter(({ action }) => action === "submit_answer").map(({ data }) => data);
@@ -44,7 +47,7 @@ async function openBattle(mode: Parameters<typeof openTestGame>[0] = "turn_duel"
 }
 
 it("plays a flawless turn duel, and shows what the server has paid", async () => {
-  const { line, container, battle, ask, settle, answers } = await openBattle();
+  const { line, container, session, battle, ask, settle, answers } = await openBattle();
   line.answers[finishBattle.path] = () => ({ gainedXp: 10, userXp: 30, userLevel: 1, rewardEnergy: 0 });
   ask(1, me);
   battle.onOptionTapped(0);
@@ -58,8 +61,9 @@ it("plays a flawless turn duel, and shows what the server has paid", async () =>
 
   line.say("game.over", { winner_uid: me });
   await pass(0);
-  const { rounds, answered, answerMs } = container.get(battle.tally);
-  expect({ accuracy: accuracyOf(1, rounds), answered, answerMs }).toEqual({
+  const { answered, answerMs } = container.get(battle.tally);
+  const [{ correctCount, askedCount }] = session.now.snapshot!.players as [GamePlayerState];
+  expect({ accuracy: accuracyOf(correctCount, askedCount), answered, answerMs }).toEqual({
     accuracy: 1,
     answered: 1,
     answerMs: 2000,

@@ -24,8 +24,6 @@ import { reviewFromGame } from "./reviewFromGame";
 
 /** What the learner did, counted while they play. */
 interface BattleTally {
-  /** Rounds that were theirs to answer. */
-  readonly rounds: number;
   readonly answered: number;
   readonly answerMs: number;
   readonly bestCombo: number;
@@ -61,7 +59,6 @@ const quietAttempts = 5;
 export class GameBattle implements GameModeHost {
   readonly countdown = atom<Countdown>({ left: 0, total: 0 });
   readonly tally = atom<BattleTally>({
-    rounds: 0,
     answered: 0,
     answerMs: 0,
     bestCombo: 0,
@@ -175,8 +172,7 @@ export class GameBattle implements GameModeHost {
     const combo = room.players.find(({ uid }) => uid === this.myUid)?.combo ?? 0;
     const { noteGuid } = room.roundResult ?? {};
     const isMissed = mine && !mine.isCorrect && room.question && noteGuid;
-    this.count(({ rounds, answered, answerMs, bestCombo, missed }) => ({
-      rounds: rounds + Number(!!mine),
+    this.count(({ answered, answerMs, bestCombo, missed }) => ({
       answered: answered + Number(!!mine?.answered),
       answerMs: answerMs + (mine?.answered ? mine.timeSpentMs : 0),
       bestCombo: Math.max(bestCombo, combo),

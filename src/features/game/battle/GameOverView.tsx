@@ -122,14 +122,15 @@ function Report({
 }) {
   const say = useText();
   const tally = useAtomValue(battle.tally);
-  const { rounds, answered, answerMs, startedAt, endedAt } = tally;
+  const { answered, answerMs, startedAt, endedAt } = tally;
   const { analysis, analysisWaitOver } = useAtomValue(battle.session.state);
-  const accuracy = accuracyOf(correctCountOf(room, battle.myUid), rounds);
+  const asked = room.players.find(({ uid }) => uid === battle.myUid)?.askedCount ?? 0;
+  const accuracy = accuracyOf(correctCountOf(room, battle.myUid), asked);
   return (
     <PlayableSounds>
       <GameMatchReportCard
         outcome={outcome}
-        accuracy={rounds > 0 ? accuracy : undefined}
+        accuracy={asked > 0 ? accuracy : undefined}
         averageSeconds={answered > 0 ? answerMs / answered / 1000 : 0}
         seconds={startedAt > 0 ? Math.floor((endedAt - startedAt) / 1000) : 0}
         bestCombo={tally.bestCombo}

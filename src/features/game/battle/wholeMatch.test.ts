@@ -88,7 +88,10 @@ async function playMatch(mode: GameMode, players: readonly Player[]) {
   return {
     outcomes: phones.map(({ uid, session }) => outcomeOf(session.now.snapshot!, uid)),
     seconds: (Date.now() - start) / 1000,
-    countedBy: phones.map(({ session }) => session.now.snapshot!.players.map((one) => one.correctCount)),
+    countedBy: phones.map(({ session }) =>
+      session.now.snapshot!.players.map(({ correctCount, askedCount }) => [correctCount, askedCount]),
+    ),
+    counted: room.seats.map(({ correct, mistakes }) => [correct, correct + mistakes.length]),
   };
 }
 
@@ -103,9 +106,9 @@ it.each<[GameMode, readonly Player[], readonly GameMatchOutcome[]]>([
   ["speed", ["sharp", "clueless"], wins],
   ["blind", ["sharp", "clueless"], wins],
 ])("phones and server play a match of %s to its end", async (mode, players, expected) => {
-  const { outcomes, countedBy } = await playMatch(mode, players);
+  const { outcomes, countedBy, counted } = await playMatch(mode, players);
   expect(outcomes).toEqual(expected);
-  for (const counts of countedBy) expect(counts).toEqual(countedBy[0]);
+  for (const counts of countedBy) expect(counts).toEqual(counted);
 });
 
 it.each(gameModes)("a match of %s ends also where nobody does anything", async (mode) => {

@@ -26,9 +26,8 @@ export function accuracyVerdict(accuracy: number): Text {
 /** Never rounded up. */
 export const percentOf = (share: number) => clamp(Math.floor(share * 100), 0, 100);
 
-/** Of the rounds that were the learner's to answer. */
-export const accuracyOf = (correct: number, rounds: number) =>
-  rounds < 1 ? 0 : clamp(correct / rounds, 0, 1);
+/** Of the questions that were the learner's to answer. */
+export const accuracyOf = (correct: number, asked: number) => (asked < 1 ? 0 : clamp(correct / asked, 0, 1));
 
 function commentOf(accuracy: number): Text {
   const percent = percentOf(accuracy);
