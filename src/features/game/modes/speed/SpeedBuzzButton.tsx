@@ -15,7 +15,7 @@ interface SpeedBuzzButtonProps {
   onBuzz: () => void;
 }
 
-/** All of its panel is the button: the fastest finger should not have to aim. */
+/** All of its panel is the button: the fastest finger should not have to aim. It leaves the question what room it can. */
 export function SpeedBuzzButton({ countdown, isBuzzing, onBuzz }: SpeedBuzzButtonProps) {
   const say = useText();
   const { left } = useAtomValue(countdown);
@@ -28,7 +28,7 @@ export function SpeedBuzzButton({ countdown, isBuzzing, onBuzz }: SpeedBuzzButto
       // A click comes only when the finger is up again; one without a finger is that of a key.
       onPointerDown={onBuzz}
       onClick={({ detail }) => detail === 0 && onBuzz()}
-      className="buzz-panel absolute bg-surface inset-x-4 bottom-[max(0.5rem,env(safe-area-inset-bottom))] flex h-[min(56%,22rem)] touch-manipulation flex-col items-center justify-evenly rounded-3xl border border-line/60 p-3"
+      className="buzz-panel absolute bg-surface inset-x-4 bottom-[max(0.5rem,env(safe-area-inset-bottom))] flex touch-manipulation flex-col items-center gap-[3cqh] overflow-hidden rounded-3xl border border-line/60 px-3 py-[3cqh]"
     >
       <span className="buzz-face relative flex items-center justify-center">
         <span aria-hidden className="buzz-pulse" />
