@@ -23,7 +23,7 @@ export function GameRoomPage({ session }: { session: GameSession }) {
       <main className="flex min-h-0 flex-1 flex-col items-center justify-evenly gap-4 overflow-y-auto overflow-x-hidden px-5 py-4">
         <div className="text-center">
           <h2 className="font-black text-2xl">{say(texts.matchFound)}</h2>
-          <p className="mt-1 text-muted text-sm">{say(texts.startingSoon)}</p>
+          <p className="not-when-low mt-1 text-muted text-sm">{say(texts.startingSoon)}</p>
         </div>
         <CountdownOrb seconds={snapshot ? secondsToStart : undefined} />
         <Versus
@@ -67,7 +67,7 @@ const size = 220;
 function CountdownOrb({ seconds }: { seconds: number | undefined }) {
   const say = useText();
   return (
-    <div className="relative flex aspect-square w-[min(13.75rem,34vh)] shrink-0 items-center justify-center">
+    <div className="relative flex aspect-square w-[min(13.75rem,28vh)] shrink-0 items-center justify-center">
       <svg aria-hidden viewBox={`0 0 ${size} ${size}`} className="absolute inset-0">
         <ProgressRingPainter
           progress={seconds === undefined ? 1 : seconds / gameTimes.start}
@@ -82,7 +82,7 @@ function CountdownOrb({ seconds }: { seconds: number | undefined }) {
       <p role="timer" className="relative flex flex-col items-center">
         <span
           key={seconds}
-          className="animate-[count-in_420ms_var(--ease-out-back)] bg-linear-135 from-(--mine-from) to-(--mine-to) bg-clip-text font-black text-[5rem] text-transparent tabular-nums leading-none"
+          className="animate-[count-in_420ms_var(--ease-out-back)] bg-linear-135 from-(--mine-from) to-(--mine-to) bg-clip-text font-black text-[min(5rem,13vh)] text-transparent tabular-nums leading-none"
         >
           {seconds ?? "…"}
         </span>
