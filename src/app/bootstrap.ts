@@ -54,19 +54,17 @@ let holding: Promise<void> | undefined;
 
 /** One page at a time holds the collection, until it is closed or left; the next one waits here. */
 export function holdCollection(onWait: () => void): Promise<void> {
-  const name = "quorvale.collection";
-  const held = new Promise<void>(letGoWhenLeft);
   holding ??= new Promise((resolve) => {
+    const name = "quorvale.collection";
+    const untilLeft = new Promise<void>(letGoWhenLeft);
+    const hold = () => {
+      resolve();
+      return untilLeft;
+    };
     navigator.locks.request(name, { ifAvailable: true }, (lock) => {
-      if (lock) {
-        resolve();
-        return held;
-      }
+      if (lock) return hold();
       onWait();
-      navigator.locks.request(name, () => {
-        resolve();
-        return held;
-      });
+      navigator.locks.request(name, hold);
       return undefined;
     });
   });
