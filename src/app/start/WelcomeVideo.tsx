@@ -7,7 +7,7 @@ import film from "./welcome.mp4";
 import "./WelcomeVideo.css";
 
 /** The app itself, which is smaller than the film, takes longer than this on a slow line. */
-const slowMs = 500;
+const slowMs = 400;
 /** Longer than this, nobody waits for the start page because of a film. */
 const patienceMs = 1500;
 
@@ -46,6 +46,7 @@ export function WelcomeVideo({ state, onChange }: WelcomeVideoProps) {
       address = URL.createObjectURL(content);
       video.current!.src = address;
       await video.current!.play();
+      signal.throwIfAborted();
       StartupTrace.markOnce("splash.video.playing");
       onChange("playing");
     };
