@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { SyncFile } from "../../../platform/SyncFile";
-import { mendFirstBytes } from "./mendFirstBytes";
+import { mendFirstBytes, mendLength } from "./mendFirstBytes";
 import { openInMemory } from "./openTestCollection";
 import { prepareCollection } from "./prepareCollection";
 
@@ -34,7 +34,7 @@ function mended(damaged: Uint8Array, { isFull = false } = {}): Uint8Array {
     flush() {},
     close() {},
   };
-  mendFirstBytes(file, start);
+  if (mendFirstBytes(file)) mendLength(file);
   return content.subarray(start);
 }
 

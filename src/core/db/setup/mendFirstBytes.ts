@@ -1,5 +1,6 @@
 import { readFrom, type SyncFile, writeThrough } from "../../../platform/SyncFile";
 import { AppLogger } from "../../AppLogger";
+import { contentAt } from "./giveNamesBack";
 
 export const pageSize = 8192;
 const pageCountAt = 28;
@@ -23,31 +24,34 @@ const known: readonly [at: number, bytes: readonly number[]][] = [
  *
  * @returns Whether they make sense now.
  */
-export function mendFirstBytes(file: SyncFile, start: number): boolean {
-  const bytes = readFrom(file, start, 100);
+export function mendFirstBytes(file: SyncFile): boolean {
+  const bytes = readFrom(file, contentAt, 100);
   const [wrong, another] = known.flatMap(([from, right]) =>
     right.map((byte, index) => ({ at: from + index, byte })).filter(({ at, byte }) => bytes[at] !== byte),
   );
   if (another) return false;
-  if (wrong) writeThrough(file, Uint8Array.of(wrong.byte), start + wrong.at);
+  if (wrong) writeThrough(file, Uint8Array.of(wrong.byte), contentAt + wrong.at);
+  return true;
+}
 
-  const stated = new DataView(bytes.buffer).getUint32(pageCountAt);
-  const present = Math.floor((file.getSize() - start) / pageSize);
+/** Where a file has other pages than it says, SQLite refuses it, too. */
+export function mendLength(file: SyncFile) {
+  const stated = new DataView(readFrom(file, contentAt + pageCountAt, 4).buffer).getUint32(0);
+  const present = Math.floor((file.getSize() - contentAt) / pageSize);
   const missing = stated - present;
   const isOneBit = (missing & (missing - 1)) === 0;
   if (missing < 0 || (isOneBit && missing > few) || missing > present + few) {
     // SQLite would take the last ones for free. What the log knows better, it says itself.
     const count = new Uint8Array(4);
     new DataView(count.buffer).setUint32(0, present);
-    writeThrough(file, count, start + pageCountAt);
+    writeThrough(file, count, contentAt + pageCountAt);
   } else if (missing > 0) {
     // The end is lost. With empty pages in its place, the others can be read.
     try {
-      file.truncate(start + stated * pageSize);
+      file.truncate(contentAt + stated * pageSize);
     } catch (error) {
       // On a full phone, SQLite may have come no further with what stands in the log. There it finds it again.
       AppLogger.warning("[Collection] The end of its file is missing", error);
     }
   }
-  return true;
 }

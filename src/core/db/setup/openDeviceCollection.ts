@@ -5,9 +5,9 @@ import { loadSqlite } from "../engine/loadSqlite";
 import { SqliteConnection } from "../engine/SqliteConnection";
 import { copyFilesAside } from "./copyCollectionAside";
 import { findFreePages } from "./freePages";
-import { contentAt, filesName, giveNamesBack, isLog } from "./giveNamesBack";
+import { filesName, giveNamesBack, isLog } from "./giveNamesBack";
 import { renewFreePages } from "./mendCollection";
-import { mendFirstBytes } from "./mendFirstBytes";
+import { mendFirstBytes, mendLength } from "./mendFirstBytes";
 import { prepareCollection } from "./prepareCollection";
 import { areSameCopies, copyTableList, findTableList } from "./tableList";
 import { whenFree } from "./whenFree";
@@ -151,15 +151,16 @@ async function prepareFiles() {
 }
 
 async function mendDatabase(file: SyncFile, log?: SyncFile, copy = new Uint8Array()) {
-  const isClear = mendFirstBytes(file, contentAt);
-  const lost = findTableList(file, contentAt, copy, isClear);
-  if (!isClear && lost.size > 0)
+  const isClear = mendFirstBytes(file);
+  const lost = findTableList(file, copy, isClear);
+  if (!isClear) {
+    if (lost.size === 0) return;
     await copyFilesAside(file, log, Date.now()).catch((error) =>
       AppLogger.warning("[Collection] There is no copy of the damaged one", error),
     );
+  }
   for (const [place, bytes] of lost) writeThrough(file, bytes, place);
-  // What comes from the copy does not say how long the file is. SQLite would write that down, for which a full phone has no room.
-  if (!isClear) mendFirstBytes(file, contentAt);
+  mendLength(file);
 }
 
 /** One that cannot be read is as good as empty. */

@@ -6,7 +6,7 @@ import { openInMemory } from "./openTestCollection";
 import { prepareCollection } from "./prepareCollection";
 import { copyTableList, findTableList } from "./tableList";
 
-const pageSize = 8192;
+const [start, pageSize] = [4096, 8192];
 const connection = await openInMemory();
 prepareCollection(connection, { now: Date.now() });
 connection.run("INSERT INTO tags (tag, usn, config) VALUES ('large', -1, hex(zeroblob(50000)))");
@@ -25,7 +25,8 @@ const pages = connection
 
 /** What becomes of the collection when it opens. */
 function mended(damaged: Uint8Array, from = copy): Uint8Array {
-  const content = damaged.slice();
+  const content = new Uint8Array(start + damaged.length);
+  content.set(damaged, start);
   const file = {
     read(into: Uint8Array, { at }: { at: number }) {
       into.set(content.subarray(at, at + into.length));
@@ -38,9 +39,8 @@ function mended(damaged: Uint8Array, from = copy): Uint8Array {
     getSize: () => content.length,
     flush() {},
   } as SyncFile;
-  const isClear = mendFirstBytes(file, 0);
-  for (const [place, bytes] of findTableList(file, 0, from, isClear)) content.set(bytes, place);
-  return content;
+  for (const [place, bytes] of findTableList(file, from, mendFirstBytes(file))) content.set(bytes, place);
+  return content.subarray(start);
 }
 
 const areSame = (one: Uint8Array, other: Uint8Array) => Buffer.compare(one, other) === 0;

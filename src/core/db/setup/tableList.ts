@@ -1,5 +1,6 @@
 import { readFrom, type SyncFile } from "../../../platform/SyncFile";
 import type { SqliteConnection } from "../engine/SqliteConnection";
+import { contentAt } from "./giveNamesBack";
 import { pageSize } from "./mendFirstBytes";
 
 /** So many bytes of the first page are about the file. */
@@ -44,7 +45,6 @@ export function areSameCopies(one: Uint8Array, other: Uint8Array): boolean {
  */
 export function findTableList(
   file: SyncFile,
-  start: number,
   copy: Uint8Array<ArrayBuffer>,
   isClear: boolean,
 ): ReadonlyMap<number, Uint8Array<ArrayBuffer>> {
@@ -53,13 +53,13 @@ export function findTableList(
   for (let at = 0; at < copy.length / 2; at += copiedSize) {
     const page = new DataView(copy.buffer).getUint32(at);
     const from = page === 1 && isClear ? firstBytes : 0;
-    const place = start + (page - 1) * pageSize + from;
+    const place = contentAt + (page - 1) * pageSize + from;
     const right = copy.subarray(at + 4 + from, at + copiedSize);
     if (!areSame(right, readFrom(file, place, right.length))) lost.set(place, right);
   }
   const isOfFile = isClear
-    ? areSame(identityIn(copy), readFrom(file, start + identity.at, identity.length))
-    : [...lost.keys()].every((place) => place === start);
+    ? areSame(identityIn(copy), readFrom(file, contentAt + identity.at, identity.length))
+    : [...lost.keys()].every((place) => place === contentAt);
   return isOfFile ? lost : new Map();
 }
 
