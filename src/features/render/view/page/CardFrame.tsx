@@ -8,6 +8,7 @@ import { readMedia } from "../media/mediaUrls";
 import type { CardPage } from "./buildCardPage";
 import { keepFocusFrom } from "./keepFocusFrom";
 import { MessageLoad } from "./MessageLoad";
+import { silenceWatchProvider } from "./SilenceWatch";
 import { stoppedScriptsProvider } from "./StoppedScripts";
 
 export interface CardFrameProps {
@@ -57,10 +58,11 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   const mediaStore = useAtomValue(mediaStoreProvider);
   const isReady = readyHtml === page.html;
   const stopped = useAtomValue(stoppedScriptsProvider);
+  const silence = useAtomValue(silenceWatchProvider);
   const navigator = useNavigator();
   const load = useRef(new MessageLoad());
   const steps = useRef(0);
-  const heard = useSilenceWatch(page, () => post(frame.current, { type: "ping" }));
+  const answered = useScriptsWatch(page, () => post(frame.current, { type: "ping" }));
 
   const asked = useRef(0);
   const sendMedia = async (names: readonly unknown[]) => {
@@ -92,6 +94,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   useEffect(() => {
     const listen = (event: MessageEvent<FrameMessage | null>) => {
       if (!frame.current || event.source !== frame.current.contentWindow) return;
+      silence.heard();
       // Only now is the message unpacked, so this tells how much there is of it.
       const begun = performance.now();
       const { data } = event;
@@ -105,7 +108,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
         asked.current = 0;
         void sendMedia(page.mediaNames);
       }
-      if (data.type === "pong") heard();
+      if (data.type === "pong") answered();
       if (data.type === "step") {
         steps.current += 1;
         if (steps.current !== mostSteps) return;
@@ -145,45 +148,31 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   );
 }
 
-const pingEveryMs = 1000;
-const silentAfterPings = 8;
-
-/** Notices a page whose scripts never come to an end. Call what it returns at every sign of life. */
-function useSilenceWatch({ scripts }: CardPage, ping: () => void): () => void {
+/** Keeps account of the scripts of a page. Call what it returns when the page has answered a ping. */
+function useScriptsWatch({ scripts }: CardPage, ping: () => void): () => void {
   const stopped = useAtomValue(stoppedScriptsProvider);
+  const silence = useAtomValue(silenceWatchProvider);
   const latestPing = useRef(ping);
   latestPing.current = ping;
-  const unanswered = useRef(0);
-  const watched = useRef<ReturnType<typeof stopped.starting>>(undefined);
-  const heard = () => {
-    unanswered.current = 0;
-    if (!document.hidden) watched.current?.answers();
-  };
+  const started = useRef<ReturnType<typeof stopped.starting>>(undefined);
   useLayoutEffect(() => {
     if (!scripts) return;
-    unanswered.current = 0;
-    const watch = stopped.starting(scripts);
-    watched.current = watch;
-    const timer = setInterval(() => {
-      if (document.hidden) {
-        unanswered.current = 0;
-        return;
-      }
-      if (unanswered.current === silentAfterPings) stopped.silent(scripts);
-      unanswered.current += 1;
-      latestPing.current();
-    }, pingEveryMs);
+    const start = stopped.starting(scripts);
+    started.current = start;
+    const endWatch = silence.watch(() => latestPing.current());
     // Whoever can be hidden is not held up; the app may be closed now, and that is nobody's fault.
-    const hide = () => document.hidden && watch.ends();
+    const hide = () => document.hidden && start.ends();
     document.addEventListener("visibilitychange", hide);
     return () => {
-      clearInterval(timer);
+      endWatch();
       document.removeEventListener("visibilitychange", hide);
-      watched.current = undefined;
-      watch.ends();
+      started.current = undefined;
+      start.ends();
     };
-  }, [scripts, stopped]);
-  return heard;
+  }, [scripts, stopped, silence]);
+  return () => {
+    if (!document.hidden) started.current?.answers();
+  };
 }
 
 /** The frame has no origin that could be named. */

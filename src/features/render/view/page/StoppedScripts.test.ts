@@ -35,8 +35,8 @@ it("blames the first that never answered, while all frames make room", () => {
   stopped.starting("running").answers();
   stopped.starting("endless");
   stopped.starting("behind it");
-  stopped.silent("running");
-  stopped.silent("behind it");
+  stopped.silent();
+  stopped.silent();
   expect(["running", "endless", "behind it"].map((each) => stopped.mayRun(each))).toEqual([
     true,
     false,

@@ -51,10 +51,10 @@ export class StoppedScripts {
     return { answers: () => moveTo(runningKey), ends: () => moveTo() };
   }
 
-  /** A frame does not answer: the first that never did is to blame, or else the one that has these scripts. */
-  silent(scripts: string) {
+  /** No frame answers any more: the first that never did is to blame, or else the first that runs. */
+  silent() {
     if (this.isAway) return;
-    this.stop([this.read(startingKey)[0] ?? scripts]);
+    this.stop([...this.read(startingKey), ...this.read(runningKey)].slice(0, 1));
     this.preferences.remove(startingKey);
     this.setAway(true);
     setTimeout(() => this.setAway(false), framesAwayMs);
