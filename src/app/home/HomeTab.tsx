@@ -22,7 +22,7 @@ import { myCardsViewModeProvider } from "../../features/browser/cards/myCardsVie
 import { advancingCoursesProvider, todayDeckTasksProvider } from "../../features/decks/deckStudyPlan";
 import { studyDeck } from "../../features/decks/openDeck";
 import { EnergyCounterChip } from "../../features/economy/EnergyCounterChip";
-import { syncFromServer } from "../../features/economy/EnergyProfileNotifier";
+import { syncFromServer } from "../../features/economy/syncFromServer";
 import { myCoursesPage } from "../../features/market/pages";
 import { type DeckDue, hasCardsLeft, nothingDue } from "../../features/schedule/deckDue";
 import { deckDueProvider } from "../../features/schedule/deckDueProvider";

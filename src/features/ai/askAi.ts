@@ -8,8 +8,8 @@ import { clockProvider } from "../../core/state/services";
 import { isJsonMap } from "../../core/text/JsonForm";
 import { paced } from "../../core/text/paced";
 import { withoutThoughts } from "../../core/text/withoutThoughts";
-import { syncFromServer } from "../economy/EnergyProfileNotifier";
 import { economyDay } from "../economy/economyDay";
+import { syncFromServer } from "../economy/syncFromServer";
 import { type Errand, underOneId } from "./awaitedRequests";
 import { texts } from "./texts";
 

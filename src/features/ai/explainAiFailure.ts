@@ -5,8 +5,8 @@ import { atom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
-import { syncFromServer } from "../economy/EnergyProfileNotifier";
 import { showGemShortageDialog } from "../economy/GemShortageDialog";
+import { syncFromServer } from "../economy/syncFromServer";
 import { showAiEnergyDialog } from "./AiEnergyDialog";
 import { texts } from "./texts";
 

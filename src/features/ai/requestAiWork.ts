@@ -4,8 +4,8 @@ import type { Endpoint } from "../../core/net/contract/endpoint";
 import type { Patience } from "../../core/net/ServerAnswer";
 import type { Getter, Setter } from "../../core/state/atom";
 import { appClockProvider } from "../economy/AppClock";
-import { syncFromServer } from "../economy/EnergyProfileNotifier";
 import { economyDay } from "../economy/economyDay";
+import { syncFromServer } from "../economy/syncFromServer";
 import type { AiQuestion } from "./askAi";
 import { underOneId } from "./awaitedRequests";
 

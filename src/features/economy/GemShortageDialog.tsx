@@ -11,7 +11,8 @@ import { Button } from "../../core/ui/widgets/Button";
 import { AssetColumns, AssetDialog } from "./AssetDialog";
 import { AssetIcon } from "./AssetIcon";
 import { currentLevelConfig } from "./EnergyProfile";
-import { EnergyProfileNotifier, syncFromServer } from "./EnergyProfileNotifier";
+import { EnergyProfileNotifier } from "./EnergyProfileNotifier";
+import { syncFromServer } from "./syncFromServer";
 import { texts } from "./texts";
 import { useRewardClaim } from "./useRewardClaim";
 

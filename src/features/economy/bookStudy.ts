@@ -9,8 +9,9 @@ import { AppToast } from "../../core/ui/AppToast";
 import { appClockProvider } from "./AppClock";
 import { addTodayXp, cardsOfEverybodyToday, presentTracker, recordCardStudied } from "./DailyStudyTracker";
 import { dailyXpCap } from "./EnergyProfile";
-import { grantReward, presentProfile, spendEnergy } from "./EnergyProfileNotifier";
+import { presentProfile, spendEnergy } from "./EnergyProfileNotifier";
 import { economyDay } from "./economyDay";
+import { grantReward } from "./grantReward";
 import { reportStudy } from "./studyReports";
 import { texts } from "./texts";
 

@@ -1,8 +1,8 @@
 import { checkInReward } from "../../core/net/contract/rewards";
 import { atom } from "../../core/state/atom";
 import { recordCheckIn } from "./DailyStudyTracker";
-import { grantReward } from "./EnergyProfileNotifier";
 import { economyDay } from "./economyDay";
+import { grantReward } from "./grantReward";
 import { reportStudy } from "./studyReports";
 
 /** The reward for a day on which something was studied, once. False where it was given before. */

@@ -4,8 +4,9 @@ import type { Container } from "../../core/state/createContainer";
 import { appClockProvider } from "./AppClock";
 import { bookLostStudy } from "./bookStudy";
 import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
-import { forgetProfile, syncFromServer, syncOnReturn } from "./EnergyProfileNotifier";
+import { forgetProfile } from "./EnergyProfileNotifier";
 import { studyEnergyGuardProvider } from "./studyEnergyGuardProvider";
+import { syncFromServer, syncOnReturn } from "./syncFromServer";
 
 /** Study costs energy from now on, and the figures follow the account and the server. */
 export function connectEconomy(container: Container) {

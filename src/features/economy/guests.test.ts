@@ -7,9 +7,10 @@ import type { Container } from "../../core/state/createContainer";
 import { addDays, type Day } from "../../core/text/days";
 import { bookAnswer, bookCard } from "./bookStudy";
 import { checkIn } from "./checkIn";
-import { claimAdReward, syncFromServer } from "./EnergyProfileNotifier";
+import { claimAdReward } from "./claimAdReward";
 import { economyDay } from "./economyDay";
 import { makeAccount, openTestPhone } from "./openTestPhone";
+import { syncFromServer } from "./syncFromServer";
 
 const firstDay = "2026-03-10" as Day;
 

@@ -6,9 +6,11 @@ import { claimReward, fetchEnergyProfile, syncStudy } from "../../core/net/contr
 import type { Container } from "../../core/state/createContainer";
 import { bookAnswer, bookCard } from "./bookStudy";
 import { checkIn } from "./checkIn";
-import { claimAdReward, spendGems, syncFromServer } from "./EnergyProfileNotifier";
+import { claimAdReward } from "./claimAdReward";
+import { spendGems } from "./EnergyProfileNotifier";
 import { makeAccount, openTestPhone } from "./openTestPhone";
 import { sendReports } from "./studyReports";
+import { syncFromServer } from "./syncFromServer";
 
 const study =
   (from: number, to: number) =>

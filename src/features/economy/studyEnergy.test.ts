@@ -21,18 +21,14 @@ import { StudyLimitsNotifier } from "../schedule/StudyLimits";
 import { AppClock, appClockProvider } from "./AppClock";
 import { bookLostStudy } from "./bookStudy";
 import { checkIn } from "./checkIn";
+import { claimAdReward } from "./claimAdReward";
 import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
 import { DailyStudyTrackerNotifier } from "./DailyStudyTracker";
-import {
-  claimAdReward,
-  EnergyProfileNotifier,
-  grantReward,
-  presentProfile,
-  spendGems,
-  syncFromServer,
-} from "./EnergyProfileNotifier";
+import { EnergyProfileNotifier, presentProfile, spendGems } from "./EnergyProfileNotifier";
+import { grantReward } from "./grantReward";
 import { shortageDialogs } from "./shortageDialogs";
 import { sendReports } from "./studyReports";
+import { syncFromServer } from "./syncFromServer";
 
 const uids: Record<string, number> = { anna: 4, ben: 5 };
 

@@ -5,8 +5,8 @@ import { useSetAtom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { claimAdReward } from "./claimAdReward";
 import type { GrantedReward } from "./EnergyProfile";
-import { claimAdReward } from "./EnergyProfileNotifier";
 import { showRewardVideo } from "./RewardVideoDialog";
 
 interface RewardOffer {

@@ -20,7 +20,7 @@ import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { deviceHaptics } from "../../../platform/Haptics";
 import { appClockProvider } from "../../economy/AppClock";
-import { syncFromServer } from "../../economy/EnergyProfileNotifier";
+import { syncFromServer } from "../../economy/syncFromServer";
 import { type GameSounds, gameSoundsProvider } from "../sound/gameSounds";
 import { texts } from "../texts";
 import { countDown } from "./countDown";

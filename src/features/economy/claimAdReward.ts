@@ -1,0 +1,61 @@
+import { AppLogger } from "../../core/AppLogger";
+import { ApiException, isLostConnection, wayCodes } from "../../core/net/ApiException";
+import { isLoggedInProvider } from "../../core/net/AuthNotifier";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { claimReward } from "../../core/net/contract/economy";
+import { type RewardPlacement, rewardUsedUp } from "../../core/net/contract/rewards";
+import { atom } from "../../core/state/atom";
+import { camelKeys } from "../../core/text/keyCase";
+import { afterClaim, currentLevelConfig, type GrantedReward, rewardHere } from "./EnergyProfile";
+import { EnergyProfileNotifier, presentProfile } from "./EnergyProfileNotifier";
+import { economyDay } from "./economyDay";
+import { reportStudy } from "./studyReports";
+import { takeOverFigures } from "./syncFromServer";
+
+/** What needs no server: nobody waits for ours to study. */
+const grantedHere: readonly RewardPlacement[] = ["energy_replenish", "study_double"];
+
+/**
+ * Fetches a reward that was earned. The server grants it; for guests, and while it cannot be reached, the phone does,
+ * within the same daily number, and tells the server later. Fails with the server's refusal. What is granted under one `id` is
+ * granted once.
+ */
+export const claimAdReward = atom(
+  null,
+  async (get, set, placement: RewardPlacement, id: string = crypto.randomUUID()): Promise<GrantedReward> => {
+    const date = economyDay(get);
+    const grantAndTell = () => {
+      const reward = set(grantHere, placement);
+      set(reportStudy, { date, claims: [{ placement, id }] });
+      return reward;
+    };
+    if (!get(isLoggedInProvider)) return grantAndTell();
+    try {
+      const request = { ad_placement_id: placement, date, request_id: id };
+      const reward = camelKeys(await get(apiClientProvider).call(claimReward, request));
+      const { rewardEnergy: energy, rewardGems: gems, rewardXp: xp } = reward;
+      set(EnergyProfileNotifier, afterClaim(presentProfile(get), placement, { energy, gems, xp }));
+      set(takeOverFigures, reward);
+      AppLogger.info(
+        `[Energy/AdReward] 广告激励领取成功: placementId=${placement}, 能量+${reward.rewardEnergy}, 宝石+${reward.rewardGems}, XP+${reward.rewardXp}`,
+      );
+      return reward;
+    } catch (error) {
+      if (isLostConnection(error) && grantedHere.includes(placement)) return grantAndTell();
+      AppLogger.warning(`[Energy/AdReward] 广告奖励领取失败: placementId=${placement}`, error);
+      throw error;
+    }
+  },
+);
+
+const grantHere = atom(null, (get, set, placement: RewardPlacement): GrantedReward => {
+  const profile = presentProfile(get);
+  const { adEnergyDailyCap, adStudyDoubleDailyCap } = currentLevelConfig(profile);
+  const isRefill = placement === "energy_replenish";
+  const cap = isRefill ? adEnergyDailyCap : adStudyDoubleDailyCap;
+  const isUsedUp = isRefill ? profile.adRemainTimes < 1 : profile.dailyAdStudyDoubleTimes >= cap;
+  if (isUsedUp) throw new ApiException(wayCodes.failed, rewardUsedUp(placement, cap));
+  const reward = rewardHere(profile, placement);
+  set(EnergyProfileNotifier, afterClaim(profile, placement, reward));
+  return { rewardEnergy: reward.energy, rewardGems: reward.gems, rewardXp: reward.xp };
+});
