@@ -320,8 +320,9 @@ const copiesAside = (page: Page) =>
     const copies: string[] = [];
     for await (const [name, folder] of (await navigator.storage.getDirectory()).entries()) {
       if (!name.startsWith("damaged.")) continue;
-      const handle = await (folder as FileSystemDirectoryHandle).getFileHandle("collection.sqlite");
-      copies.push(await (await handle.getFile()).text());
+      const copy = (folder as FileSystemDirectoryHandle).getFileHandle("collection.sqlite");
+      const handle = await copy.catch(() => undefined);
+      if (handle) copies.push(await (await handle.getFile()).text());
     }
     return copies;
   });
@@ -353,6 +354,14 @@ test("a collection whose list of tables is damaged opens as if nothing were, als
   expect(await tags(aside)).toEqual(["verbs"]);
   expect(await copiesAside(aside)).toEqual([expect.stringContaining("verbs")]);
 });
+
+const pictures = (page: Page) =>
+  page.evaluate(async () => {
+    const names: string[] = [];
+    const root = await navigator.storage.getDirectory();
+    for await (const name of (await root.getDirectoryHandle("collection.media")).keys()) names.push(name);
+    return names;
+  });
 
 /** With a deck, whose one card cannot be read. The app says so in the library. */
 async function openDamagedLibrary(context: BrowserContext) {
@@ -387,11 +396,21 @@ test("damage in the middle of the collection is told, and learning goes on with 
   context,
 }) => {
   const { app, library, notice } = await openDamagedLibrary(context);
+  // An earlier version was stopped while it began anew.
+  await app.evaluate(async () => {
+    const aside = await (await navigator.storage.getDirectory()).getDirectoryHandle("damaged.1", {
+      create: true,
+    });
+    const media = await aside.getDirectoryHandle("collection.media", { create: true });
+    await media.getFileHandle("cat.png", { create: true });
+  });
   await notice.getByRole("button", { name: "Keep the Rest" }).click();
   await expect(app.getByText('"Verbs" has no cards yet')).toBeVisible();
   await library.click();
   await expect(app.getByText("Verbs", { exact: true }).filter({ visible: true })).toBeVisible();
   await expect(notice).toBeHidden();
+
+  expect(await pictures(app)).toEqual(["cat.png"]);
 
   // As it was before, it is still there for whoever can mend more.
   const [copy] = await copiesAside(app);
@@ -446,8 +465,8 @@ test("whoever is stopped while beginning anew finds no cards without their pictu
   const { app, notice } = await openDamagedLibrary(context);
   await app.evaluate(async () => {
     const root = await navigator.storage.getDirectory();
-    const pictures = await root.getDirectoryHandle("collection.media", { create: true });
-    await pictures.getFileHandle("cat.png", { create: true });
+    const media = await root.getDirectoryHandle("collection.media", { create: true });
+    await media.getFileHandle("cat.png", { create: true });
     const { prototype } = FileSystemFileHandle as unknown as {
       prototype: { move(...to: unknown[]): unknown };
     };
@@ -460,13 +479,7 @@ test("whoever is stopped while beginning anew finds no cards without their pictu
   await notice.getByRole("button", { name: "Begin Anew" }).click();
   await app.getByRole("dialog", { name: "Begin Anew" }).getByRole("button", { name: "Begin Anew" }).click();
   await expect(app.getByText("Stopped")).toBeAttached();
-  const pictures = await app.evaluate(async () => {
-    const names: string[] = [];
-    const root = await navigator.storage.getDirectory();
-    for await (const name of (await root.getDirectoryHandle("collection.media")).keys()) names.push(name);
-    return names;
-  });
-  expect(pictures).toEqual(["cat.png"]);
+  expect(await pictures(app)).toEqual(["cat.png"]);
 });
 
 test.describe("when the browser is killed", () => {
