@@ -16,11 +16,6 @@ export function copyTableList(connection: SqliteConnection): Uint8Array<ArrayBuf
     `SELECT pageno AS page, data FROM dbstat JOIN sqlite_dbpage ON pgno = pageno
      WHERE name = 'sqlite_schema' ORDER BY pageno`,
   );
-  // How often the file has changed, its size and its free pages are other ones soon. Without them, SQLite looks for the size
-  // itself and takes no page for free. That their list begins, and has none, says that it is lost (`findFreePages`).
-  const first = pages[0]!.data;
-  first.fill(0, 24, identity.at).fill(0, 92, firstBytes);
-  first[35] = 1;
   const size = pages.length * copiedSize;
   const copy = new Uint8Array(2 * size);
   for (const [index, { page, data }] of pages.entries()) {
@@ -54,13 +49,23 @@ export function findTableList(
     const page = new DataView(copy.buffer).getUint32(at);
     const from = page === 1 && isClear ? firstBytes : 0;
     const place = contentAt + (page - 1) * pageSize + from;
-    const right = copy.subarray(at + 4 + from, at + copiedSize);
+    const right = copy.slice(at + 4 + from, at + copiedSize);
+    if (page === 1 && !isClear) forgetChanges(right);
     if (!areSame(right, readFrom(file, place, right.length))) lost.set(place, right);
   }
   const isOfFile = isClear
     ? areSame(identityIn(copy), readFrom(file, contentAt + identity.at, identity.length))
     : [...lost.keys()].every((place) => place === contentAt);
   return isOfFile ? lost : new Map();
+}
+
+/**
+ * How often the file has changed, its size and its free pages are other ones by now. Without them, SQLite looks for the size
+ * itself and takes no page for free. That their list begins, and has none, says that it is lost (`findFreePages`).
+ */
+function forgetChanges(firstPage: Uint8Array) {
+  firstPage.fill(0, 24, identity.at).fill(0, 92, firstBytes);
+  firstPage[35] = 1;
 }
 
 function isWhole(copy: Uint8Array): boolean {
