@@ -6,8 +6,9 @@ export function useLanguage(): Language {
   return useAtomValue(screenLanguageProvider);
 }
 
+type Say = (text: Text) => string;
+
+const sayIn: Record<Language, Say> = { zh: ({ zh }) => zh, en: ({ en }) => en };
+
 /** Gives the function that says a text in the learner's language. */
-export function useText(): (text: Text) => string {
-  const language = useLanguage();
-  return (text) => text[language];
-}
+export const useText = (): Say => sayIn[useLanguage()];

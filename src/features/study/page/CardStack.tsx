@@ -2,12 +2,14 @@ import {
   type ReactNode,
   type Ref,
   type RefObject,
+  useDeferredValue,
   useEffect,
   useImperativeHandle,
   useRef,
   useState,
 } from "react";
 import type { Text } from "../../../core/text/Text";
+import { away } from "../../../core/ui/outOfReach";
 import { useText } from "../../../core/ui/useText";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { Rating, ratings } from "../../schedule/Rating";
@@ -69,8 +71,10 @@ export function CardStack({
   useCardDrag(stage, top, { enabled: canSwipe, onThrow: onSwipe, progressIn });
   usePanDirections(stage, canSwipe);
 
+  // A tap waits for the card alone. What only a drag brings to light comes later, and so does `inert` on what flies off.
+  const isDrawn = index <= useDeferredValue(index, -1);
   const isGone = leaving !== undefined && leaving.index !== index;
-  const shown = [isGone ? leaving.index : undefined, index, index + 1];
+  const shown = [isGone ? leaving.index : undefined, index, isDrawn ? index + 1 : undefined];
   return (
     <div ref={stage} className="relative h-full">
       {shown
@@ -85,8 +89,8 @@ export function CardStack({
             <div
               key={showingAt(items, position)}
               ref={isOnTop ? top : undefined}
-              inert={!isOnTop}
-              aria-hidden={!isOnTop}
+              {...away(!isOnTop)}
+              inert={isLeaving ? isDrawn : !isOnTop}
               className="absolute inset-0 will-change-transform"
               style={
                 isLeaving
@@ -107,7 +111,7 @@ export function CardStack({
                 className="pointer-events-none absolute inset-0 rounded-[1.25rem] bg-page transition-opacity duration-200"
                 style={{ opacity: isOnTop || isLeaving ? 0 : 0.4 }}
               />
-              {(isLeaving || (isOnTop && canSwipe && rates)) && <SwipeHints />}
+              {(isLeaving || (isOnTop && isDrawn && canSwipe && rates)) && <SwipeHints />}
             </div>
           );
         })}

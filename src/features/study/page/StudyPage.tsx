@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useCallback, useDeferredValue, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import type { DeckId } from "../../../core/db/ids";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
@@ -188,14 +188,14 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   );
 }
 
-/** Tells a screen reader what came into view. */
-function SpokenCard({ inHand: { item, hand } }: { inHand: CardInHand }) {
+/** Tells a screen reader what came into view, once it has. */
+function SpokenCard({ inHand }: { inHand: CardInHand }) {
   const say = useText();
-  const answered = useMemo(
-    () => (hand.checked === undefined ? item : item?.withTypedAnswer(hand.checked)),
-    [item, hand.checked],
-  );
-  const spoken = answered ? spokenSide(answered, hand.isFlipped, say) : "";
+  const { item, hand } = useDeferredValue(inHand);
+  const spoken = useMemo(() => {
+    const answered = hand.checked === undefined ? item : item?.withTypedAnswer(hand.checked);
+    return answered ? spokenSide(answered, hand.isFlipped, say) : "";
+  }, [item, hand, say]);
   return (
     <p aria-live="polite" className="sr-only">
       {hand.isRight !== undefined && <span>{say(hand.isRight ? texts.right : texts.wrong)} </span>}
