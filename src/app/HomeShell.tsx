@@ -33,6 +33,7 @@ import { OverLayer } from "../core/ui/navigator/NavigatorView";
 import { navigatorProvider, useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
 import { useOutOfReach } from "../core/ui/outOfReach";
+import { painted } from "../core/ui/painted";
 import { useOnOpen } from "../core/ui/useOnOpen";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { shortageDialogs } from "../features/economy/shortageDialogs";
@@ -168,6 +169,16 @@ export function HomeShell() {
   const [current, setCurrent] = useAtom(currentTabIndexProvider);
   const [visited] = useState(() => new Set<number>());
   visited.add(current);
+  const [coming, setComing] = useState<number>();
+  const openTab = async (index: number) => {
+    if (!visited.has(index)) {
+      // The first time, a slow phone draws a tab for a third of a second: the bar answers the finger before that.
+      setComing(index);
+      await painted();
+    }
+    setComing(undefined);
+    setCurrent(index);
+  };
   const isBarAside = useAtomValue(isTabBarAsideProvider);
   const [isMenuOpen, setMenuOpen] = useState(false);
   const reach = useOutOfReach(isMenuOpen);
@@ -232,8 +243,8 @@ export function HomeShell() {
       )}
       <HomeBottomBar
         tabs={tabs}
-        currentIndex={current}
-        onTabTap={setCurrent}
+        currentIndex={coming ?? current}
+        onTabTap={openTab}
         entries={entries}
         onEntrySelected={(index) => entries[index]?.open?.(container)}
         onCentreAction={
