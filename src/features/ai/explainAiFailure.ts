@@ -1,3 +1,4 @@
+import { Refusal } from "../../core/db/engine/DatabaseError";
 import { ApiException } from "../../core/net/ApiException";
 import { aiCodes } from "../../core/net/contract/ai";
 import { economyCodes } from "../../core/net/contract/economy";
@@ -12,7 +13,7 @@ import { texts } from "./texts";
 
 /** What a learner reads about a request that failed; what only we could understand is not for them. */
 export function cleanAiErrorMessage(error: unknown): Text {
-  return error instanceof ApiException ? error.text : texts.failed;
+  return error instanceof ApiException || error instanceof Refusal ? error.text : texts.failed;
 }
 
 /** Opens the dialog of the energy or the gems that are missing. True when there are new gems: what was refused can go on. */

@@ -1,5 +1,6 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import { changeCollection } from "../../../core/db/engine/changeCollection";
+import { Refusal } from "../../../core/db/engine/DatabaseError";
 import { aiPrices } from "../../../core/net/contract/prices";
 import { atom, useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
@@ -111,7 +112,7 @@ const keepAnswer = atom(null, async (get, set, { place, kind, prompt, isPart }: 
     await NoteAiExpansionRepository.saveExpansion(transaction, { ...answer, now });
     await AiChatRepository.clearMessages(transaction, place);
   });
-  if (!outcome.ok) throw new UnsavedAnswer(outcome.error);
+  if (!outcome.ok) throw new Refusal(outcome.error);
   if (isReply) return;
   set(lastAnswer, {
     answer: { ...answer, createdAt: now, updatedAt: now },
@@ -164,12 +165,9 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
     // Nobody waits for it any more, and what is not there costs nothing.
     if (isAgain) return false;
     const again = () => void set(runAgain, request);
-    const text =
-      error instanceof UnsavedAnswer
-        ? error.text
-        : isAutomatic
-          ? cleanAiErrorMessage(error)
-          : set(explainAiFailure, error, { price: aiPrices.answer, again });
+    const text = isAutomatic
+      ? cleanAiErrorMessage(error)
+      : set(explainAiFailure, error, { price: aiPrices.answer, again });
     set(setFailure, runKey(place, kind), text);
     return false;
   } finally {
@@ -179,10 +177,3 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
 
 /** What an atom sets on itself is its value: it takes another one to begin anew. */
 const runAgain = atom(null, (_get, set, request: Starting) => set(startRun, request));
-
-/** The answer has come and could not be stored. Asking again fetches it once more, unpaid. */
-class UnsavedAnswer extends Error {
-  constructor(readonly text: Text) {
-    super(text.zh);
-  }
-}
