@@ -14,6 +14,8 @@ const signs: Readonly<Record<string, string>> = {
   to: "→",
   rightarrow: "→",
   infty: "∞",
+  vert: "∣",
+  mid: "∣",
   sum: "∑",
   int: "∫",
   sqrt: "√",
