@@ -144,7 +144,7 @@ export class Channels {
     const listener = workFor(asker, () => handler.open(line, who));
 
     socket.on("message", (content, isBinary) => {
-      if (!this.maySpeak(party)) return socket.terminate();
+      if (!this.maySpeak(socket, party)) return;
       const message = isBinary ? undefined : readMessage(asked.fromApp, String(content));
       if (!message) return;
       try {
@@ -153,8 +153,9 @@ export class Channels {
         serverLog.error(`${asked.path} ${message.action} failed`, error);
       }
     });
+    // Browsers send one when they are asked. A million a second would hold up everybody.
     socket.on("pong", () => {
-      silentFor = 0;
+      if (this.maySpeak(socket, party)) silentFor = 0;
     });
     // A message that is too long, or no message at all: the socket closes itself.
     socket.on("error", () => {});
@@ -175,14 +176,16 @@ export class Channels {
     return party;
   }
 
-  private maySpeak(party: Party): boolean {
+  /** Leaves whoever sends too much. */
+  private maySpeak(socket: WebSocket, party: Party): boolean {
     const now = this.now();
     const earned = ((now - party.countedAt) / 1000) * messages.perSecond;
     party.allowance = Math.min(messages.atOnce, party.allowance + earned);
     party.countedAt = now;
-    if (party.allowance < 1) return false;
-    party.allowance -= 1;
-    return true;
+    const isAllowed = party.allowance >= 1;
+    if (isAllowed) party.allowance -= 1;
+    else socket.terminate();
+    return isAllowed;
   }
 
   /** Says goodbye to everybody: an open channel would hold up the end of the process. */
