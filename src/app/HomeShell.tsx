@@ -1,24 +1,15 @@
 import { Activity, type ReactNode, useEffect, useRef, useState } from "react";
-import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
 import BoltIcon from "~icons/material-symbols/bolt-rounded";
 import LibraryIcon from "~icons/material-symbols/book-2-rounded";
-import FolderIcon from "~icons/material-symbols/create-new-folder-rounded";
-import ImportIcon from "~icons/material-symbols/download-rounded";
 import ExploreIcon from "~icons/material-symbols/explore-rounded";
-import PeopleIcon from "~icons/material-symbols/group-rounded";
 import HomeIcon from "~icons/material-symbols/home-rounded";
-import RoomIcon from "~icons/material-symbols/meeting-room-rounded";
 import MeIcon from "~icons/material-symbols/sentiment-satisfied-rounded";
-import RobotIcon from "~icons/material-symbols/smart-toy-rounded";
 import GameIcon from "~icons/material-symbols/sports-esports-rounded";
-import CardsIcon from "~icons/material-symbols/style-rounded";
 import { AppLogger } from "../core/AppLogger";
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
-import { keepSpareRoom } from "../core/db/engine/spareRoom";
 import { hasAiProvider } from "../core/net/hasAiProvider";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom, useAtomValue, useStore } from "../core/state/atom";
-import type { Container } from "../core/state/createContainer";
 import {
   currentTabIndexProvider,
   gameTab,
@@ -30,7 +21,7 @@ import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { fetchAhead, fetched } from "../core/ui/fetched";
 import { KeptLayout } from "../core/ui/navigator/KeptLayout";
 import { OverLayer } from "../core/ui/navigator/NavigatorView";
-import { navigatorProvider, useNavigator } from "../core/ui/navigator/navigatorProvider";
+import { useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
 import { useOutOfReach } from "../core/ui/outOfReach";
 import { painted } from "../core/ui/painted";
@@ -38,19 +29,18 @@ import { useOnOpen } from "../core/ui/useOnOpen";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { shortageDialogs } from "../features/economy/shortageDialogs";
 import { cardEditorPage } from "../features/editor/pages";
-import { deckImportPage } from "../features/import/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
 import { deckDetailPage } from "../features/market/pages";
 import { returnPostponed } from "../features/schedule/siblings";
 import { statisticsScreen } from "../features/stats/pages";
 import { dailyCardPage } from "../features/study/pages";
-import type { FanMenuEntry } from "./FanMenu";
+import { beginOnHome } from "./beginOnHome";
 import { type BarTab, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
+import { aiEntry, createEntries, fetchAiCards, gameEntries } from "./menuEntries";
 import { pages } from "./pages";
 import { settingsPage } from "./settings/pages";
 import { shellTexts } from "./shellTexts";
-import { adviseHomeScreen } from "./start/homeScreenAdvice";
 import { useEndOfLaunch } from "./start/useEndOfLaunch";
 
 const MyCardsPage = fetched(async () => (await import("../features/browser/cards/MyCardsPage")).MyCardsPage);
@@ -62,7 +52,6 @@ const GameLobbyPage = fetched(
 );
 const MeTabPage = fetched(async () => (await import("./me/MeTabPage")).MeTabPage);
 
-const fetchAiCards = () => import("../features/ai/goToAiCards");
 const fetchDictation = () => import("./dictateForCards");
 
 /** What the next tap may open, the likeliest first. */
@@ -96,71 +85,6 @@ const tabs: readonly (BarTab & { page: ReactNode })[] = [
   { icon: <MeIcon />, label: shellTexts.me, page: <MeTabPage /> },
 ];
 
-type Entry = FanMenuEntry & { open?(container: Container): void };
-
-/** Each with what it opens. */
-const aiEntry: Entry = {
-  icon: <SparkleIcon />,
-  label: shellTexts.makeCards,
-  open: async ({ set }) => set((await fetchAiCards()).goToAiCards),
-};
-const createEntries: readonly Entry[] = [
-  {
-    icon: <CardsIcon />,
-    label: shellTexts.createCard,
-    open: ({ get }) => void get(navigatorProvider).push(cardEditorPage, {}),
-  },
-  {
-    icon: <FolderIcon />,
-    label: shellTexts.createDeck,
-    open: async ({ get }) => {
-      const navigator = get(navigatorProvider);
-      const deckId = await navigator.push(deckOptionsPage, {});
-      // Home has no place for a deck without cards.
-      if (deckId !== undefined) await navigator.push(deckCardListPage, { deckId });
-    },
-  },
-  {
-    icon: <ImportIcon />,
-    label: shellTexts.importDeck,
-    open: ({ get }) => void get(navigatorProvider).push(deckImportPage),
-  },
-];
-
-const plays = (opponent: { aiMode: boolean }) => async (container: Container) => {
-  const { startFromLobby } = await import("../features/game/lobby/startFromLobby");
-  await startFromLobby(container, opponent);
-};
-
-const gameEntries: readonly Entry[] = [
-  { icon: <RobotIcon />, label: shellTexts.playAi, open: plays({ aiMode: true }) },
-  { icon: <PeopleIcon />, label: shellTexts.playPeople, open: plays({ aiMode: false }) },
-  {
-    icon: <RoomIcon />,
-    label: shellTexts.playRoom,
-    disabled: true,
-    disabledMessage: shellTexts.roomNotOpenYet,
-  },
-];
-
-async function followReminder(container: Container) {
-  const { connectReminder } = await import("../features/reminder/studyReminder");
-  connectReminder(container);
-}
-
-async function completeDecks(container: Container) {
-  const { keepCovers } = await import("../features/market/keepCovers");
-  await container.set(keepCovers);
-}
-
-/** Phones may keep the app open for weeks. */
-async function lookForUpdates(container: Container) {
-  const { checkOnce } = await import("../features/support/update/checkForUpdate");
-  const check = () => document.visibilityState === "visible" && container.set(checkOnce);
-  document.addEventListener("visibilitychange", check);
-  check();
-}
-
 /** The main screen: five tabs that keep their state, over them the floating bar. */
 export function HomeShell() {
   useEndOfLaunch();
@@ -193,15 +117,7 @@ export function HomeShell() {
   useOnOpen(() => {
     StartupTrace.mark("main.initState", "首页容器构建");
     StartupTrace.markAfterNextFrame("main.firstFrame", "首页首帧（用户可交互）");
-    // Otherwise the browser may clear the whole collection when the device runs short of space.
-    window.navigator.storage.persist().catch(() => {});
-    container.set(adviseHomeScreen);
-    setTimeout(() => {
-      void followReminder(container);
-      void lookForUpdates(container);
-      void completeDecks(container);
-      keepSpareRoom().catch((error) => AppLogger.warning("[Storage] No room is kept for deleting", error));
-    }, 3000);
+    beginOnHome(container);
   });
   const isGame = current === gameTab;
   const hasAi = useAtomValue(hasAiProvider) !== false;
