@@ -67,19 +67,35 @@ it.each([100, 4096, pageSize])("opens a collection whose first %i bytes are lost
   expect(findFreePages(opened)).toBeUndefined();
 });
 
-it("leaves a list alone that has changed since, and any where the copy is damaged or cut short", () => {
+it("leaves a list alone where its copy is damaged or cut short", () => {
+  const damaged = whole.slice().fill(0, 0, 4096);
   for (const place of [3, 44, 5000]) {
     const damagedCopy = copy.slice();
     damagedCopy[place]! ^= 1;
-    expect(areSame(mended(whole, damagedCopy), whole)).toBe(true);
+    expect(areSame(mended(damaged, damagedCopy), damaged)).toBe(true);
   }
   for (const length of [0, 1, 9001, copy.length / 2, copy.length - 1])
-    expect(areSame(mended(whole, copy.slice(0, length)), whole)).toBe(true);
-  expect(areSame(mended(whole, new Uint8Array(copy.length)), whole)).toBe(true);
-  connection.run("CREATE TABLE another (id)");
+    expect(areSame(mended(damaged, copy.slice(0, length)), damaged)).toBe(true);
+  expect(areSame(mended(damaged, new Uint8Array(copy.length)), damaged)).toBe(true);
+});
+
+it.each([
+  "VACUUM",
+  "CREATE TABLE another (id)",
+  "ALTER TABLE decks ADD COLUMN another TEXT",
+  "DROP INDEX notes_mod",
+])("leaves a list alone where this came after the copy: %s", (change) => {
+  const before = copyTableList(connection);
+  connection.run(change);
   const later = collection();
-  for (const length of [0, 4096, pageSize]) {
-    const damaged = later.slice().fill(0, 0, length);
-    expect(areSame(mended(damaged), damaged)).toBe(true);
+  // Nothing, the place of one table, or the number of the list with all that is around it.
+  for (const [from, to] of [
+    [0, 0],
+    [pageSize - 6, pageSize],
+    [0, 4096],
+    [0, pageSize],
+  ]) {
+    const damaged = later.slice().fill(0, from, to);
+    expect(areSame(mended(damaged, before), damaged), `${from} to ${to}`).toBe(true);
   }
 });
