@@ -5,7 +5,7 @@ import { openDatabase } from "./database/openDatabase";
 import { readOperatorKey } from "./frame/operator";
 import { serverLog } from "./frame/serverLog";
 import { keepHouse } from "./keepHouse";
-import { refusePipelines } from "./refusePipelines";
+import { refuseFloods } from "./refuseFloods";
 import { serveApp } from "./serveApp";
 import { checkedSettings } from "./settings/checkedSettings";
 import { readSigningSettings } from "./settings/signingSettings";
@@ -34,7 +34,7 @@ const server = serve(
     stopKeeping = keepHouse(ground, prepare);
   },
 ) as Server;
-refusePipelines(server);
+refuseFloods(server);
 server.on("upgrade", running.upgrade);
 server.on("error", ({ code, syscall, message }: NodeJS.ErrnoException) => {
   const { port, host } = settings;

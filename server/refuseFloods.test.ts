@@ -2,11 +2,11 @@ import { once } from "node:events";
 import { createServer } from "node:http";
 import { type AddressInfo, connect } from "node:net";
 import { expect, it } from "vitest";
-import { refusePipelines } from "./refusePipelines";
+import { refuseFloods } from "./refuseFloods";
 
 it("cuts a connection on which a hundred things are asked at once, not one on which they are asked in turn", async () => {
   const server = createServer((_request, response) => setTimeout(() => response.end("a"), 1));
-  refusePipelines(server);
+  refuseFloods(server);
   await once(server.listen(0, "127.0.0.1"), "listening");
   const { port } = server.address() as AddressInfo;
   const ask = "GET / HTTP/1.1\r\nHost: a\r\n\r\n";
@@ -24,5 +24,20 @@ it("cuts a connection on which a hundred things are asked at once, not one on wh
   });
   await once(greedy, "close");
   expect(answered.split("200 OK").length).toBeLessThan(20);
+  server.close();
+});
+
+it("reads no body that does not say how long it is: letter by letter, it would hold up everybody", async () => {
+  const server = createServer(async (request, response) =>
+    response.end(`${(await request.toArray()).length}`),
+  );
+  refuseFloods(server);
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  const { port } = server.address() as AddressInfo;
+  const send = (init: RequestInit) =>
+    fetch(`http://127.0.0.1:${port}`, { method: "POST", ...init }).then((answer) => answer.text());
+  expect(await send({ body: "letters" })).toBe("1");
+  const parts = new Blob(["letters"]).stream();
+  await expect(send({ body: parts, duplex: "half" } as RequestInit)).rejects.toThrow();
   server.close();
 });

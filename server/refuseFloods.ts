@@ -5,15 +5,15 @@ import type { Socket } from "node:net";
 const mostAtOnce = 10;
 
 /**
- * Browsers and proxies wait for an answer before they ask again on the same connection. Whoever does not could keep the
- * server busy for a minute with a few megabytes of tiny requests.
+ * With a few megabytes, somebody could keep the server busy for a minute: by tiny requests without a wait for their answers, or
+ * by a body that comes letter by letter. Browsers and proxies wait, and say how long a body is.
  */
-export function refusePipelines(server: Server) {
+export function refuseFloods(server: Server) {
   const underWay = new WeakMap<Socket, number>();
-  server.prependListener("request", ({ socket }, response) => {
+  server.prependListener("request", ({ socket, headers }, response) => {
     const count = (underWay.get(socket) ?? 0) + 1;
     underWay.set(socket, count);
     response.once("close", () => underWay.set(socket, underWay.get(socket)! - 1));
-    if (count > mostAtOnce) socket.destroy();
+    if (count > mostAtOnce || headers["transfer-encoding"]) socket.destroy();
   });
 }
