@@ -81,7 +81,7 @@ export class GameSession {
       fetchTicket: async () => (await get(apiClientProvider).call(fetchSocketTicket, undefined)).ticket,
       onState: (connection) => {
         this.change({ connection });
-        if (connection === "lost" && !this.isOver) this.leave(texts.connectionLost);
+        if (connection === "lost") this.breakOff(texts.connectionLost);
       },
       onConnected: () => this.sayWhatIsAwaited(),
       onMessage: (message) => this.hear(message),
@@ -92,7 +92,6 @@ export class GameSession {
     return this.container.get(this.state);
   }
 
-  /** The result stays for as long as it is read, whatever becomes of the connection. */
   private get isOver() {
     return this.now.snapshot?.status === "gameOver";
   }
@@ -104,12 +103,19 @@ export class GameSession {
       await this.connection.connect();
     } catch (error) {
       AppLogger.error("[Game/Matching] 建立对战连接失败", error);
-      this.leave(networkErrorMessage(error, texts.connectFailed));
+      this.breakOff(networkErrorMessage(error, texts.connectFailed));
     }
   }
 
-  /** The one way out, also for the page that was closed by whatever means. A message says why, where it is not plain. */
-  leave(message?: Text | string) {
+  /** The game cannot go on. A result stays for as long as it is read, whatever becomes of room and connection. */
+  private breakOff(reason: Text | string) {
+    if (this.isOver || this.now.hasLeft) return;
+    this.leave();
+    AppToast.warning(reason);
+  }
+
+  /** The one way out, also for the page that was closed by whatever means. */
+  leave() {
     if (this.now.hasLeft) return;
     if (this.now.phase === "matching") this.send({ action: "match_cancel", data: {} });
     this.change({ hasLeft: true });
@@ -118,7 +124,6 @@ export class GameSession {
     this.connection.disconnect();
     this.sounds.hush();
     this.onLeft?.();
-    if (message) AppToast.warning(message);
     if (this.isOver) return;
     const bringUpToDate = () => {
       void this.container.set(syncFromServer);
@@ -208,7 +213,7 @@ export class GameSession {
   private search(lastsMs: number) {
     this.change({ search: { startedAt: this.container.get(clockProvider).now(), lastsMs } });
     this.stopSearch?.();
-    this.stopSearch = this.after(lastsMs + searchMarginMs, () => this.leave(texts.nobodyFound));
+    this.stopSearch = this.after(lastsMs + searchMarginMs, () => this.breakOff(texts.nobodyFound));
   }
 
   /** Somebody is looking. */
@@ -227,7 +232,7 @@ export class GameSession {
     else if (message.action === "game.analysis") this.change({ analysis: message.data });
     else if (message.action === "game.error") {
       AppLogger.warning(`[GameWS] The server has ended the game in the phase ${phase}`);
-      this.leave(message.data.msg || texts.gameBroken);
+      this.breakOff(message.data.msg || texts.gameBroken);
     } else {
       const previous = this.now.snapshot;
       const room = roomAfter(previous, message, this.container.get(appClockProvider).now());
@@ -253,7 +258,7 @@ export class GameSession {
   private enterRoom(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) {
     // Whoever comes back to a room that is gone finds it over and empty.
     if (room.status === "gameOver" && room.players.length === 0) {
-      if (!this.isOver) this.leave(texts.gameBroken);
+      this.breakOff(texts.gameBroken);
       return;
     }
     const isNew = isNewRound(room, previous);
