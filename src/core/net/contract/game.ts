@@ -191,7 +191,7 @@ export const gameChannel = channel({
       selected_indexes: v.pipe(v.array(whole0), v.maxLength(26)),
       time_spent_ms: v.optional(v.number(), 0),
     }),
-    wheel_done: record({ room_id: roomId, round_index: whole0 }),
+    wheel_done: record(inRound),
     place_bet: record({ ...inRound, level: v.pipe(whole0, v.minValue(1), v.maxValue(3)) }),
     buzz_in: record(inRound),
   },

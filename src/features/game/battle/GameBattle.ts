@@ -13,7 +13,7 @@ import { deviceHaptics } from "../../../platform/Haptics";
 import { economyDay } from "../../economy/economyDay";
 import { takeOverFigures } from "../../economy/syncFromServer";
 import { countDown } from "../match/countDown";
-import type { GameSent, GameSession } from "../match/GameSession";
+import type { GameSession } from "../match/GameSession";
 import { isMultipleChoice, isNewRound } from "../match/GameSessionState";
 import type { Countdown, GameModeController, GameModeHost } from "../modes/GameModeController";
 import { correctCountOf, outcomeOf } from "../result/gameOutcome";
@@ -130,13 +130,8 @@ export class GameBattle implements GameModeHost {
 
   readonly after: GameModeHost["after"] = (ms, action) => this.session.after(ms, action);
 
-  readonly act: GameModeHost["act"] = (message) => this.session.act(this.inRoom(message));
-  readonly tell: GameModeHost["tell"] = (message) => this.session.send(this.inRoom(message));
-
-  private inRoom({ action, data }: { action: string; data: object }) {
-    const round_index = this.state().snapshot?.currentRound;
-    return { action, data: { round_index, ...data, room_id: this.session.roomId } } as GameSent;
-  }
+  readonly act: GameModeHost["act"] = (deed) => this.session.act(deed);
+  readonly tell: GameModeHost["tell"] = (deed) => this.session.tell(deed);
 
   onOptionTapped(index: number) {
     const { snapshot, submitted } = this.state();

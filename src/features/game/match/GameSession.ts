@@ -37,7 +37,16 @@ const showOpponentMs = 1200;
 /** By then the server knows that the game was left: gems are back, or it counts. On a slow one, a little later. */
 const settledMs = [1000, 6000];
 
-export type GameSent = SentMessage<typeof gameChannel.fromApp>;
+type GameSent = SentMessage<typeof gameChannel.fromApp>;
+type InRoom = "ready" | "submit_answer" | "wheel_done" | "place_bet" | "buzz_in";
+
+/** What is said in the room. Which room and which round the session adds. */
+export type GameDeed = {
+  [Action in InRoom]: {
+    action: Action;
+    data: Omit<Extract<GameSent, { action: Action }>["data"], "room_id" | "round_index">;
+  };
+}[InRoom];
 
 /**
  * One game, from the search for an opponent until it is left. Whatever the learner does to leave, `leave` is called, and
@@ -133,8 +142,8 @@ export class GameSession {
   }
 
   /** False, and the learner hears it, where it could not go out: they can do it again. */
-  act(message: GameSent): boolean {
-    const isSent = this.send(message);
+  act(deed: GameDeed): boolean {
+    const isSent = this.tell(deed);
     if (!isSent) AppToast.warning(texts.notSent);
     return isSent;
   }
@@ -156,16 +165,11 @@ export class GameSession {
     if (this.act(this.answerOf(selectedIndexes))) this.change({ submitted: true });
   }
 
-  private answerOf(selectedIndexes: readonly number[]): GameSent {
+  private answerOf(selectedIndexes: readonly number[]): GameDeed {
     const timeSpent = this.container.get(clockProvider).now() - this.roundStartedAt;
     return {
       action: "submit_answer",
-      data: {
-        room_id: this.roomId,
-        round_index: this.now.snapshot?.currentRound,
-        selected_indexes: [...selectedIndexes],
-        time_spent_ms: timeSpent,
-      },
+      data: { selected_indexes: [...selectedIndexes], time_spent_ms: timeSpent },
     };
   }
 
@@ -184,7 +188,13 @@ export class GameSession {
     return stop;
   }
 
-  send(message: GameSent) {
+  /** What arrives late must not count for the next round. */
+  tell({ action, data }: GameDeed): boolean {
+    const round_index = this.now.snapshot?.currentRound;
+    return this.send({ action, data: { ...data, room_id: this.roomId, round_index } } as GameSent);
+  }
+
+  private send(message: GameSent): boolean {
     return this.connection.send(message);
   }
 
@@ -281,7 +291,7 @@ export class GameSession {
     const { snapshot, submitted, selectedIndexes } = this.now;
     const me = snapshot?.players.find(({ uid }) => uid === this.setup.uid);
     if (submitted && snapshot?.status === "inRound" && !me?.hasAnswered)
-      this.send(this.answerOf(selectedIndexes));
+      this.tell(this.answerOf(selectedIndexes));
   }
 
   /** Once the room is joined and the opponent was seen; again after a drop, if it has not arrived. */
@@ -290,7 +300,7 @@ export class GameSession {
     if (phase === "matching" || phase === "found" || snapshot?.status !== "waiting") return;
     const me = snapshot.players.find(({ uid }) => uid === this.setup.uid);
     if (me?.isReady) return;
-    this.send({ action: "ready", data: { room_id: this.roomId } });
+    this.tell({ action: "ready", data: {} });
     this.countDownToStart();
   }
 

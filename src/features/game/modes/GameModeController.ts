@@ -11,6 +11,7 @@ import type { Container } from "../../../core/state/createContainer";
 import type { Text } from "../../../core/text/Text";
 import type { Clock } from "../../../platform/Clock";
 import { deviceHaptics } from "../../../platform/Haptics";
+import type { GameDeed } from "../match/GameSession";
 import type { GameSessionState } from "../match/GameSessionState";
 import type { GameVoiceEvent } from "../sound/announcements";
 import type { GameSounds } from "../sound/gameSounds";
@@ -37,11 +38,9 @@ export interface GameModeHost {
   after(ms: number, action: () => void): () => void;
   showAnswerExplanation(question: GameRoundQuestion, how: { isTimedOut: boolean }): void;
   /** What the learner does. They hear where it could not go out, and can do it again. */
-  act(
-    message: { action: "place_bet"; data: { level: number } } | { action: "buzz_in"; data: object },
-  ): boolean;
+  act(deed: GameDeed): boolean;
   /** What the phone says by itself. */
-  tell(message: { action: "wheel_done"; data: { round_index: number } }): void;
+  tell(deed: GameDeed): void;
 }
 
 type OthersVoices = Readonly<Record<"turn" | "correct" | "wrong", GameVoiceEvent>>;

@@ -87,11 +87,10 @@ export class RouletteModeController extends GameModeController {
   private stop() {
     const { snapshot: room } = this.host.state();
     const result = this.heldBack;
-    const round = this.wheel?.round;
     this.removeWheel();
-    if (!room || round === undefined) return;
+    if (!room) return;
     this.host.sounds.playSfx("wheelLand");
-    this.host.tell({ action: "wheel_done", data: { round_index: round } });
+    this.host.tell({ action: "wheel_done", data: {} });
     if (result) super.onRoundSettled(result);
     else super.onRoundStarted(room);
   }
