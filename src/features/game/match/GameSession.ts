@@ -34,8 +34,8 @@ export const gameChannelOpener = service("gameChannelOpener", () => openChannel)
 /** For an answer that is on its way. */
 const searchMarginMs = 3000;
 const showOpponentMs = 1200;
-/** By then the server knows that the game was left: gems are back, or it counts. On a slow one, a little later. */
-const settledMs = [1000, 6000];
+/** By then the server knows that the game was left: gems are back, or it counts. On a slow one, or one that restarts, later. */
+const settledMs = [1000, 6000, 30_000];
 
 type GameSent = SentMessage<typeof gameChannel.fromApp>;
 type InRoom = "ready" | "submit_answer" | "wheel_done" | "place_bet" | "buzz_in";

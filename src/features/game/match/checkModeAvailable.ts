@@ -40,8 +40,10 @@ export async function checkModeAvailable(container: Container, mode: GameMode): 
     await set(syncFromServer);
   }
   const gems = get(gamePriceProvider(mode)) ?? 0;
+  const isShort = () => presentProfile(get).totalGems < gems;
+  // Those of a game that was broken off may be back, and this phone has not heard of it.
+  if (isShort()) await set(syncFromServer);
   // One video may not bring enough.
-  while (presentProfile(get).totalGems < gems)
-    if (!(await showGemShortageDialog(navigator, { neededGems: gems }))) return false;
+  while (isShort()) if (!(await showGemShortageDialog(navigator, { neededGems: gems }))) return false;
   return true;
 }

@@ -1,7 +1,15 @@
-import { expect, it } from "vitest";
+import { beforeAll, expect, it } from "vitest";
+import { openTestServer } from "../../../../server/openTestServer";
 import { fetchModeConfigs, startBattle as startBattleEndpoint } from "../../../core/net/contract/game";
+import { EnergyProfileNotifier } from "../../economy/EnergyProfileNotifier";
+import { makeAccount, openTestPhone } from "../../economy/openTestPhone";
+import { checkModeAvailable } from "./checkModeAvailable";
+import { gameModeConfigsProvider } from "./gameModeConfigs";
 import { openTestGame } from "./openTestGame";
 import { startBattle } from "./startBattle";
+
+// The first to ask waits for its database to open.
+beforeAll(async () => void (await openTestServer()), 120_000);
 
 it("pays for nothing while the price is unknown", async () => {
   const { line, container } = openTestGame();
@@ -13,4 +21,15 @@ it("pays for nothing while the price is unknown", async () => {
     };
   expect(await startBattle(container, { mode: "roulette", deckId: 3 })).toBeUndefined();
   expect(new Set(asked)).toEqual(new Set([fetchModeConfigs.path]));
+});
+
+it("calls nobody short of gems that have come back meanwhile", async () => {
+  const server = await openTestServer();
+  await makeAccount(server, "anna");
+  const { app, signIn } = openTestPhone(server);
+  await signIn("anna");
+  // The lobby shows them.
+  app.sub(gameModeConfigsProvider, () => {});
+  app.set(EnergyProfileNotifier, { ...app.get(EnergyProfileNotifier), dailyBaseGems: 0, totalGems: 0 });
+  expect(await checkModeAvailable(app, "turn_duel")).toBe(true);
 });
