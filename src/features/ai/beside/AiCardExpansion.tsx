@@ -31,7 +31,7 @@ import { keepSuggestion, storeSuggestions } from "../prompts/suggestedPrompts";
 import { readyForAi } from "../readyForAi";
 import { texts as aiTexts } from "../texts";
 import { AiChat, FollowUpField } from "./AiChat";
-import { aiFailuresProvider, useRunAt } from "./aiRuns";
+import { useAnswerAt, useRunAt } from "./aiRuns";
 import { chatPlaceOf, runPrompt } from "./askAboutNote";
 import { noteExpansionsProvider } from "./NoteAiExpansionRepository";
 import { NoteAiStatus } from "./NoteAiStatus";
@@ -192,15 +192,11 @@ function Answer({
 }) {
   const say = useText();
   const language = useLanguage();
-  const place = chatPlaceOf(about);
-  const run = useRunAt(place, "answer");
-  const failure = useAtomValue(aiFailuresProvider)(place, "answer");
+  const { run, failure, written, isGrowing } = useAnswerAt(chatPlaceOf(about), answer?.content);
   const card = useRef<HTMLDivElement & HTMLButtonElement>(null);
   const isWriting = !!run;
   // biome-ignore lint/correctness/useExhaustiveDependencies: when the whole answer is there, there is more to show
   useEffect(() => showWhole(card.current), [isWriting]);
-  // The answer before stays until the first new word is there.
-  const written = run?.text || answer?.content;
   const time =
     answer &&
     new Date(answer.updatedAt).toLocaleString(language, { dateStyle: "medium", timeStyle: "short" });
@@ -224,7 +220,7 @@ function Answer({
               time
             )}
           </header>
-          {written && <ExpansionText isGrowing={written === run?.text}>{written}</ExpansionText>}
+          {written && <ExpansionText isGrowing={isGrowing}>{written}</ExpansionText>}
         </Card>
       )}
     </>

@@ -21,7 +21,7 @@ import { ExpansionText } from "../ExpansionText";
 import { GemPrice } from "../GemPrice";
 import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
 import { texts as aiTexts } from "../texts";
-import { aiFailuresProvider, runKey, runningKeyProvider, useRunAt } from "./aiRuns";
+import { runKey, runningKeyProvider, useAnswerAt } from "./aiRuns";
 import { chatPlaceOf, runPrompt } from "./askAboutNote";
 import { visibleCardPrompts } from "./cardPrompts";
 import { NoteAiStatus } from "./NoteAiStatus";
@@ -127,10 +127,7 @@ function OpenAnswer({ item, prompt, card, onAgain, onClose }: OpenAnswerProps) {
   const say = useText();
   const navigator = useNavigator();
   const place = chatPlaceOf({ note: card.note, prompt });
-  const run = useRunAt(place, "answer");
-  const failure = useAtomValue(aiFailuresProvider)(place, "answer");
-  // The answer before stays until the first new word is there.
-  const written = run?.text || card.answerTo(prompt)?.content;
+  const { run, failure, written, isGrowing } = useAnswerAt(place, card.answerTo(prompt)?.content);
   return (
     <div
       data-open-answer
@@ -170,7 +167,7 @@ function OpenAnswer({ item, prompt, card, onAgain, onClose }: OpenAnswerProps) {
             </p>
           )}
           {written ? (
-            <ExpansionText isGrowing={written === run?.text}>{written}</ExpansionText>
+            <ExpansionText isGrowing={isGrowing}>{written}</ExpansionText>
           ) : (
             !failure && (
               <p className="flex items-center gap-2 py-2 text-muted text-sm">

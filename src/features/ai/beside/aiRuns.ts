@@ -56,6 +56,13 @@ export const aiFailuresProvider = atom((get) => {
   return (place: ChatPlace, kind: RunKind) => known.get(runKey(place, kind));
 });
 
+/** What is to be read where a prompt's answer stands. The one before stays until the first new word is there. */
+export function useAnswerAt(place: ChatPlace, before: string | undefined) {
+  const run = useRunAt(place, "answer");
+  const failure = useAtomValue(aiFailuresProvider)(place, "answer");
+  return { run, failure, isGrowing: !!run?.text, written: run?.text || before };
+}
+
 const setFailure = atom(null, (get, set, place: string, failure: Text | undefined) => {
   const next = new Map(get(failures));
   if (failure) next.set(place, failure);
