@@ -96,12 +96,13 @@ export class AiRuns {
       .transaction()
       .execute((changing) => this.begin(changing, order));
     if (isNew) return this.work(id, order, this.model);
-    const text = this.own.get(id)?.text ?? new GrowingText();
-    if (answer !== null) {
+    const own = this.own.get(id);
+    if (own) return own.text;
+    const text = new GrowingText();
+    if (answer === null) this.wait(id, text);
+    else {
       text.add(answer);
       text.finish();
-    } else if (!this.own.has(id)) {
-      this.wait(id, text);
     }
     return text;
   }
