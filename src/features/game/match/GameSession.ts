@@ -34,8 +34,11 @@ export const gameChannelOpener = service("gameChannelOpener", () => openChannel)
 /** For an answer that is on its way. */
 const searchMarginMs = 3000;
 const showOpponentMs = 1200;
-/** By then the server knows that the game was left: gems are back, or it counts. On a slow one, or one that restarts, later. */
-const settledMs = [1000, 6000, 30_000];
+/**
+ * By then the server knows that the game was left: gems are back, or it counts. On a slow one, a little later. After a minute it
+ * is up again, if it was restarting, and has given back what was paid and found no connection.
+ */
+const settledMs = [1000, 6000, 65_000];
 
 type GameSent = SentMessage<typeof gameChannel.fromApp>;
 type InRoom = "ready" | "submit_answer" | "wheel_done" | "place_bet" | "buzz_in";
@@ -67,11 +70,11 @@ export class GameSession {
   /** The battle follows every change of the room. */
   onRoomChanged: ((room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) => void) | undefined;
   onLeft: (() => void) | undefined;
-  /** Empty until there is an opponent. */
-  roomId = "";
 
   readonly sounds: GameSounds;
   private readonly connection: GameWsService;
+  /** Empty until there is an opponent. */
+  private roomId = "";
   private readonly timers = new Set<() => void>();
   private stopSearch: (() => void) | undefined;
   private roundStartedAt = 0;
