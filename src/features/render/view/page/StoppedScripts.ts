@@ -19,6 +19,9 @@ const framesAwayMs = 400;
 export class StoppedScripts {
   private readonly listeners = new Set<() => void>();
   private isAway = false;
+  /** Those of the frames that are there now, in the order in which they came. */
+  private readonly startingNow: string[] = [];
+  private readonly runningNow: string[] = [];
 
   constructor(private readonly preferences: PreferenceStore) {
     // Where the app shares that process too, it stood still and was closed: what was starting then has done it.
@@ -38,24 +41,28 @@ export class StoppedScripts {
 
   /** Call it before they run, then `answers` when they have let go, and `ends` when nobody can be held up by them any more. */
   starting(scripts: string): { answers(): void; ends(): void } {
-    let key: string | undefined;
-    const moveTo = (next?: string) => {
-      if (key === next) return;
-      const others = key ? this.read(key) : [];
-      const index = others.indexOf(scripts);
-      if (key && index >= 0) this.write(key, others.toSpliced(index, 1));
-      key = next;
-      if (next) this.write(next, [...this.read(next), scripts]);
+    let list: string[] | undefined;
+    const moveTo = (next?: string[]) => {
+      if (list === next) return;
+      list?.splice(list.indexOf(scripts), 1);
+      next?.push(scripts);
+      list = next;
+      // The next card mostly brings the scripts of the one in hand: then there is nothing to write.
+      const { startingNow, runningNow } = this;
+      this.write(
+        startingKey,
+        startingNow.filter((each) => !runningNow.includes(each)),
+      );
+      this.write(runningKey, runningNow);
     };
-    moveTo(startingKey);
-    return { answers: () => moveTo(runningKey), ends: () => moveTo() };
+    moveTo(this.startingNow);
+    return { answers: () => moveTo(this.runningNow), ends: () => moveTo() };
   }
 
   /** No frame answers any more: the first that never did is to blame, or else the first that runs. */
   silent() {
     if (this.isAway) return;
-    this.stop([...this.read(startingKey), ...this.read(runningKey)].slice(0, 1));
-    this.preferences.remove(startingKey);
+    this.stop([...this.startingNow, ...this.runningNow].slice(0, 1));
     this.setAway(true);
     setTimeout(() => this.setAway(false), framesAwayMs);
   }
@@ -83,7 +90,7 @@ export class StoppedScripts {
 
   private stop(scripts: readonly string[]) {
     if (!scripts.length) return;
-    this.write(stoppedKey, [...new Set([...this.read(stoppedKey), ...scripts])].slice(-mostRemembered));
+    this.write(stoppedKey, [...this.read(stoppedKey), ...scripts].slice(-mostRemembered));
   }
 
   private read(key: string): string[] {
@@ -91,8 +98,8 @@ export class StoppedScripts {
   }
 
   private write(key: string, scripts: readonly string[]) {
-    if (scripts.length) this.preferences.set(key, scripts.join("\n"));
-    else this.preferences.remove(key);
+    if (scripts.length) this.preferences.set(key, [...new Set(scripts)].join("\n"));
+    else if (this.preferences.getString(key)) this.preferences.remove(key);
   }
 }
 

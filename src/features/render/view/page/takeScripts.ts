@@ -83,5 +83,16 @@ async function readJquery(): Promise<string> {
   return tamed + jquery;
 }
 
-const sourceHash = (script: string) =>
-  `'sha256-${btoa(String.fromCharCode(...sha256(new TextEncoder().encode(script))))}'`;
+/** All cards of a template bring the same scripts, and jQuery is long. */
+const knownHashes = new Map<string, string>();
+
+function sourceHash(script: string): string {
+  let hash = knownHashes.get(script);
+  if (!hash) {
+    const bytes = sha256(new TextEncoder().encode(script));
+    hash = `'sha256-${btoa(String.fromCharCode(...bytes))}'`;
+    if (knownHashes.size >= 50) knownHashes.clear();
+    knownHashes.set(script, hash);
+  }
+  return hash;
+}

@@ -1,4 +1,4 @@
-import { useMemo, useSyncExternalStore } from "react";
+import { useSyncExternalStore } from "react";
 
 export interface RootAppearance {
   isDark: boolean;
@@ -26,16 +26,18 @@ const snapshot = () => {
 export const useIsDark = () =>
   useSyncExternalStore(subscribe, () => document.documentElement.dataset.theme === "dark");
 
-/** How the app looks right now: theme and text size, as they stand on the root element. */
-export function useRootAppearance(): RootAppearance {
-  const state = useSyncExternalStore(subscribe, snapshot);
-  return useMemo(() => {
-    const [theme, textScale] = state.split(" ");
-    const styles = getComputedStyle(document.documentElement);
-    return {
-      isDark: theme === "dark",
-      textScale: Number(textScale),
-      colors: Object.fromEntries(colorNames.map((name) => [name, styles.getPropertyValue(name)])),
-    };
-  }, [state]);
+let latest: { state: string; appearance: RootAppearance } | undefined;
+
+/** Reading colours makes the browser style the page at once, so it is done once for all cards. */
+function appearanceOf(state: string): RootAppearance {
+  if (latest?.state === state) return latest.appearance;
+  const [theme, textScale] = state.split(" ");
+  const styles = getComputedStyle(document.documentElement);
+  const colors = Object.fromEntries(colorNames.map((name) => [name, styles.getPropertyValue(name)]));
+  latest = { state, appearance: { isDark: theme === "dark", textScale: Number(textScale), colors } };
+  return latest.appearance;
 }
+
+/** How the app looks right now: theme and text size, as they stand on the root element. */
+export const useRootAppearance = (): RootAppearance =>
+  appearanceOf(useSyncExternalStore(subscribe, snapshot));
