@@ -99,6 +99,7 @@ it.each([
   ["a hotel asks for its own login", () => new Response("<html>"), -4],
   ["a proxy lets nobody through", () => new Response("<html>", { status: 403 }), 403],
   ["the server is in trouble", () => json({ code: 503, message: "later" }), 503],
+  ["the app is too old for its signature", () => json({ code: 400, message: "请求签名无效" }, 400), 400],
 ])("stays signed in when the login cannot be renewed because %s", async (_why, refreshing, code) => {
   const { client } = anApp((path) => (path === "/auth/refresh" ? refreshing() : json({}, 401)));
   expect((await failureOf(client.get("/x")))?.code).toBe(code);

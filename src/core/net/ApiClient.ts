@@ -63,6 +63,13 @@ interface ApiClientOptions {
   fetch?: typeof fetch;
 }
 
+/** A renewal changes it; whoever signs in or out begins another one. */
+interface Login {
+  access?: string;
+  refresh?: string;
+  renewing?: Promise<boolean>;
+}
+
 /** An answer of the server, with its body where that was JSON. */
 interface ReadAnswer {
   answer: ServerAnswer;
@@ -81,16 +88,14 @@ const longestCrowd = 30_000;
 /** A server that is started again is away for a second or two. */
 const restartMs = 2000;
 
-const messageOf = (json: JsonMap) => {
-  const message = json.message ?? json.msg;
+const messageOf = (json: unknown) => {
+  const message = isJsonMap(json) ? (json.message ?? json.msg) : undefined;
   return typeof message === "string" ? message : "";
 };
 
 /** What an answer that speaks of an expired login says about it; nothing for every other answer. */
 function expiryOf({ answer, json }: ReadAnswer): Text | string | undefined {
-  const message = isJsonMap(json) ? messageOf(json) : "";
-  // That has nothing to do with the login.
-  if (isAboutSignature(message)) return undefined;
+  const message = messageOf(json);
   const isExpired =
     answer.status === 401 ||
     (isJsonMap(json) &&
@@ -104,7 +109,7 @@ function expiryOf({ answer, json }: ReadAnswer): Text | string | undefined {
  * hotel's, leaves the learner signed in.
  */
 function isRefreshRefused({ answer, json }: ReadAnswer): boolean {
-  if (!isJsonMap(json) || isAboutSignature(messageOf(json))) return false;
+  if (!isJsonMap(json)) return false;
   if (!answer.isSuccess) return [400, 401, 403].includes(answer.status);
   if (typeof json.code !== "number") return false;
   return json.code !== 0 && !(json.code >= 500 && json.code <= 599);
@@ -112,8 +117,8 @@ function isRefreshRefused({ answer, json }: ReadAnswer): boolean {
 
 /** The app's one way to its server: signs requests, keeps the login fresh, and turns every failure into one kind. */
 export class ApiClient {
-  accessToken: string | undefined;
-  refreshToken: string | undefined;
+  /** What began under an earlier one must not touch it. */
+  private login: Login = {};
 
   /** Called when a login cannot be renewed. */
   onSessionExpired: ((request: Pick<RequestOptions, "isBackground">) => void) | undefined;
@@ -124,10 +129,6 @@ export class ApiClient {
   /** Requests wait for it: the stored tokens have not been read yet. */
   tokensLoaded: Promise<unknown> | undefined;
 
-  /** Raised by every login and logout. What began under an earlier login must not touch the present one. */
-  private loginCount = 0;
-  private refreshing: { login: number; result: Promise<boolean> } | undefined;
-
   /** How far the server's clock is ahead of the phone's, which may be wrong by any amount. In milliseconds. */
   private serverAhead = 0;
 
@@ -136,14 +137,20 @@ export class ApiClient {
 
   constructor(private readonly options: ApiClientOptions) {}
 
+  get accessToken() {
+    return this.login.access;
+  }
+
+  get refreshToken() {
+    return this.login.refresh;
+  }
+
   setTokens({ access, refresh }: { access?: string; refresh?: string }) {
-    this.loginCount += 1;
-    this.accessToken = access || undefined;
-    this.refreshToken = refresh || undefined;
+    this.login = { access: access || undefined, refresh: refresh || undefined };
   }
 
   clearTokens() {
-    this.setTokens({});
+    this.login = {};
   }
 
   /** Asks an endpoint of the contract. What comes back has the shape that is written there. */
@@ -192,33 +199,28 @@ export class ApiClient {
   }
 
   /**
-   * Renews the login, once for all who wait. False where there is nothing to renew it with, or the server refuses; a
-   * failure on the way there is thrown.
+   * Renews a login, once for all who wait. False where there is nothing to renew it with, the server refuses, or it is over
+   * meanwhile; a failure on the way there is thrown.
    */
-  refreshTokens(): Promise<boolean> {
-    if (!this.refreshToken) return Promise.resolve(false);
-    if (this.refreshing?.login !== this.loginCount) {
-      const own = { login: this.loginCount, result: this.renewLogin(this.refreshToken) };
-      this.refreshing = own;
-      const forget = () => {
-        if (this.refreshing === own) this.refreshing = undefined;
-      };
-      own.result.then(forget, forget);
-    }
-    return this.refreshing!.result;
+  private renew(login: Login): Promise<boolean> {
+    login.renewing ??= this.askForTokens(login).finally(() => {
+      login.renewing = undefined;
+    });
+    return login.renewing;
   }
 
-  private async renewLogin(refreshToken: string): Promise<boolean> {
-    const login = this.loginCount;
-    const request = { method: "POST", path: refresh.path, body: { refresh_token: refreshToken } } as const;
+  private async askForTokens(login: Login): Promise<boolean> {
+    if (!login.refresh) return false;
+    const request = { method: "POST", path: refresh.path, body: { refresh_token: login.refresh } } as const;
     const read = await this.perform(request, undefined);
-    if (login !== this.loginCount || isRefreshRefused(read)) return false;
+    if (login !== this.login || isRefreshRefused(read)) return false;
     if (!read.answer.isSuccess) throw this.failureOf(request, read);
     const tokens = v.safeParse(refresh.data, this.parseEnvelope(read.json).data);
     if (!tokens.success) throw new ApiException(wayCodes.badAnswer, texts.badAnswer);
-    this.accessToken = tokens.output.accessToken;
-    this.refreshToken = tokens.output.refreshToken || refreshToken;
-    await this.onTokensRefreshed?.({ access: this.accessToken, refresh: this.refreshToken }).catch((error) =>
+    const { accessToken: access, refreshToken } = tokens.output;
+    login.access = access;
+    login.refresh = refreshToken || login.refresh;
+    await this.onTokensRefreshed?.({ access, refresh: login.refresh }).catch((error) =>
       AppLogger.warning("[API] The renewed login could not be stored", error),
     );
     return true;
@@ -244,18 +246,16 @@ export class ApiClient {
     const code = typeof json.code === "number" ? json.code : -1;
     const message = messageOf(json);
     if (code === 0) return { message, data: json.data };
-    if ((code === 401 || code === -401) && !isAboutSignature(message)) {
-      throw new UnauthorizedException(message || texts.expired);
-    }
+    if (code === 401 || code === -401) throw new UnauthorizedException(message || texts.expired);
     throw new ApiException(code, message, json.data);
   }
 
   /** Why an answer with an error status is one. */
   private failureOf({ path }: ServerRequest, { answer, json }: ReadAnswer): ApiException {
     const { status } = answer;
-    const message = isJsonMap(json) ? messageOf(json) : "";
+    const message = messageOf(json);
     if (status === 403) this.onForbidden?.(message || texts.refused);
-    if (isJsonMap(json) && message && (status !== 401 || isAuthPath(path) || isAboutSignature(message))) {
+    if (isJsonMap(json) && message && (status !== 401 || isAuthPath(path))) {
       return new ApiException(typeof json.code === "number" ? json.code : status, message, json.data);
     }
     return status === 401
@@ -270,22 +270,21 @@ export class ApiClient {
     await this.tokensLoaded;
     if (accessTokenExpiresSoon(this.accessToken, this.serverNow())) {
       // If that fails, the request itself finds out whether the old one still holds.
-      await this.refreshTokens().catch(() => {});
+      await this.renew(this.login).catch(() => {});
     }
-    const login = this.loginCount;
-    const token = this.accessToken;
+    const { login } = this;
+    const token = login.access;
     const read = await this.perform(request, token, isRaw);
     const expiry = expiryOf(read);
     if (!expiry) return read;
     // A guest, or somebody who has signed out meanwhile, is not thrown at a login page.
-    if (!token || login !== this.loginCount) throw new UnauthorizedException(expiry);
-    const isRenewed = token !== this.accessToken || (await this.refreshTokens());
-    if (login !== this.loginCount) throw new UnauthorizedException(expiry);
-    if (!isRenewed) {
+    const isSignedIn = () => token !== undefined && login === this.login;
+    const isRenewed = isSignedIn() && (token !== login.access || (await this.renew(login)));
+    if (isSignedIn()) {
+      if (isRenewed) return this.perform(request, login.access, isRaw);
       this.onSessionExpired?.(request);
-      throw new UnauthorizedException(expiry);
     }
-    return this.perform(request, this.accessToken, isRaw);
+    throw new UnauthorizedException(expiry);
   }
 
   private serverNow(): number {
@@ -347,7 +346,25 @@ export class ApiClient {
     return this.send(...sent);
   }
 
-  private async send(request: ServerRequest, token: string | undefined, isRaw: boolean): Promise<ReadAnswer> {
+  /**
+   * A complaint about the signature ends here: it says nothing about the login. Where only the phone's clock was wrong, the
+   * request leaves once more, by the server's.
+   */
+  private async send(...sent: Parameters<ApiClient["transmit"]>): Promise<ReadAnswer> {
+    const aheadBefore = this.serverAhead;
+    const read = await this.transmit(...sent);
+    const message = messageOf(read.json);
+    if (!isAboutSignature(message)) return read;
+    if (Math.abs(this.serverAhead - aheadBefore) > hour) return this.send(...sent);
+    const { code, data } = read.json as JsonMap;
+    throw new ApiException(typeof code === "number" ? code : read.answer.status, message, data);
+  }
+
+  private async transmit(
+    request: ServerRequest,
+    token: string | undefined,
+    isRaw: boolean,
+  ): Promise<ReadAnswer> {
     const { method, body, signal, patience, onSent } = request;
     const url = this.addressOf(request);
     const isOwn = url.origin === this.options.origin;
@@ -355,7 +372,6 @@ export class ApiClient {
     // The very text that is signed is sent.
     const sent = body === undefined || isForm ? body : JSON.stringify(body);
     const headers = new Headers(request.headers);
-    const aheadBefore = this.serverAhead;
     if (typeof sent === "string") headers.set("Content-Type", "application/json");
     if (isOwn) {
       if (!isRaw) headers.set("Accept", "application/json");
@@ -384,11 +400,7 @@ export class ApiClient {
       logAnswer(exchange, { status: answer.status, headers: answer.headers, text });
       const json = parseJson(text);
       // Only what is no file: those may come out of a cache, with the time of long ago.
-      if (isOwn && isJsonMap(json)) {
-        this.learnServerTime(answer);
-        const wasWrong = Math.abs(this.serverAhead - aheadBefore) > hour;
-        if (wasWrong && isAboutSignature(messageOf(json))) return this.send(request, token, isRaw);
-      }
+      if (isOwn && isJsonMap(json)) this.learnServerTime(answer);
       return { answer, json };
     } catch (error) {
       logNoAnswer(exchange, error);
