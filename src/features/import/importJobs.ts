@@ -40,11 +40,11 @@ export function importJobs(platform: ImportPlatform): Readonly<Record<string, Da
       }
     }),
 
-    ...job(importPackage, async ({ packageId, policy }, context) => {
+    ...job(importPackage, async ({ packageId, ...choice }, context) => {
       const opened = take(packageId);
       if (!opened) throw new Refusal(texts.notAnalysed);
       try {
-        return await mergePackage(opened, policy, platform, context);
+        return await mergePackage(opened, choice, platform, context);
       } finally {
         await opened.database.close();
       }

@@ -388,7 +388,7 @@ it("keeps several decks that lie side by side within the one that the market off
   const notes = [1, 7, 8].map((did) => ({ id: did, guid: `${did}`, fields: ["a", "b"], cards: [{ did }] }));
   const file = await buildPackage({ decks: { 1: "Default", 7: "Words", 8: "Grammar" }, notes });
   const { packageId } = await database.runJob(analysePackage, { file, marketName: "French" });
-  const { deckId } = await database.runJob(importPackage, { packageId, policy: "ifNewer" });
+  const { deckId } = await database.runJob(importPackage, { packageId, policy: "ifNewer", marketDeckId: 12 });
   const decks = await database.runSelect<{ id: number; name: string }>(
     "SELECT id, name FROM decks ORDER BY name",
   );
@@ -400,6 +400,9 @@ it("keeps several decks that lie side by side within the one that the market off
     "French::Words",
   ]);
   expect(deckId).toBe(decks[1]!.id);
+  expect(await database.runSelect("SELECT * FROM deck_market_link")).toEqual([
+    { deck_id: deckId, market_deck_id: 12 },
+  ]);
 });
 
 describe("a note type of the package", () => {

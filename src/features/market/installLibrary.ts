@@ -1,4 +1,3 @@
-import { AppLogger } from "../../core/AppLogger";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { type MarketDeckId, marketDeckDetail } from "../../core/net/contract/market";
@@ -9,7 +8,6 @@ import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { analysePackage, importPackage } from "../import/read/packageImport";
-import { saveMarketLink } from "./deckMarketLink";
 import { keepCovers } from "./keepCovers";
 import type { MarketDeck } from "./MarketDeck";
 import { texts } from "./texts";
@@ -74,18 +72,12 @@ const bringIn = atom(null, async (get, set, { id, name }: MarketDeck): Promise<b
       { onProgress: (share) => report(texts.parsing, 0.45 + 0.1 * share) },
     );
     report(texts.writing, 0.55);
-    const { deckId } = await database.runJob(
+    await database.runJob(
       importPackage,
-      { packageId, policy: "ifNewer" },
+      { packageId, policy: "ifNewer", marketDeckId: id },
       { onProgress: (share) => report(texts.writing, 0.55 + 0.45 * share) },
     );
-    // The cards are in. That they are known as this deck's comes with them, or is only missed.
-    if (deckId !== undefined) {
-      await database
-        .runInDatabaseTransaction((transaction) => saveMarketLink(transaction, { deckId, marketDeckId: id }))
-        .catch((error) => AppLogger.error("[MarketDeckInstall] The deck has no link to the market", error));
-      void set(keepCovers);
-    }
+    void set(keepCovers);
     return true;
   } finally {
     set(running, undefined);

@@ -7,7 +7,7 @@ import { effectiveLocaleProvider } from "../../core/state/effectiveLocaleProvide
 import { keyed } from "../../core/state/keyed";
 import { type Loaded, loaded } from "../../core/state/loaded";
 import { type PagedList, pagedList } from "../../core/state/pagedList";
-import { installedMarketDecks } from "./deckMarketLink";
+import { installedMarketDecks } from "./installedMarketDecks";
 import { type MarketDeck, readMarketDeck } from "./MarketDeck";
 import { type Publisher, readPublisher } from "./Publisher";
 

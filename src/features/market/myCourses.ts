@@ -8,7 +8,7 @@ import type { Loaded } from "../../core/state/loaded";
 import type { Text } from "../../core/text/Text";
 import { type DeckDue, nothingDue } from "../schedule/deckDue";
 import { deckDueProvider } from "../schedule/deckDueProvider";
-import { installedMarketDecks } from "./deckMarketLink";
+import { installedMarketDecks } from "./installedMarketDecks";
 import { type MarketDeck, readMarketDeck } from "./MarketDeck";
 import { marketDeckProvider } from "./marketLists";
 import { texts } from "./texts";

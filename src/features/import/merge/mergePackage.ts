@@ -7,13 +7,14 @@ import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeR
 import { type StoredMedia, storeMediaStatement } from "../../../core/db/storedMedia";
 import { fullestDeck } from "../../../core/text/deckNames";
 import type { ImportPlatform, OpenPackage } from "../read/openPackage";
-import type { ImportProgress, ImportSummary, MergePolicy } from "../read/packageImport";
+import type { ImportChoice, ImportProgress, ImportSummary } from "../read/packageImport";
 import { copyMedia } from "./copyMedia";
 import { IdChooser } from "./IdChooser";
 import { mergeDecks } from "./mergeDecks";
 import { mergeNotes } from "./mergeNotes";
 import { mergeNotetypes } from "./mergeNotetypes";
 import { renameMedia } from "./renameMedia";
+import { saveMarketLink } from "./saveMarketLink";
 
 /** One media file takes about as long as so many notes with their cards. */
 const notesPerFile = 4;
@@ -21,7 +22,7 @@ const notesPerFile = 4;
 /** Brings all of a package into the collection, or nothing. */
 export async function mergePackage(
   { archive, layout, database, collection: source, isOfMarket }: OpenPackage,
-  policy: MergePolicy,
+  { policy, marketDeckId }: ImportChoice,
   { media, now }: ImportPlatform,
   { read, write, report, signal }: JobContext<ImportProgress>,
 ): Promise<ImportSummary> {
@@ -90,8 +91,10 @@ export async function mergePackage(
       }
       await batch.finish();
       const decks = collection.rows<{ id: DeckId; name: string }>("SELECT id, name FROM decks");
+      const deckId = fullestDeck(decks, placed)?.id;
+      if (deckId && marketDeckId) saveMarketLink(collection, deckId, marketDeckId);
       return {
-        deckId: fullestDeck(decks, placed)?.id,
+        deckId,
         cardCount,
         duplicateCount,
         missingMedia: copied.missing,

@@ -1,5 +1,6 @@
 import type { JobKey } from "../../../core/db/engine/AppDatabase";
 import type { DeckId } from "../../../core/db/ids";
+import type { MarketDeckId } from "../../../core/net/contract/market";
 
 export interface PackageFile {
   readonly file: Blob;
@@ -9,6 +10,12 @@ export interface PackageFile {
 
 /** What happens to a package's note that the collection has already. */
 export type MergePolicy = "never" | "always" | "keepBoth" | "ifNewer";
+
+export interface ImportChoice {
+  readonly policy: MergePolicy;
+  /** What it becomes a copy of, for the learner. */
+  readonly marketDeckId?: MarketDeckId;
+}
 
 export interface PackageAnalysis {
   /** Names the analysed package to the jobs that follow. */
@@ -41,9 +48,7 @@ export type ImportProgress = number;
 export const analysePackage: JobKey<PackageFile, PackageAnalysis, ImportProgress> = {
   name: "analysePackage",
 };
-export const importPackage: JobKey<
-  { packageId: string; policy: MergePolicy },
-  ImportSummary,
-  ImportProgress
-> = { name: "importPackage" };
+export const importPackage: JobKey<{ packageId: string } & ImportChoice, ImportSummary, ImportProgress> = {
+  name: "importPackage",
+};
 export const releasePackage: JobKey<{ packageId: string }, void> = { name: "releasePackage" };

@@ -1,24 +1,7 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
-import type { DatabaseTransaction } from "../../core/db/engine/AppDatabase";
 import type { DeckId } from "../../core/db/ids";
 import type { MarketDeckId } from "../../core/net/contract/market";
 import { loaded } from "../../core/state/loaded";
-
-/** Both sides have one link at most; an older one of either goes. */
-export async function saveMarketLink(
-  transaction: DatabaseTransaction,
-  { deckId, marketDeckId }: { deckId: DeckId; marketDeckId: MarketDeckId },
-) {
-  const ids = [deckId, marketDeckId];
-  await transaction.runStatement(
-    "DELETE FROM deck_market_link WHERE deck_id = ?1 OR market_deck_id = ?2",
-    ids,
-  );
-  await transaction.runStatement(
-    "INSERT INTO deck_market_link (deck_id, market_deck_id) VALUES (?1, ?2)",
-    ids,
-  );
-}
 
 /** The learner's own copies of market decks, by the market's id. A deck that only has the same name is not one. */
 export const installedMarketDecks = loaded(async (get) => {
