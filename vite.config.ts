@@ -14,6 +14,7 @@ import { serverWhileDeveloping } from "./server/serverWhileDeveloping.ts";
 import { readRegistration } from "./server/settings/registration.ts";
 import { readServerAddress } from "./server/settings/serverAddress.ts";
 import { readSigningSettings, testSigningSettings } from "./server/settings/signingSettings.ts";
+import { webManifest } from "./src/serviceWorker/webManifest.ts";
 
 export const iconComponents = () =>
   icons({
@@ -115,60 +116,7 @@ export default defineConfig(({ mode }) => ({
           (files) => ({ manifest: files.map((file) => ({ ...file, integrity: integrityOf(file.url) })) }),
         ],
       },
-      manifest: {
-        name: "Quorvale 青禾卡",
-        short_name: "Quorvale",
-        description: "Study cards with spaced repetition · 间隔重复学习卡片",
-        start_url: "./",
-        scope: "./",
-        display: "standalone",
-        orientation: "portrait",
-        background_color: "#ffffff",
-        theme_color: "#6366f1",
-        icons: [
-          { src: "icon-192.png", sizes: "192x192", type: "image/png" },
-          { src: "icon-512.png", sizes: "512x512", type: "image/png" },
-          { src: "icon-maskable-512.png", sizes: "512x512", type: "image/png", purpose: "maskable" },
-        ],
-        // With these, phones show the app as a store would before it is installed.
-        screenshots: [
-          { src: "install/home.webp", label: "今天要学什么 · What to study today" },
-          {
-            src: "install/study.webp",
-            label: "翻面，再告诉它记住了没有 · Turn the card, then say whether you knew it",
-          },
-          { src: "install/stats.webp", label: "看见自己的进步 · See how it has been going" },
-        ].map((picture) => ({
-          ...picture,
-          sizes: "780x1688",
-          type: "image/webp",
-          form_factor: "narrow" as const,
-        })),
-        // Deck packages open with the installed app, in the window that is there. Phones offer it only for sharing.
-        launch_handler: { client_mode: "focus-existing" },
-        file_handlers: [
-          { action: "./", accept: { "application/apkg": [".apkg"], "application/x-vpack": [".vpack"] } },
-        ],
-        share_target: {
-          action: "./shared-package",
-          method: "POST",
-          enctype: "multipart/form-data",
-          params: {
-            files: [
-              {
-                name: "package",
-                accept: [
-                  ".apkg",
-                  ".vpack",
-                  "application/apkg",
-                  "application/octet-stream",
-                  "application/zip",
-                ],
-              },
-            ],
-          },
-        },
-      },
+      manifest: webManifest,
     }),
     {
       name: "packed-files",

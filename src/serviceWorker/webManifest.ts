@@ -1,0 +1,51 @@
+import type { ManifestOptions } from "vite-plugin-pwa";
+
+/** What phones are told of the app: how it looks installed, and what other apps may hand it (`receivePackages`). */
+export const webManifest = {
+  name: "Quorvale 青禾卡",
+  short_name: "Quorvale",
+  description: "Study cards with spaced repetition · 间隔重复学习卡片",
+  start_url: "./",
+  scope: "./",
+  display: "standalone",
+  orientation: "portrait",
+  background_color: "#ffffff",
+  theme_color: "#6366f1",
+  icons: [
+    { src: "icon-192.png", sizes: "192x192", type: "image/png" },
+    { src: "icon-512.png", sizes: "512x512", type: "image/png" },
+    { src: "icon-maskable-512.png", sizes: "512x512", type: "image/png", purpose: "maskable" },
+  ],
+  // With these, phones show the app as a store would before it is installed.
+  screenshots: [
+    { src: "install/home.webp", label: "今天要学什么 · What to study today" },
+    {
+      src: "install/study.webp",
+      label: "翻面，再告诉它记住了没有 · Turn the card, then say whether you knew it",
+    },
+    { src: "install/stats.webp", label: "看见自己的进步 · See how it has been going" },
+  ].map((picture) => ({
+    ...picture,
+    sizes: "780x1688",
+    type: "image/webp",
+    form_factor: "narrow" as const,
+  })),
+  // Deck packages open with the installed app, in the window that is there. Phones offer it only for sharing.
+  launch_handler: { client_mode: "focus-existing" },
+  file_handlers: [
+    { action: "./", accept: { "application/apkg": [".apkg"], "application/x-vpack": [".vpack"] } },
+  ],
+  share_target: {
+    action: "./shared-package",
+    method: "POST",
+    enctype: "multipart/form-data",
+    params: {
+      files: [
+        {
+          name: "package",
+          accept: [".apkg", ".vpack", "application/apkg", "application/octet-stream", "application/zip"],
+        },
+      ],
+    },
+  },
+} satisfies Partial<ManifestOptions>;
