@@ -10,8 +10,8 @@ import { daysBetween, studyDayOf } from "../../core/text/days";
 export type StudyPile = "learning" | "review" | "new";
 
 /**
- * Each pile as a condition on rows of `cards`, where `?1` is the `endOfDay` of today. Cards in their learning steps are
- * always due. A review card is due on its study day, from the beginning: whoever studies a few minutes earlier than
+ * Each pile as a condition on rows of `cards`, where `?1` is the `endOfStudyDay` of today. Cards in their learning steps
+ * are always due. A review card is due on its study day, from the beginning: whoever studies a few minutes earlier than
  * yesterday would otherwise get it a day late. A small number is a day number out of an older collection and long past.
  */
 export const pileConditions: Readonly<Record<StudyPile, string>> = {

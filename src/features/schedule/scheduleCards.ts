@@ -52,7 +52,10 @@ export interface KeptBack {
 
 export const nothingKeptBack: KeptBack = { remainingNewCount: 0, remainingReviewCount: 0 };
 
-/** Which cards are studied now, in order: learning steps first, then reviews, then new ones, each by its due time unless the learner wants it otherwise. */
+/**
+ * Which cards are studied now, in order: learning steps first, then reviews, then new ones, each by its due time unless the
+ * learner wants it otherwise.
+ */
 export async function scheduleCards(
   reader: CollectionReader,
   { deckId, extended, limits, order, now, random }: DaysStudy,

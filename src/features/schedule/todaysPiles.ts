@@ -25,7 +25,7 @@ export interface StudiedDecks {
   readonly top: string;
   /** Of all decks there are. */
   readonly rooms: RoomsToday;
-  /** `endOfDay` of today. */
+  /** `endOfStudyDay` of today. */
   readonly until: number;
 }
 
