@@ -36,7 +36,8 @@ const texts = {
 
 /**
  * So many requests begin in each round of Node's work, and networks take turns. An answer takes dozens of rounds, so others would
- * wait for seconds if each began with all that a stranger has sent, even where that is refused at once.
+ * wait for seconds if each began with all that a stranger has sent, even where that is refused at once. With only one, a class that
+ * signs in beside such a stranger takes twice as long.
  */
 const beginning = new Turns(5);
 
