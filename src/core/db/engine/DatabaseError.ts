@@ -51,7 +51,8 @@ export function troubleOf(error: unknown): DatabaseTrouble {
     /quota|disk is full/i.test(message)
   )
     return "full";
-  if (primaryCode === 11 || primaryCode === 26) return "damaged";
+  // The last one is of a text that is too long. No learner has such a one, but a damaged row may say so of itself.
+  if ([11, 26, 18].includes(primaryCode)) return "damaged";
   if (name === "NoModificationAllowedError" || name === "InvalidStateError") return "openElsewhere";
   if (/OPFS APIs|getDirectory/i.test(message) || name === "SecurityError") return "noStorage";
   return "other";

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from "vitest";
 import type { AppDatabase } from "../engine/AppDatabase";
+import type { SqlValue } from "../engine/SqliteConnection";
 import { mendCollection, mendCollectionJob } from "./mendCollection";
 import { openTestCollection } from "./openTestCollection";
 
@@ -14,7 +15,7 @@ beforeEach(async () => {
   );
 });
 
-const run = (sql: string, params: (string | number)[] = []) =>
+const run = (sql: string, params: SqlValue[] = []) =>
   database.runInDatabaseTransaction((transaction) => transaction.runStatement(sql, params));
 
 /** Of a table or an index, its first page or one of the others. */
@@ -83,4 +84,17 @@ it("does not walk in a circle where a damaged page leads back to a row before", 
   );
   expect(await database.runJob(mendCollection, { lostDeck: "Deck" })).toBe(true);
   expect(await countCards()).toBe(998);
+});
+
+it("goes on without a row that says it is longer than any can be", async () => {
+  const [{ pgno, data }] = (await database.runSelect(
+    `SELECT pgno, data FROM sqlite_dbpage
+     WHERE pgno = (SELECT pageno FROM dbstat WHERE name = 'notes' ORDER BY path LIMIT 1 OFFSET 1)`,
+  )) as [{ pgno: number; data: Uint8Array }];
+  const lastRow = new DataView(data.buffer).getUint16(5);
+  const [length, id, guid] = [[0x8f, 255, 255, 255, 127], 9, [0x87, 255, 255, 255, 127]];
+  data.set([...length, id, 16, 0, ...guid], lastRow);
+  await run("UPDATE sqlite_dbpage SET data = ? WHERE pgno = ?", [data, pgno]);
+  expect(await database.runJob(mendCollection, { lostDeck: "Deck" })).toBe(true);
+  expect(await countCards()).toBe(999);
 });
