@@ -94,11 +94,14 @@ export function HomeShell() {
   const [visited] = useState(() => new Set<number>());
   visited.add(current);
   const [coming, setComing] = useState<number>();
+  const tapped = useRef(current);
   const openTab = async (index: number) => {
+    tapped.current = index;
     if (!visited.has(index)) {
       // The first time, a slow phone draws a tab for a third of a second: the bar answers the finger before that.
       setComing(index);
       await painted();
+      if (tapped.current !== index) return;
     }
     setComing(undefined);
     setCurrent(index);
