@@ -55,19 +55,14 @@ export const rateCard = atom(
       const isExtra = before.extended !== undefined;
       const guarded = { card: item.card, deckId: before.deckId, isExtra };
       if (isStored && !(await energy.checkBeforeStudy(guarded))) return false;
+      const { options } = item;
+      const answered = { cardId, rating, answerMs, isExtra, options, now: get(clockProvider).now() };
+      const storing = isStored ? submitReview(get(appDatabaseProvider), answered) : undefined;
+      // Felt and heard while it is written.
       get(answerFeedbackProvider).trigger({ rating, isCorrect });
       let comesAgainAt: number | undefined;
-      if (isStored) {
-        const { options } = item;
-        const now = get(clockProvider).now();
-        const outcome = await submitReview(get(appDatabaseProvider), {
-          cardId,
-          rating,
-          answerMs,
-          isExtra,
-          options,
-          now,
-        });
+      if (storing) {
+        const outcome = await storing;
         if (!outcome.ok) {
           AppToast.error(outcome.error);
           return false;
