@@ -67,7 +67,12 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   };
 
   const item = currentItem(state);
-  const rate = (given: CardAnswer) => rateInSession(session, { ...given, cardId: item?.card.id });
+  /** What follows a rating is drawn at once: React would let other work go first, and the learner waits. */
+  const rate = async (given: CardAnswer, goOn: () => void): Promise<boolean> => {
+    const isStored = await rateInSession(session, { ...given, cardId: item?.card.id });
+    if (isStored) flushSync(goOn);
+    return isStored;
+  };
   const showing = showingAt(state.queue, state.currentIndex);
   const hand = hands[showing] ?? freshHand;
   const rated = isRated(state);
@@ -129,15 +134,17 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   const giveUp = async () => {
     if (!asksForAnswer) return;
     const source = asksForPick ? "choiceTap" : "typeAnswer";
-    if (await rate({ rating: Rating.again, source, isCorrect: false })) turn({ isFlipped: true });
+    await rate({ rating: Rating.again, source, isCorrect: false }, () => turn({ isFlipped: true }));
   };
 
   /** A card has one rating for each showing; after it, every way on only leads on. */
   const answer = async (given: CardAnswer, direction = swipeOfRating[given.rating]): Promise<boolean> => {
-    if (!rated && !(await rate(given))) return false;
-    // Storing can take a while, as during an import. Whoever has gone on by then would miss a card.
-    // The next card is drawn at once: React would let other work go first, and the learner waits.
-    if (latest.current.showing === showing) flushSync(() => moveOn(direction));
+    const goOn = () => {
+      // Storing can take a while, as during an import. Whoever has gone on by then would miss a card.
+      if (latest.current.showing === showing) moveOn(direction);
+    };
+    if (!rated) return rate(given, goOn);
+    goOn();
     return true;
   };
 
@@ -146,10 +153,12 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     update({ picked: { labels, isSettled: true } });
     const isCorrect = isRightChoice(choice.options, labels);
     const given = { rating: isCorrect ? Rating.good : Rating.again, source: "choiceTap", isCorrect } as const;
-    if (rated || (await rate(given))) {
+    const judge = () => {
       update({ isRight: isCorrect });
       turnAfterVerdict();
-    } else update({ picked: hand.picked });
+    };
+    if (rated) judge();
+    else if (!(await rate(given, judge))) update({ picked: hand.picked });
   };
 
   const pickOption = ({ label }: ChoiceOptionSegment) => {
@@ -173,10 +182,11 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     const { isCorrect, typedAnswer: checked } = checkTypedAnswers(item, hand.typed);
     if (isCorrect === undefined) return turn({ isFlipped: true, checked, isLeftToLearner: true });
     const rating = isCorrect ? Rating.good : Rating.again;
-    if (!(await rate({ rating, source: "typeAnswer", isCorrect }))) return;
-    leaveKeyboard();
-    update({ checked, isRight: isCorrect });
-    turnAfterVerdict();
+    await rate({ rating, source: "typeAnswer", isCorrect }, () => {
+      leaveKeyboard();
+      update({ checked, isRight: isCorrect });
+      turnAfterVerdict();
+    });
   };
 
   const hasOpenPicks =
