@@ -126,7 +126,7 @@ export function HomeShell() {
   const hasAi = useAtomValue(hasAiProvider) !== false;
   const entries = isGame ? gameEntries : hasAi ? [aiEntry, ...createEntries] : createEntries;
 
-  // From another tab the back button leads home before it leaves the app.
+  // From another tab the back button leads home before it leaves the app. `useMode` would end with each page over the tab.
   const leaveTab = useRef<() => void>(undefined);
   useEffect(() => {
     if (current === homeTab) leaveTab.current?.();
