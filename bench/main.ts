@@ -7,6 +7,7 @@ import { effectBenches } from "./effects.bench";
 import { marketBenches } from "./market.bench";
 import { openingBenches } from "./openings.bench";
 import { endOf, type StartStep, startApp, startEmptyPage, startName, stepLines } from "./start.bench";
+import { tapBenches } from "./taps.bench";
 import { typingBenches } from "./typing.bench";
 
 /** The page on which `npm run bench` measures; the script asks for one bench after the other. */
@@ -16,7 +17,14 @@ declare global {
   }
 }
 
-const pageBenches = [...openingBenches, ...typingBenches, ...marketBenches, ...aiBenches, ...effectBenches];
+const pageBenches = [
+  ...openingBenches,
+  ...tapBenches,
+  ...typingBenches,
+  ...marketBenches,
+  ...aiBenches,
+  ...effectBenches,
+];
 
 let running: Worker | undefined;
 let database: AppDatabase | undefined;

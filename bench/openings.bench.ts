@@ -1,49 +1,14 @@
 import type { PageBench } from "./bench";
+import { look, onSlowPhone, tap, untilSeen } from "./slowPhone";
 import { endOf, startApp, startEmptyPage } from "./start.bench";
 
-/** So much slower than this processor is that of a cheap phone. Home should be there within a second, a page within half of one. */
-const slowness = 6;
-
-async function onSlowPhone<Result>(action: () => Promise<Result>): Promise<Result> {
-  await window.slowDown(slowness);
-  try {
-    return await action();
-  } finally {
-    await window.slowDown(1);
-  }
-}
-
-const look = () => new Promise((resolve) => setTimeout(resolve, 2000));
-
-function tap(page: Document, name: string) {
-  const button = [...page.querySelectorAll("button")].findLast(
-    (candidate) =>
-      (candidate.ariaLabel ?? candidate.textContent ?? "").startsWith(name) &&
-      candidate.checkVisibility() &&
-      !candidate.closest("[inert]"),
+/** From a tap to the picture that shows the content. Home should be there within a second, a page within half of one. */
+const open = (page: Document, name: string, content: string) =>
+  untilSeen(
+    page,
+    () => tap(page, name),
+    () => [...page.querySelectorAll(content)].some((element) => element.checkVisibility()),
   );
-  if (!button) throw new Error(`There is nothing called ${name}`);
-  button.click();
-}
-
-/** From a tap to the picture that shows the content. */
-function open(page: Document, name: string, content: string): Promise<number> {
-  return new Promise((resolve) => {
-    const start = performance.now();
-    const watcher = new MutationObserver(() => {
-      if (![...page.querySelectorAll(content)].some((element) => element.checkVisibility())) return;
-      watcher.disconnect();
-      // What is sent in a frame arrives when it has been drawn.
-      requestAnimationFrame(() => {
-        const { port1, port2 } = new MessageChannel();
-        port1.onmessage = () => resolve(performance.now() - start);
-        port2.postMessage(undefined);
-      });
-    });
-    watcher.observe(page.body, { subtree: true, childList: true, attributes: true });
-    tap(page, name);
-  });
-}
 
 interface Opening {
   page: string;

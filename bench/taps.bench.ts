@@ -1,0 +1,113 @@
+import type { PageBench } from "./bench";
+import { comesUp, findButton, look, onSlowPhone, tap, untilSeen } from "./slowPhone";
+import { startApp } from "./start.bench";
+
+/** One picture takes the place of another. Whoever taps should see it within a tenth of a second. */
+interface Change {
+  name: string;
+  /** What is tapped before. */
+  way: readonly string[];
+  tapped: string;
+  /** A button that is there once it has happened. */
+  shows: string;
+  /** Leads back to where the same can happen again. */
+  back?: string;
+}
+
+const changes: readonly Change[] = [
+  {
+    name: "a card is turned",
+    way: ["Today's Study Goal"],
+    tapped: "Show Answer",
+    shows: "Show Question",
+    back: "Show Question",
+  },
+  {
+    name: "the next card",
+    way: ["Today's Study Goal", "Show Answer"],
+    tapped: "Remembered",
+    shows: "Show Answer",
+    back: "Show Answer",
+  },
+  { name: "another tab", way: ["Library", "Home"], tapped: "Library", shows: "Course 1Deck", back: "Home" },
+  { name: "a tab for the first time", way: [], tapped: "Library", shows: "Course 1Deck" },
+];
+
+const glance = () => look(700);
+
+/** Opens the app and goes to where the change happens. */
+const startAt = (way: readonly string[], use: (page: Document) => Promise<void>) =>
+  startApp(async (page) => {
+    await look();
+    for (const name of way) {
+      await comesUp(page, name);
+      tap(page, name);
+      await glance();
+    }
+    await use(page);
+  });
+
+/** The median of a few, where there is a way back. */
+async function timeOf(change: () => Promise<number>, back?: () => void): Promise<number> {
+  const times = [await onSlowPhone(change)];
+  while (back && times.length < 3) {
+    await glance();
+    back();
+    await glance();
+    times.push(await onSlowPhone(change));
+  }
+  return times.toSorted((a, b) => a - b)[times.length >> 1]!;
+}
+
+async function timeInApp({ way, tapped, shows, back }: Change): Promise<number> {
+  let time = 0;
+  await startAt(way, async (page) => {
+    const isThere = () => findButton(page, shows) !== undefined;
+    const change = async () => {
+      await comesUp(page, tapped);
+      return untilSeen(page, () => tap(page, tapped), isThere);
+    };
+    time = await timeOf(change, back === undefined ? undefined : () => tap(page, back));
+  });
+  return time;
+}
+
+/** Both pictures lie there as plain elements, and a line of style says which of them is drawn. */
+async function timeInPlainPage({ way, tapped, back }: Change): Promise<number> {
+  let time = 0;
+  await startAt(way, async (page) => {
+    const copy = () => {
+      const picture = page.createElement("div");
+      picture.style.cssText = "position: absolute; inset: 0";
+      picture.append(...page.body.cloneNode(true).childNodes);
+      return picture;
+    };
+    await comesUp(page, tapped);
+    const before = copy();
+    tap(page, tapped);
+    await glance();
+    const after = copy();
+    const draw = (shown: HTMLElement) => {
+      for (const picture of [before, after])
+        picture.style.contentVisibility = picture === shown ? "visible" : "hidden";
+    };
+    draw(before);
+    page.body.replaceChildren(before, after);
+    await glance();
+    const change = () =>
+      untilSeen(
+        page,
+        () => draw(after),
+        () => true,
+      );
+    time = await timeOf(change, back === undefined ? undefined : () => draw(before));
+  });
+  return time;
+}
+
+export const tapBenches: readonly PageBench[] = changes.map((change) => ({
+  name: `taps: ${change.name}, on a slow phone`,
+  app: () => timeInApp(change),
+  floor: () => timeInPlainPage(change),
+  rounds: 3,
+}));
