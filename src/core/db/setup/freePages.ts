@@ -25,7 +25,8 @@ export function findFreePages(connection: SqliteConnection): ReadonlySet<number>
   const first = readPage(connection, 1)!;
   const count = first.getUint32(place + 4);
   let next = first.getUint32(place);
-  while (next && free.size < count) {
+  // A damaged one may lead back to its beginning.
+  while (next && !free.has(next)) {
     free.add(next);
     const list = readPage(connection, next);
     const end = Math.min(8 + 4 * (list?.getUint32(4) ?? 0), list?.byteLength ?? 0);

@@ -73,6 +73,22 @@ it("mends a damaged list of free pages, without which nothing could be written",
   expect(await write()).toBe(100);
 });
 
+it("does not walk in a circle where the list of free pages leads back to its beginning", async () => {
+  // So much was deleted that the list has several pages.
+  await run("INSERT INTO tags (tag, usn, config) VALUES ('large', -1, zeroblob(20000000))");
+  await run("DELETE FROM tags");
+  const [first] = await database.runSelect<{ data: Uint8Array }>(
+    "SELECT data FROM sqlite_dbpage WHERE pgno = 1",
+  );
+  const list = first!.data.slice(32, 36);
+  await run("UPDATE sqlite_dbpage SET data = CAST(?1 || substr(data, 5) AS BLOB) WHERE pgno = ?2", [
+    list,
+    new DataView(list.buffer).getUint32(0),
+  ]);
+  expect(await database.runJob(mendCollection, { lostDeck: "Deck" })).toBe(true);
+  expect(await countCards()).toBe(1000);
+});
+
 it("does not walk in a circle where a damaged page leads back to a row before", async () => {
   const [pointers, size] = [8, 2];
   const place = pointers + 100 * size;
