@@ -43,6 +43,8 @@ interface ServerRequest extends RequestOptions {
   query?: Readonly<Record<string, unknown>>;
   /** A form, or what becomes JSON. */
   body?: unknown;
+  /** The answer is a file, a text or a stream, and no envelope. */
+  isRaw?: boolean;
 }
 
 export interface ApiResponse<Data> {
@@ -190,8 +192,8 @@ export class ApiClient {
    * For answers that are no envelope: files, plain texts, event streams. Addresses on other hosts get neither the login
    * nor a signature.
    */
-  async open(request: ServerRequest): Promise<ServerAnswer> {
-    const read = await this.exchange(request, { isRaw: true });
+  async open(request: Omit<ServerRequest, "isRaw">): Promise<ServerAnswer> {
+    const read = await this.sendWithLogin({ ...request, isRaw: true });
     if (!read.answer.isSuccess) throw this.failureOf(request, read);
     // Our server refuses in an envelope, whatever was asked for.
     if (isJsonMap(read.json) && typeof read.json.code === "number") this.parseEnvelope(read.json);
@@ -212,7 +214,7 @@ export class ApiClient {
   private async askForTokens(login: Login): Promise<boolean> {
     if (!login.refresh) return false;
     const request = { method: "POST", path: refresh.path, body: { refresh_token: login.refresh } } as const;
-    const read = await this.perform(request, undefined);
+    const read = await this.sendInCrowd(request);
     if (login !== this.login || isRefreshRefused(read)) return false;
     if (!read.answer.isSuccess) throw this.failureOf(request, read);
     const tokens = v.safeParse(refresh.data, this.parseEnvelope(read.json).data);
@@ -230,7 +232,7 @@ export class ApiClient {
     convert,
     ...request
   }: ServerRequest & ConverterOptions<Data>): Promise<ApiResponse<Data>> {
-    const read = await this.exchange(request, { isRaw: false });
+    const read = await this.sendWithLogin(request);
     if (!read.answer.isSuccess) throw this.failureOf(request, read);
     const { message, data } = this.parseEnvelope(read.json);
     if (data === undefined || data === null) return { code: 0, message, data: undefined };
@@ -263,10 +265,12 @@ export class ApiClient {
       : new ApiException(status, status === 429 ? texts.tooMany : texts.status(status));
   }
 
-  /** Sends the request, and once more where its login had to be renewed first. */
-  private async exchange(request: ServerRequest, { isRaw }: { isRaw: boolean }): Promise<ReadAnswer> {
+  // Each of the following sends a request by way of the next, and again for one reason of its own.
+
+  /** Once more where its login had to be renewed first. */
+  private async sendWithLogin(request: ServerRequest): Promise<ReadAnswer> {
     if (isAuthPath(request.path) || !this.isOwn(request.path))
-      return this.perform(request, this.accessToken, isRaw);
+      return this.sendInCrowd(request, this.accessToken);
     await this.tokensLoaded;
     if (accessTokenExpiresSoon(this.accessToken, this.serverNow())) {
       // If that fails, the request itself finds out whether the old one still holds.
@@ -274,54 +278,25 @@ export class ApiClient {
     }
     const { login } = this;
     const token = login.access;
-    const read = await this.perform(request, token, isRaw);
+    const read = await this.sendInCrowd(request, token);
     const expiry = expiryOf(read);
     if (!expiry) return read;
     // A guest, or somebody who has signed out meanwhile, is not thrown at a login page.
     const isSignedIn = () => token !== undefined && login === this.login;
     const isRenewed = isSignedIn() && (token !== login.access || (await this.renew(login)));
     if (isSignedIn()) {
-      if (isRenewed) return this.perform(request, login.access, isRaw);
+      if (isRenewed) return this.sendInCrowd(request, login.access);
       this.onSessionExpired?.(request);
     }
     throw new UnauthorizedException(expiry);
   }
 
-  private serverNow(): number {
-    return this.options.now() + this.serverAhead;
-  }
-
-  private learnServerTime({ headers }: ServerAnswer) {
-    const date = Date.parse(headers.get("date") ?? "");
-    if (!Number.isNaN(date)) this.serverAhead = date - this.options.now();
-  }
-
-  private addressOf({ path, query = {} }: ServerRequest): URL {
-    const url = new URL(
-      /^https?:\/\//.test(path) || path.startsWith("/markdown/") || path.startsWith("/uploads/")
-        ? resolveServerUrl(path, this.options.origin)
-        : this.options.origin + apiBase + normalizeApiPath(path),
-    );
-    for (const [name, value] of Object.entries(query)) {
-      if (value !== undefined && value !== null) url.searchParams.append(name, String(value));
-    }
-    return url;
-  }
-
-  private isOwn(path: string): boolean {
-    return this.addressOf({ method: "GET", path }).origin === this.options.origin;
-  }
-
-  /** Sends the request, and again as long as the server says that too many others are asking. */
-  private async perform(
-    request: ServerRequest,
-    token: string | undefined,
-    isRaw = false,
-  ): Promise<ReadAnswer> {
+  /** As long as the server says that too many others are asking. */
+  private async sendInCrowd(request: ServerRequest, token?: string): Promise<ReadAnswer> {
     const { patience = usualPatience, signal } = request;
     let left = Math.min(patience.answer, longestCrowd);
     for (let attempt = 1; ; attempt += 1) {
-      const read = await this.sendOverRestart(request, token, isRaw);
+      const read = await this.sendOverRestart(request, token);
       // Later each time, and those who were sent away together do not come back together.
       const pause = (read.answer.retryAfter ?? 0) * attempt * (0.5 + Math.random());
       left -= pause;
@@ -333,39 +308,35 @@ export class ApiClient {
     }
   }
 
-  /** Whoever only asks for something asks once more when nobody is there. */
-  private async sendOverRestart(...sent: Parameters<ApiClient["send"]>): Promise<ReadAnswer> {
-    const asksAgain = sent[0].method === "GET" && globalThis.navigator?.onLine !== false;
+  /** Once more when nobody is there, for whoever only asks for something. */
+  private async sendOverRestart(request: ServerRequest, token?: string): Promise<ReadAnswer> {
+    const asksAgain = request.method === "GET" && globalThis.navigator?.onLine !== false;
     try {
-      const read = await this.send(...sent);
+      const read = await this.sendByServerClock(request, token);
       if (!asksAgain || read.answer.status !== 502) return read;
     } catch (error) {
       if (!asksAgain || (error as ApiException).code !== wayCodes.noConnection) throw error;
     }
     await new Promise((resolve) => setTimeout(resolve, restartMs));
-    return this.send(...sent);
+    return this.sendByServerClock(request, token);
   }
 
   /**
-   * A complaint about the signature ends here: it says nothing about the login. Where only the phone's clock was wrong, the
-   * request leaves once more, by the server's.
+   * Once more where the signature was refused because the phone's clock is wrong. Every other complaint about it ends here: it
+   * says nothing about the login.
    */
-  private async send(...sent: Parameters<ApiClient["transmit"]>): Promise<ReadAnswer> {
+  private async sendByServerClock(request: ServerRequest, token?: string): Promise<ReadAnswer> {
     const aheadBefore = this.serverAhead;
-    const read = await this.transmit(...sent);
+    const read = await this.send(request, token);
     const message = messageOf(read.json);
     if (!isAboutSignature(message)) return read;
-    if (Math.abs(this.serverAhead - aheadBefore) > hour) return this.send(...sent);
+    if (Math.abs(this.serverAhead - aheadBefore) > hour) return this.sendByServerClock(request, token);
     const { code, data } = read.json as JsonMap;
     throw new ApiException(typeof code === "number" ? code : read.answer.status, message, data);
   }
 
-  private async transmit(
-    request: ServerRequest,
-    token: string | undefined,
-    isRaw: boolean,
-  ): Promise<ReadAnswer> {
-    const { method, body, signal, patience, onSent } = request;
+  private async send(request: ServerRequest, token?: string): Promise<ReadAnswer> {
+    const { method, body, signal, patience, onSent, isRaw } = request;
     const url = this.addressOf(request);
     const isOwn = url.origin === this.options.origin;
     const isForm = body instanceof FormData;
@@ -406,6 +377,31 @@ export class ApiClient {
       logNoAnswer(exchange, error);
       throw error;
     }
+  }
+
+  private serverNow(): number {
+    return this.options.now() + this.serverAhead;
+  }
+
+  private learnServerTime({ headers }: ServerAnswer) {
+    const date = Date.parse(headers.get("date") ?? "");
+    if (!Number.isNaN(date)) this.serverAhead = date - this.options.now();
+  }
+
+  private addressOf({ path, query = {} }: ServerRequest): URL {
+    const url = new URL(
+      /^https?:\/\//.test(path) || path.startsWith("/markdown/") || path.startsWith("/uploads/")
+        ? resolveServerUrl(path, this.options.origin)
+        : this.options.origin + apiBase + normalizeApiPath(path),
+    );
+    for (const [name, value] of Object.entries(query)) {
+      if (value !== undefined && value !== null) url.searchParams.append(name, String(value));
+    }
+    return url;
+  }
+
+  private isOwn(path: string): boolean {
+    return this.addressOf({ method: "GET", path }).origin === this.options.origin;
   }
 
   private sign(headers: Headers, method: string, { pathname, search }: URL, body: string) {
