@@ -77,11 +77,12 @@ it("keeps what one account awaits from another that asks the same, or signs in m
   expect(await ask(undefined)).toEqual(annas);
 });
 
-it("goes on with what the version before has awaited", async () => {
+it("goes on with what the version before has awaited, also where that took its place again for a while", async () => {
   const at = 1_699_999_000_000;
   const asked = "542a2fb57d38a98bc72b4699e1c04e3eec464a83";
   const messages = "Why?";
   const { app, ask } = await aPhone({
+    ai_awaited_requests: "[]",
     ai_unfinished_requests: JSON.stringify([{ id: "known", asked, at }]),
     ai_unanswered: JSON.stringify([{ kind: "answer", messages, uid: 1, at }]),
   });

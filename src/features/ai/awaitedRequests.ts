@@ -32,7 +32,7 @@ const key = "ai_awaited_requests";
 const mostAwaited = 30;
 
 const stored = storedSetting<readonly AwaitedRequest[]>({
-  read: (store) => readJson(store, key) ?? readFormerLists(store),
+  read: (store) => [...(readJson<readonly AwaitedRequest[]>(store, key) ?? []), ...readFormerLists(store)],
   write: (store, requests) => {
     writeJson(store, key, requests);
     forgetFormerLists(store);

@@ -15,7 +15,7 @@ type OfCards = Stored & { readonly request: unknown };
 
 /**
  * There were three lists before: one of ids, and two of what was to become of the answers. A phone may be brought up to date
- * while an answer is on its way.
+ * while an answer is on its way, and more than once where the version before came back for a while.
  */
 export function readFormerLists(store: PreferenceStore): readonly AwaitedRequest[] {
   const list = <Entry>(key: string) =>
