@@ -106,6 +106,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
         frame.current.contentWindow?.postMessage({ type: "hand" }, "*", [port2]);
         setReadyHtml(page.html);
         asked.current = 0;
+        steps.current = 0;
         void sendMedia(page.mediaNames);
       }
       if (data.type === "pong") answered();

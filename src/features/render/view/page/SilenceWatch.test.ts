@@ -17,7 +17,7 @@ it("lets the browser start the process, and later takes silence for a script wit
   vi.advanceTimersByTime(8000);
   expect(silent).not.toHaveBeenCalled();
   watch.heard();
-  vi.advanceTimersByTime(3000);
+  vi.advanceTimersByTime(4000);
   expect(silent).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1000);
   expect(silent).toHaveBeenCalledOnce();

@@ -3,7 +3,7 @@ import { stoppedScriptsProvider } from "./StoppedScripts";
 
 const pingEveryMs = 1000;
 /** So many stay without an answer while a script runs without end. At first, the browser has to start the process. */
-const mostUnanswered = { atFirst: 8, later: 3 };
+const mostUnanswered = { atFirst: 8, later: 4 };
 
 /**
  * Notices a script that never comes to an end. The frames of all cards share one process, so it silences all of them, and one
