@@ -1,4 +1,4 @@
-import { openDeviceFile } from "../src/core/db/setup/openDeviceCollection";
+import { openDeviceFile } from "../src/core/db/device/openDeviceCollection";
 
 /** Opens the collection's file with the bare engine, and reads one row. */
 const connection = await openDeviceFile();

@@ -1,5 +1,5 @@
+import { connectDatabase } from "../src/core/db/device/connectDatabase";
 import type { AppDatabase } from "../src/core/db/engine/AppDatabase";
-import { connectDatabase } from "../src/core/db/setup/connectDatabase";
 import { aiBenches } from "./ai.bench";
 import { type BenchResult, fillGround, runFloor, runUndo } from "./bench";
 import { benches } from "./benches";

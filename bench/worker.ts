@@ -1,6 +1,6 @@
 import { collectionJobs } from "../src/app/collectionJobs";
+import { serveDatabase } from "../src/core/db/device/serveDatabase";
 import type { DatabaseJob } from "../src/core/db/engine/DatabaseServer";
-import { serveDatabase } from "../src/core/db/setup/serveDatabase";
 import { type Bench, fillGround, runFloor, runUndo } from "./bench";
 import { benches } from "./benches";
 import { fillCollection } from "./ground";

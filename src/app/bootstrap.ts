@@ -1,8 +1,8 @@
 import { AppLogger } from "../core/AppLogger";
 import { provideDatabase } from "../core/db/appDatabaseProvider";
+import { connectDatabase } from "../core/db/device/connectDatabase";
+import { putCollectionAside } from "../core/db/device/putCollectionAside";
 import type { AppDatabase } from "../core/db/engine/AppDatabase";
-import { connectDatabase } from "../core/db/setup/connectDatabase";
-import { putCollectionAside } from "../core/db/setup/putCollectionAside";
 import { connectAccount } from "../core/net/connectAccount";
 import { StartupTrace } from "../core/StartupTrace";
 import { type Container, createContainer } from "../core/state/createContainer";

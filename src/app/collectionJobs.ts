@@ -1,7 +1,7 @@
+import { mendCollectionJob } from "../core/db/device/mendCollection";
 import type { DatabaseJob } from "../core/db/engine/DatabaseServer";
 import { noteJobs } from "../core/db/notes/noteJobs";
 import { notetypeJobs } from "../core/db/notetypes/notetypeJobs";
-import { mendCollectionJob } from "../core/db/setup/mendCollection";
 import { analysePackage, importPackage, releasePackage } from "../features/import/read/packageImport";
 import { deckDueJobs } from "../features/schedule/deckDue";
 import { reviewJobs } from "../features/schedule/submitReview";

@@ -1,4 +1,4 @@
-import { serveDatabase } from "../core/db/setup/serveDatabase";
+import { serveDatabase } from "../core/db/device/serveDatabase";
 import { removeLeftoverImports } from "../features/import/removeLeftoverImports";
 import { collectionJobs } from "./collectionJobs";
 

@@ -1,9 +1,9 @@
 import { AppLogger } from "../core/AppLogger";
+import { copyCollectionAside } from "../core/db/device/copyCollectionAside";
+import { mendCollection } from "../core/db/device/mendCollection";
+import { bringMediaBack } from "../core/db/device/putCollectionAside";
 import type { AppDatabase } from "../core/db/engine/AppDatabase";
 import { inSpareRoom } from "../core/db/engine/spareRoom";
-import { copyCollectionAside } from "../core/db/setup/copyCollectionAside";
-import { mendCollection } from "../core/db/setup/mendCollection";
-import { bringMediaBack } from "../core/db/setup/putCollectionAside";
 
 /**
  * Goes on with what can be read of a damaged collection. As it was, it stays on the device, for whoever can mend more. Where

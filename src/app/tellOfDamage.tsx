@@ -1,6 +1,6 @@
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
+import { mendCollection } from "../core/db/device/mendCollection";
 import { type Outcome, outcomeOf } from "../core/db/engine/changeCollection";
-import { mendCollection } from "../core/db/setup/mendCollection";
 import { atom } from "../core/state/atom";
 import { screenLanguageProvider } from "../core/state/effectiveLocaleProvider";
 import { commonTexts } from "../core/ui/commonTexts";

@@ -1,7 +1,7 @@
 import { fieldSeparator } from "../core/db/AnkiNote";
+import { connectDatabase } from "../core/db/device/connectDatabase";
 import { notetypeStatements } from "../core/db/notetypes/notetypeStatements";
 import { stockNotetypeForKind } from "../core/db/setup/buildStockNotetypes";
-import { connectDatabase } from "../core/db/setup/connectDatabase";
 import { deviceMediaStore } from "../platform/MediaStore";
 import { galleryMedia } from "./galleryMedia";
 import { sampleCards } from "./sampleCards";

@@ -1,14 +1,16 @@
 import { AppLogger } from "../../AppLogger";
 import type { SqliteConnection } from "../engine/SqliteConnection";
-import { pageSize } from "./mendFirstBytes";
 import { migrateSchema } from "./migrateSchema";
 import { seedCollection } from "./seedCollection";
+
+/** Of every collection: damaged ones are mended by it. */
+export const pageSize = 8192;
 
 /** What a freshly opened file needs before its first statement: settings, the current schema, the seed data. */
 export function prepareCollection(connection: SqliteConnection, { now }: { now: number }) {
   // The lock comes first: the private file system has no shared memory, which write-ahead logging needs without it.
   connection.run("PRAGMA locking_mode = EXCLUSIVE");
-  // For a new file. Damaged ones are mended by it.
+  // For a new file.
   connection.run(`PRAGMA page_size = ${pageSize}`);
   connection.run("PRAGMA journal_mode = WAL");
   connection.run("PRAGMA synchronous = NORMAL");

@@ -1,7 +1,7 @@
 import { readFrom, type SyncFile } from "../../../platform/SyncFile";
 import type { SqliteConnection } from "../engine/SqliteConnection";
+import { pageSize } from "../setup/prepareCollection";
 import { contentAt } from "./giveNamesBack";
-import { pageSize } from "./mendFirstBytes";
 
 /** So many bytes of the first page are about the file. */
 const firstBytes = 100;

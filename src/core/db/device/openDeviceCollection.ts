@@ -3,12 +3,12 @@ import { AppLogger } from "../../AppLogger";
 import { DatabaseError } from "../engine/DatabaseError";
 import { loadSqlite } from "../engine/loadSqlite";
 import { SqliteConnection } from "../engine/SqliteConnection";
+import { prepareCollection } from "../setup/prepareCollection";
 import { copyFilesAside } from "./copyCollectionAside";
 import { findFreePages } from "./freePages";
 import { filesName, giveNamesBack, isLog } from "./giveNamesBack";
 import { renewFreePages } from "./mendCollection";
 import { mendFirstBytes, mendLength } from "./mendFirstBytes";
-import { prepareCollection } from "./prepareCollection";
 import { areSameCopies, copyTableList, findTableList } from "./tableList";
 import { whenFree } from "./whenFree";
 

@@ -1,8 +1,8 @@
 import { readFrom, type SyncFile, writeThrough } from "../../../platform/SyncFile";
 import { AppLogger } from "../../AppLogger";
+import { pageSize } from "../setup/prepareCollection";
 import { contentAt } from "./giveNamesBack";
 
-export const pageSize = 8192;
 const pageCountAt = 28;
 /** So many pages too many harm nobody. */
 const few = 100;

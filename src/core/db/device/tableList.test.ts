@@ -1,9 +1,9 @@
 import { expect, it } from "vitest";
 import type { SyncFile } from "../../../platform/SyncFile";
+import { openInMemory } from "../setup/openTestCollection";
+import { prepareCollection } from "../setup/prepareCollection";
 import { findFreePages } from "./freePages";
 import { mendFirstBytes } from "./mendFirstBytes";
-import { openInMemory } from "./openTestCollection";
-import { prepareCollection } from "./prepareCollection";
 import { copyTableList, findTableList } from "./tableList";
 
 const [start, pageSize] = [4096, 8192];

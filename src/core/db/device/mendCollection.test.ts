@@ -1,8 +1,8 @@
 import { beforeEach, expect, it } from "vitest";
 import type { AppDatabase } from "../engine/AppDatabase";
 import type { SqlValue } from "../engine/SqliteConnection";
+import { openTestCollection } from "../setup/openTestCollection";
 import { mendCollection, mendCollectionJob } from "./mendCollection";
-import { openTestCollection } from "./openTestCollection";
 
 let database: AppDatabase;
 

@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 import type { SyncFile } from "../../../platform/SyncFile";
+import { openInMemory } from "../setup/openTestCollection";
+import { prepareCollection } from "../setup/prepareCollection";
 import { mendFirstBytes, mendLength } from "./mendFirstBytes";
-import { openInMemory } from "./openTestCollection";
-import { prepareCollection } from "./prepareCollection";
 
 const start = 4096;
 const connection = await openInMemory();

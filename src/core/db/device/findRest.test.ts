@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
+import { openInMemory, openTestCollection } from "../setup/openTestCollection";
+import { prepareCollection } from "../setup/prepareCollection";
 import { mendCollection, mendCollectionJob } from "./mendCollection";
-import { openInMemory, openTestCollection } from "./openTestCollection";
-import { prepareCollection } from "./prepareCollection";
 
 const pageSize = 8192;
 const tables = ["fields", "notes", "cards", "revlog"];
