@@ -173,3 +173,23 @@ describe("the seed data", () => {
     expect(templateOf(connection, cloze!.id)).toMatchObject({ qfmt: "{{cloze:Text}}", bqfmt: "short" });
   });
 });
+
+it.each(["fields", "templates"])(
+  "leaves changed note types alone where the index of their %s is lost",
+  async (name) => {
+    const before = await openInMemory();
+    prepareCollection(before, { now });
+    before.run("UPDATE templates SET config = 'changed by the learner'");
+    const types = "SELECT * FROM templates NOT INDEXED";
+    const [{ page }] = before.rows<{ page: number }>(
+      "SELECT rootpage AS page FROM sqlite_schema WHERE name = ?",
+      [`sqlite_autoindex_${name}_1`],
+    ) as [{ page: number }];
+    const file = before.sqlite.capi.sqlite3_js_db_export(before.raw);
+    // Half a page, as a phone's memory loses it: what is left looks like an index of nothing.
+    file.fill(0, page * 8192 - 4096, page * 8192);
+    const after = await openInMemory(file);
+    prepareCollection(after, { now });
+    expect(after.rows(types)).toEqual(before.rows(types));
+  },
+);

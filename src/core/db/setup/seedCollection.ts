@@ -49,9 +49,10 @@ const isEmpty = (connection: SqliteConnection, table: string) =>
 
 function seedStockNotetypes(connection: SqliteConnection, now: number) {
   // One without fields or templates is a leftover of a start that was cut short, and of no use to anybody.
+  // Those of a damaged index only seem to be missing, and the learner's own templates would be lost.
   const whole = connection.rows<{ id: number }>(
-    `SELECT id FROM notetypes
-     WHERE EXISTS (SELECT 1 FROM fields WHERE ntid = id) AND EXISTS (SELECT 1 FROM templates WHERE ntid = id)`,
+    `SELECT id FROM notetypes WHERE id IN (SELECT +ntid FROM fields NOT INDEXED)
+       AND id IN (SELECT +ntid FROM templates NOT INDEXED)`,
   );
   const present = new Set(whole.map(({ id }) => id));
   const missing = buildStockNotetypes().filter((notetype) => !present.has(notetype.id));
