@@ -48,11 +48,11 @@ const isEmpty = (connection: SqliteConnection, table: string) =>
   connection.rows(`SELECT 1 FROM ${table} LIMIT 1`).length === 0;
 
 function seedStockNotetypes(connection: SqliteConnection, now: number) {
-  // One without fields or templates is a leftover of a start that was cut short, and of no use to anybody.
-  // Those of a damaged index only seem to be missing, and the learner's own templates would be lost.
+  // One without fields or templates is a leftover of a start that was cut short, and of no use to anybody. All rows are gone
+  // through (so the + signs): to a damaged index some only seem to be missing, and the learner's own templates would be lost.
   const whole = connection.rows<{ id: number }>(
-    `SELECT id FROM notetypes WHERE id IN (SELECT +ntid FROM fields NOT INDEXED)
-       AND id IN (SELECT +ntid FROM templates NOT INDEXED)`,
+    `SELECT id FROM notetypes WHERE +id IN (SELECT +ntid FROM fields NOT INDEXED)
+       AND +id IN (SELECT +ntid FROM templates NOT INDEXED)`,
   );
   const present = new Set(whole.map(({ id }) => id));
   const missing = buildStockNotetypes().filter((notetype) => !present.has(notetype.id));
