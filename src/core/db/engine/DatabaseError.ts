@@ -51,7 +51,7 @@ export function troubleOf(error: unknown): DatabaseTrouble {
     /quota|disk is full/i.test(message)
   )
     return "full";
-  // The last one is of a text that is too long. No learner has such a one, but a damaged row may say so of itself.
+  // The last one means a text that is longer than any can be. Only a damaged row says that it has one.
   if ([11, 26, 18].includes(primaryCode)) return "damaged";
   if (name === "NoModificationAllowedError" || name === "InvalidStateError") return "openElsewhere";
   if (/OPFS APIs|getDirectory/i.test(message) || name === "SecurityError") return "noStorage";
