@@ -31,7 +31,8 @@ export function keepFiles(files: (string | PrecacheEntry)[]) {
   cleanupOutdatedCaches();
   const pages = { denylist: [/\/licenses\.txt$/] };
   registerRoute(new NavigationRoute(kept.createHandlerBoundToURL("index.html"), pages));
-  // Thirty megabytes for reading text in photos, where somebody has fetched them.
+  // Thirty megabytes for reading text in photos, where somebody has fetched them. The recogniser could read them out of the
+  // cache itself, but the first page would take half as long again.
   registerRoute(
     /\/assets\/(ort-wasm|ch_PP-OCR|ppocr_keys)/,
     async ({ request }) =>
