@@ -260,16 +260,17 @@
     if (!isUsedByCard(event.target) && !isDragged(event) && !isForWords) tellByHand(event, { type: "tap" });
   });
 
+  // Whatever takes a part of the card's room pushes the answer down. A learner who scrolls goes their own way.
+  const seekAnswer = () => !pressed && document.body.matches(".card-answer") && scrollToAnswer();
   addEventListener("DOMContentLoaded", () => {
     fitToScreen();
     new ResizeObserver(fitToScreen).observe(side());
+    // Some browsers tell a size before there is a card.
+    addEventListener("resize", () => {
+      fitToScreen();
+      seekAnswer();
+    });
     tell({ type: "ready" });
     setTimeout(seekAnswer, 320);
-  });
-  // Whatever takes a part of the card's room pushes the answer down. A learner who scrolls goes their own way.
-  const seekAnswer = () => !pressed && document.body.matches(".card-answer") && scrollToAnswer();
-  addEventListener("resize", () => {
-    fitToScreen();
-    seekAnswer();
   });
 })();
