@@ -2,14 +2,14 @@ import type { Text } from "../../src/core/text/Text";
 
 /** What the newest version brings, as the app tells it to whoever has an older one. Written anew for each. */
 export const news: Text = {
-  zh: `· 导入的卡片更接近作者设计的样子
-· 打字作答不再挑剔标点和全角半角
-· 快速点一下只会翻卡，不会误评分
-· 文档和自己写的文字可以一起制卡
-· 数据损坏时，其余的卡片可以继续学`,
-  en: `· Imported cards look more like their authors made them
-· Typed answers are right with any keyboard's signs
-· A quick tap turns a card, and never rates it
-· Make cards from a document and your own text together
-· If your cards are ever damaged, go on with the rest`,
+  zh: `· 选择题和打字作答，对错判断更可靠
+· AI 回答即使中途断线或关闭应用，也会送达
+· 下一张卡片和各个页面打开得更快
+· 手机存储已满时，也能打开应用清理空间
+· 对战时，使用不同语言的朋友也能选同一个卡包`,
+  en: `· Choices and typed answers are judged more reliably
+· AI answers arrive, even if the line drops or you close the app
+· The next card and each tab come sooner
+· With a full phone, the app still opens, so you can make room
+· Friends who use another language find the same deck to play`,
 };
