@@ -103,21 +103,18 @@
   }
 
   // A card that is a little too long for the screen is shown smaller. One that has to scroll anyway keeps its size.
-  const { textScale } = root.dataset;
+  const textScale = Number(root.dataset.textScale);
   const smallestFit = 0.75;
-  let ratio = 1;
   function fitToScreen() {
+    // All is measured at full size: shown smaller, a line may need no break, and the card would keep whichever size it had.
+    document.body.style.zoom = textScale;
     for (const drawing of side().querySelectorAll("svg:not(.katex svg)"))
       markFigure(drawing, drawing.clientWidth);
     keepWithinScreen();
-    const natural = side().getBoundingClientRect().height / ratio;
-    const fit = Math.min(1, innerHeight / natural);
-    const next = fit < smallestFit ? 1 : fit;
-    if (Math.abs(next - ratio) > 0.03) {
-      ratio = next;
-      document.body.style.zoom = textScale * ratio;
-    }
-    tell({ type: "height", height: natural });
+    const { height } = side().getBoundingClientRect();
+    const fit = innerHeight / height;
+    if (fit < 1 && fit >= smallestFit) document.body.style.zoom = textScale * fit;
+    tell({ type: "height", height });
     leaveSwipes();
   }
 
