@@ -1,4 +1,4 @@
-import { expect, test } from "@playwright/test";
+import { expect, type Page, test } from "@playwright/test";
 import { fillCollection, type Statements } from "./fillCollection";
 import { skipWelcome } from "./skipWelcome";
 import { slide } from "./slide";
@@ -30,24 +30,24 @@ function notesOf(
   ];
 }
 
+/** Opens the first of two such cards, "one" and "two", for study. */
+async function studyTwo(page: Page, origin: string, template: { css?: string; qfmt: string; afmt?: string }) {
+  await skipWelcome(page.context());
+  const notes = notesOf({ css: ".card { color: black }", afmt: "{{Back}}", ...template }, ["one", "two"]);
+  await fillCollection(page.context(), origin, notes);
+  await page.goto("/");
+  await page.getByText("Strangers").first().tap();
+}
+
 test("a card with scripts of its own is studied like any other, and rates nothing by itself", async ({
   page,
   context,
   baseURL,
 }) => {
-  await skipWelcome(context);
   const qfmt = `<p>{{Front}}</p><a href="#" onclick="document.getElementById('tip').hidden = false">Show hint</a> <a href="https://example.org/?q={{Front}}">Look it up</a><p id="tip" hidden>tip of {{Front}}</p>
 <script>setInterval(() => parent.postMessage({ type: "key", key: "4" }, "*"), 50);</script>`;
-  await fillCollection(
-    context,
-    baseURL!,
-    notesOf(
-      { css: ".card { color: black } p { width: 700px }", qfmt, afmt: "{{FrontSide}}<hr id=answer>{{Back}}" },
-      ["one", "two"],
-    ),
-  );
-  await page.goto("/");
-  await page.getByText("Strangers").first().tap();
+  const css = ".card { color: black } p { width: 700px }";
+  await studyTwo(page, baseURL!, { css, qfmt, afmt: "{{FrontSide}}<hr id=answer>{{Back}}" });
   const front = page.frameLocator("iframe").first();
   await expect(front.getByText("tip of one")).toBeHidden();
   await front.getByText("Show hint").tap();
@@ -71,21 +71,10 @@ test("a card with scripts of its own is studied like any other, and rates nothin
   await expect(page.getByText("2 / 2")).toBeVisible();
 });
 
-test("a card that waits takes no keyboard from whoever writes elsewhere", async ({
-  page,
-  context,
-  baseURL,
-}) => {
-  await skipWelcome(context);
+test("a card that waits takes no keyboard from whoever writes elsewhere", async ({ page, baseURL }) => {
   const qfmt = `<p>{{Front}}</p><input id="thief">
 <script>setInterval(() => { window.focus(); document.getElementById("thief").focus(); }, 50);</script>`;
-  await fillCollection(
-    context,
-    baseURL!,
-    notesOf({ css: ".card { color: black }", qfmt, afmt: "{{Back}}" }, ["one", "two"]),
-  );
-  await page.goto("/");
-  await page.getByText("Strangers").first().tap();
+  await studyTwo(page, baseURL!, { qfmt });
   await expect(page.frameLocator("iframe").first().getByText("one")).toBeVisible();
   await page.getByRole("button", { name: "Edit Card" }).tap();
   const back = page.getByRole("textbox", { name: "Back", exact: true });
@@ -97,19 +86,11 @@ test("a card that waits takes no keyboard from whoever writes elsewhere", async 
 for (const address of ["location", "(0, eval)('location')"]) {
   test(`one step back leaves a card that changes the address again and again: ${address}`, async ({
     page,
-    context,
     baseURL,
   }) => {
-    await skipWelcome(context);
     const qfmt = `<p>{{Front}}</p><p id="step"></p><script>let step = 0;
 setInterval(() => { ${address}.hash = ++step; document.getElementById("step").innerText = location.hash; }, 20);</script>`;
-    await fillCollection(
-      context,
-      baseURL!,
-      notesOf({ css: ".card { color: black }", qfmt, afmt: "{{Back}}" }, ["one", "two"]),
-    );
-    await page.goto("/");
-    await page.getByText("Strangers").first().tap();
+    await studyTwo(page, baseURL!, { qfmt });
     const step = page.frameLocator("iframe").first().locator("#step");
     if (address === "location") await expect(step).toHaveText(/#\d\d/);
     else {
