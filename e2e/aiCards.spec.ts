@@ -53,6 +53,8 @@ test("a typed text becomes cards that are mended, thrown away, saved and studied
 
   await expect(button(page, "Create")).toBeVisible();
   await button(page, "Library").click();
+  // The tab before stays for a frame, and shows the same name.
+  await expect(page.getByRole("radio", { name: "Cards" })).toBeVisible();
   await page
     .getByRole("button", { name: /Default/ })
     .first()

@@ -33,6 +33,8 @@ test.beforeEach(async ({ context, baseURL }) => {
 async function openDeck(page: Page) {
   await page.goto("/");
   await page.getByRole("button", { name: "Library" }).click();
+  // The tab before stays for a frame, and shows the same name.
+  await expect(page.getByRole("radio", { name: "Cards" })).toBeVisible();
   await page.getByText("French", { exact: true }).filter({ visible: true }).click();
   // The page opens at its top.
   await expect(page.getByText("Total Cards")).toBeInViewport();

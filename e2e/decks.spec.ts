@@ -169,6 +169,8 @@ async function openLibrary(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();
   await page.goto("/");
   await page.getByRole("button", { name: "Library" }).click();
+  // The tab before stays for a frame, and shows the same decks.
+  await expect(page.getByRole("radio", { name: "Cards" })).toBeVisible();
   return page;
 }
 

@@ -175,6 +175,8 @@ test("whoever leaves before the game gets the gems back, and the next game is wh
   await expect(gems(page, 10)).toBeVisible();
 
   await page.getByRole("button", { name: "Market", exact: true }).tap();
+  // The tab before stays for a frame, and shows the same name.
+  await expect(page.getByRole("searchbox")).toBeVisible();
   await page
     .getByRole("button", { name: /How to learn well/ })
     .first()

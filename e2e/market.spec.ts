@@ -2,7 +2,11 @@ import { expect, type Page, type Route, test } from "@playwright/test";
 import { logIn, signUp } from "./accounts";
 import { skipWelcome } from "./skipWelcome";
 
-const openMarket = (page: Page) => page.getByRole("button", { name: "Market", exact: true }).click();
+async function openMarket(page: Page) {
+  await page.getByRole("button", { name: "Market", exact: true }).click();
+  // The tab before stays for a frame, and shows the same names.
+  await expect(page.getByRole("searchbox")).toBeVisible();
+}
 const deck = (page: Page) => page.getByRole("button", { name: /Hiragana/ }).first();
 const install = (page: Page) => page.getByRole("button", { name: "Import & Learn" });
 const study = (page: Page) => page.getByRole("button", { name: "Start Learning", exact: true });
