@@ -12,7 +12,7 @@ import { errandsProvider, underOneId } from "./awaitedRequests";
 
 const names = ["", "anna", "ben"];
 
-async function aPhone(stored: Record<string, string> = {}) {
+async function aPhone() {
   const login = async ({ username }: { username: string }) => {
     const uid = names.indexOf(username);
     return { accessToken: `.${btoa(JSON.stringify({ uid }))}.`, username, isGuest: false };
@@ -20,7 +20,7 @@ async function aPhone(stored: Record<string, string> = {}) {
   const app = createContainer([
     apiClientProvider.provide({} as ApiClient),
     authRepositoryProvider.provide({ login } as unknown as AuthRepository),
-    preferenceStoreProvider.provide(memoryPreferenceStore(stored)),
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
     clockProvider.provide({ now: () => 1_700_000_000_000 }),
   ]);
   const signIn = (username: string) => app.set(logIn, { username, password: "" });
@@ -75,18 +75,4 @@ it("keeps what one account awaits from another that asks the same, or signs in m
   expect(await ask(undefined)).not.toEqual(annas);
   await signIn("anna");
   expect(await ask(undefined)).toEqual(annas);
-});
-
-it("goes on with what the version before has awaited, also where that took its place again for a while", async () => {
-  const at = 1_699_999_000_000;
-  const asked = "542a2fb57d38a98bc72b4699e1c04e3eec464a83";
-  const messages = "Why?";
-  const { app, ask } = await aPhone({
-    ai_awaited_requests: "[]",
-    ai_unfinished_requests: JSON.stringify([{ id: "known", asked, at }]),
-    ai_unanswered: JSON.stringify([{ kind: "answer", messages, uid: 1, at }]),
-  });
-  expect(app.get(errandsProvider)).toEqual([{ for: "note", kind: "answer", messages }]);
-  expect(await ask(undefined)).toEqual(["known"]);
-  expect(app.get(errandsProvider)).toEqual([]);
 });

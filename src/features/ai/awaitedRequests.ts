@@ -1,3 +1,5 @@
+import { sha1 } from "@noble/hashes/legacy.js";
+import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import { ApiException, isLostConnection } from "../../core/net/ApiException";
 import { accountUid } from "../../core/net/accountUid";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
@@ -6,21 +8,18 @@ import { economyCodes } from "../../core/net/contract/economy";
 import { apiCodes } from "../../core/net/contract/endpoint";
 import { atom, type Getter, type Setter } from "../../core/state/atom";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
-import { readJson, writeJson } from "../../core/state/storedJson";
-import { storedSetting } from "../../core/state/storedSetting";
-import { digestOf } from "./digestOf";
-import { forgetFormerLists, readFormerLists } from "./formerLists";
+import { storedJson } from "../../core/state/storedJson";
 
 /** What is to become of an answer for which nobody waits any more. Whoever knows the kind knows the rest of it. */
 export interface Errand {
   readonly for: "note" | "cards";
 }
 
-export interface AwaitedRequest {
+interface AwaitedRequest {
   /** The server keeps the answer under it. */
   readonly id: string;
-  /** Who pays for it. The version before did not always know. */
-  readonly uid?: number;
+  /** Who pays for it. */
+  readonly uid: number;
   /** Digest of what was asked. */
   readonly asked: string;
   readonly at: number;
@@ -28,16 +27,9 @@ export interface AwaitedRequest {
   readonly errand?: Errand;
 }
 
-const key = "ai_awaited_requests";
 const mostAwaited = 30;
 
-const stored = storedSetting<readonly AwaitedRequest[]>({
-  read: (store) => [...(readJson<readonly AwaitedRequest[]>(store, key) ?? []), ...readFormerLists(store)],
-  write: (store, requests) => {
-    writeJson(store, key, requests);
-    forgetFormerLists(store);
-  },
-});
+const stored = storedJson<readonly AwaitedRequest[]>("ai_awaited_requests");
 
 /**
  * What an AI was asked for and this phone does not have. A request stands here before it leaves, and until its answer is stored
@@ -46,14 +38,14 @@ const stored = storedSetting<readonly AwaitedRequest[]>({
 const requests = atom(
   (get) => {
     const oldest = get(clockProvider).now() - answersKeptMs;
-    return get(stored).filter(({ at }) => at > oldest);
+    return (get(stored) ?? []).filter(({ at }) => at > oldest);
   },
   (_get, set, next: readonly AwaitedRequest[]) => set(stored, next.slice(-mostAwaited)),
 );
 
 const ownRequests = atom((get) => {
   const own = get(accountUid);
-  return get(requests).filter(({ uid = own }) => uid === own);
+  return get(requests).filter(({ uid }) => uid === own);
 });
 
 /** Of what this account has asked for and does not have, the oldest first. */
@@ -77,6 +69,9 @@ const refusals: readonly number[] = [...Object.values(aiCodes), economyCodes.too
 
 /** Whether the server has said that there is no answer. What a lost connection or a proxy says leaves that open. */
 const isRefused = (error: unknown) => error instanceof ApiException && refusals.includes(error.code);
+
+/** By which it is known whether the same is asked again. */
+const digestOf = (asked: unknown): string => bytesToHex(sha1(utf8ToBytes(JSON.stringify(asked))));
 
 interface NamedRequest {
   readonly id: string;

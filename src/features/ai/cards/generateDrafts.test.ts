@@ -11,7 +11,7 @@ import { aiCodes, cancelAi, generateCards } from "../../../core/net/contract/ai"
 import type { Endpoint } from "../../../core/net/contract/endpoint";
 import { createContainer } from "../../../core/state/createContainer";
 import { preferenceStoreProvider } from "../../../core/state/services";
-import { memoryPreferenceStore, type PreferenceStore } from "../../../platform/PreferenceStore";
+import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
 import { documentProvider } from "../documents/documentProvider";
 import { newDocument } from "../documents/LearnerDocument";
 import { draftBatchProvider } from "./draftBatch";
@@ -42,11 +42,10 @@ async function aPhone(...answers: readonly (readonly string[] | undefined | "nev
     if (!Array.isArray(answer)) throw new ApiException(wayCodes.noConnection, "away");
     return { cards: answer.map((front) => ({ front, back: "b" })) };
   };
-  const store = memoryPreferenceStore();
   const services = [
     apiClientProvider.provide({ call } as unknown as ApiClient),
     appDatabaseProvider.provide(await openTestCollection()),
-    preferenceStoreProvider.provide(store),
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
   ];
   const container = createContainer(services);
   const restart = () => createContainer(services);
@@ -55,7 +54,7 @@ async function aPhone(...answers: readonly (readonly string[] | undefined | "nev
     more: { isMore?: boolean; notetype?: AnkiNotetype; chunkIds?: number[]; deckId?: DeckId } = {},
   ) => container.set(generateDrafts, { plan: { scene, notetype: more.notetype }, source, count: 2, ...more });
   const fronts = () => container.get(draftBatchProvider).drafts.map(({ fields }) => fields[0]?.text);
-  return { container, store, restart, generate, fronts, asked, cancelled };
+  return { container, restart, generate, fronts, asked, cancelled };
 }
 
 it("keeps the drafts of an earlier text, and asks for more without repeating what is there", async () => {
@@ -94,25 +93,11 @@ it("brings the cards of every text whose answer was lost on the way", async () =
   expect(fronts()).toEqual(["b", "a"]);
 });
 
-/** As versions before have stored it: the ids for themselves, and what was asked for as a list, or as the only one. */
-function storeAsBefore(store: PreferenceStore, isList: boolean) {
-  const [{ id, uid, at, asked, errand }] = JSON.parse(store.getString("ai_awaited_requests")!);
-  const { for: _, ...cards } = { ...errand, uid, at };
-  store.remove("ai_awaited_requests");
-  store.set("ai_unfinished_requests", JSON.stringify([{ id, asked, at }]));
-  store.set("ai_asked_cards", JSON.stringify(isList ? [cards] : cards));
-}
-
-it.each([
-  ["by this version", () => {}],
-  ["by one with a list for cards", (store: PreferenceStore) => storeAsBefore(store, true)],
-  ["by one that kept a single request", (store: PreferenceStore) => storeAsBefore(store, false)],
-])("brings the cards that were on their way when the app was closed %s", async (_version, storeAgain) => {
-  const { container, store, restart, generate, asked } = await aPhone("never", ["a"]);
+it("brings the cards that were on their way when the app was closed", async () => {
+  const { container, restart, generate, asked } = await aPhone("never", ["a"]);
   container.set(documentProvider, newDocument({ name: "book.pdf", owner: 0, id: 1 }));
   void generate("text", { chunkIds: [7], deckId: 5 as DeckId });
   await expect.poll(() => asked.length).toBe(1);
-  storeAgain(store);
   const app = restart();
   await app.set(resumeDrafts);
   expect(app.get(draftBatchProvider)).toMatchObject({ drafts: [{}], deckId: 5 });
