@@ -396,21 +396,11 @@ test("damage in the middle of the collection is told, and learning goes on with 
   context,
 }) => {
   const { app, library, notice } = await openDamagedLibrary(context);
-  // An earlier version was stopped while it began anew.
-  await app.evaluate(async () => {
-    const aside = await (await navigator.storage.getDirectory()).getDirectoryHandle("damaged.1", {
-      create: true,
-    });
-    const media = await aside.getDirectoryHandle("collection.media", { create: true });
-    await media.getFileHandle("cat.png", { create: true });
-  });
   await notice.getByRole("button", { name: "Keep the Rest" }).click();
   await expect(app.getByText('"Verbs" has no cards yet')).toBeVisible();
   await library.click();
   await expect(app.getByText("Verbs", { exact: true }).filter({ visible: true })).toBeVisible();
   await expect(notice).toBeHidden();
-
-  expect(await pictures(app)).toEqual(["cat.png"]);
 
   // As it was before, it is still there for whoever can mend more.
   const [copy] = await copiesAside(app);

@@ -1,7 +1,6 @@
 import { AppLogger } from "../core/AppLogger";
 import { copyCollectionAside } from "../core/db/device/copyCollectionAside";
 import { mendCollection } from "../core/db/device/mendCollection";
-import { bringMediaBack } from "../core/db/device/putCollectionAside";
 import type { AppDatabase } from "../core/db/engine/AppDatabase";
 import { inSpareRoom } from "../core/db/engine/spareRoom";
 
@@ -16,7 +15,6 @@ export async function keepTheRest(database: AppDatabase, lostDeck: string): Prom
     AppLogger.warning("[Collection] There is no copy of the damaged one", error),
   );
   await inSpareRoom(() => database.runJob(mendCollection, { lostDeck }));
-  await bringMediaBack().catch((error) => AppLogger.warning("[Collection] Its pictures stay aside", error));
   // The file has grown by the pages of what was damaged. No copy is given up for that.
   for (const sql of ["VACUUM", "PRAGMA wal_checkpoint(TRUNCATE)"])
     await database

@@ -12,7 +12,9 @@ const cardsName = "collection";
 export async function putCollectionAside(now: number): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const aside = await root.getDirectoryHandle(asidePrefix + now, { create: true });
-  const media = (await foldersOf(root)).filter(({ name }) => name.startsWith(`${cardsName}.`));
+  const media = (await entriesOf(root)).filter(
+    ({ kind, name }) => kind === "directory" && name.startsWith(`${cardsName}.`),
+  ) as FileSystemDirectoryHandle[];
   const cards = await root.getDirectoryHandle(cardsName, { create: true });
   const database = await cards.getDirectoryHandle(filesName, { create: true });
   // An app that is killed meanwhile must not find cards without their pictures. So the database goes first, and last what tells
@@ -21,28 +23,11 @@ export async function putCollectionAside(now: number): Promise<void> {
   for (const folder of [...media, cards]) await moveFiles(folder, aside);
 }
 
-/** Versions before moved the pictures first. Where they were killed at that, the cards are still here. */
-export async function bringMediaBack(): Promise<void> {
-  const root = await navigator.storage.getDirectory();
-  for (const aside of await foldersOf(root)) {
-    if (!aside.name.startsWith(asidePrefix)) continue;
-    const folders = await foldersOf(aside);
-    if (folders.some(({ name }) => name === cardsName)) continue;
-    for (const folder of folders) await moveFiles(folder, root);
-  }
-}
-
 async function moveFiles(from: FileSystemDirectoryHandle, into: FileSystemDirectoryHandle) {
   const to = await into.getDirectoryHandle(from.name, { create: true });
   for (const entry of await entriesOf(from))
     if (entry.kind === "directory") await moveFiles(entry as FileSystemDirectoryHandle, to);
     else await whenFree(() => (entry as WorkerFileHandle).move(to, entry.name));
-}
-
-async function foldersOf(folder: FileSystemDirectoryHandle): Promise<FileSystemDirectoryHandle[]> {
-  return (await entriesOf(folder)).filter(
-    (entry) => entry.kind === "directory",
-  ) as FileSystemDirectoryHandle[];
 }
 
 async function entriesOf(folder: FileSystemDirectoryHandle): Promise<FileSystemHandle[]> {
