@@ -1,6 +1,6 @@
 import * as v from "valibot";
 
-/** Names become files and folders: what a server or an old file says must be one plain name. */
+/** Names become files and folders: what a server says must be one plain name. */
 function sanitizeFileName(text: string): string {
   const name = text.replace(/[^A-Za-z0-9_.-]/g, "_");
   if (/^\.{0,2}$/.test(name)) throw new Error(`"${text}" names no file`);
@@ -25,12 +25,12 @@ const installedIndex = v.object({
   active_code: v.nullish(v.string(), null),
   models: v.nullish(v.record(v.string(), installedModel), {}),
 });
-/** Which voice models lie on the device, as its file says it. */
+/** Which voice models lie on the device. */
 export type SttInstalledIndex = v.InferOutput<typeof installedIndex>;
 
 export const emptyIndex: SttInstalledIndex = { active_code: null, models: {} };
 
-/** Nothing where the file is damaged. */
+/** Nothing where it is damaged. */
 export function readInstalledIndex(json: string): SttInstalledIndex | undefined {
   try {
     return v.parse(installedIndex, JSON.parse(json));

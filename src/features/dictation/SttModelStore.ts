@@ -30,20 +30,12 @@ export interface SttModelStore {
   installedDirFor(code: string): Promise<FileSystemDirectoryHandle | undefined>;
 }
 
-const indexFile = "installed.json";
-const catalogFile = "catalog.json";
+const indexKey = "stt.installed.json";
+const catalogKey = "stt.catalog.json";
 
 /** Its lists lie with the preferences: Safari writes files from pages only since version 26. */
 export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore {
-  async function read(name: string): Promise<string | undefined> {
-    const kept = preferences.getString(`stt.${name}`);
-    if (kept !== undefined) return kept;
-    // A version before wrote files.
-    const handle = await (await openVoiceModels()).getFileHandle(name).catch(() => undefined);
-    return (await handle?.getFile())?.text();
-  }
-
-  const write = (name: string, content: unknown) => preferences.set(`stt.${name}`, JSON.stringify(content));
+  const write = (key: string, content: unknown) => preferences.set(key, JSON.stringify(content));
 
   async function findModels(): Promise<string[]> {
     const names: string[] = [];
@@ -57,7 +49,7 @@ export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore
   }
 
   async function loadInstalledIndex(): Promise<SttInstalledIndex> {
-    const json = await read(indexFile);
+    const json = preferences.getString(indexKey);
     if (json === undefined) return emptyIndex;
     const index = readInstalledIndex(json);
     if (index) return index;
@@ -68,7 +60,7 @@ export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore
   let last: Promise<unknown> = Promise.resolve();
   /** One change after the other: each writes the whole list. */
   function changeIndex(change: (index: SttInstalledIndex) => SttInstalledIndex): Promise<void> {
-    const done = last.then(async () => write(indexFile, change(await loadInstalledIndex())));
+    const done = last.then(async () => write(indexKey, change(await loadInstalledIndex())));
     last = done.catch(() => {});
     return done;
   }
@@ -83,10 +75,11 @@ export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore
     setActiveCode: (code) => changeIndex((index) => ({ ...index, active_code: code })),
 
     async loadCatalog() {
-      const parsed = v.safeParse(v.pipe(v.string(), v.parseJson(), sttModelCatalog), await read(catalogFile));
+      const kept = preferences.getString(catalogKey);
+      const parsed = v.safeParse(v.pipe(v.string(), v.parseJson(), sttModelCatalog), kept);
       return parsed.success ? parsed.output : undefined;
     },
-    saveCatalog: async (catalog) => write(catalogFile, catalog),
+    saveCatalog: async (catalog) => write(catalogKey, catalog),
 
     async installModel(model, options) {
       const { model_code: code, version, file_md5: md5, file_size: size, file_url } = model;
