@@ -23,7 +23,7 @@ export async function migrate(database: Database, subjects: readonly Migrating[]
     ),
   );
   await database.transaction().execute(async (changing) => {
-    // Lock and table are those of that migrator, which did this in versions before.
+    // Databases in use have the table under the name that Kysely gives it.
     await sql`SELECT pg_advisory_xact_lock(3853314791062309107)`.execute(changing);
     await sql`CREATE TABLE IF NOT EXISTS kysely_migration (
       name varchar(255) PRIMARY KEY, timestamp varchar(255) NOT NULL

@@ -25,7 +25,7 @@ export function readSecret(dataFolder: string, name: string): string {
   fsyncSync(descriptor);
   closeSync(descriptor);
   try {
-    // An empty file, which older versions could leave behind, gives way. One that somebody else just made does not.
+    // An empty file gives way. One that somebody else just made does not.
     if (known === "") renameSync(aside, file);
     else linkSync(aside, file);
   } catch (error) {

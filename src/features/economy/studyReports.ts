@@ -45,9 +45,7 @@ const key = "energy_unsent_study";
 
 /** On the device until the server has them: a learner may study for days without a network. */
 const waiting = storedSetting<readonly StudyReport[]>({
-  // Older ones knew less.
-  read: (store) =>
-    (readJson<readonly StudyReport[]>(store, key) ?? []).map((report) => ({ ...nothing, ...report })),
+  read: (store) => readJson(store, key) ?? [],
   write: (store, reports) => writeJson(store, key, reports.length > 0 ? reports : undefined),
 });
 

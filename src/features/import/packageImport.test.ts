@@ -432,12 +432,9 @@ describe("a note type of the package", () => {
     expect(await database.runSelect("SELECT count(*) AS count FROM notetypes")).toEqual([{ count: 10 }]);
   });
 
-  it("is found again under another id, also where its name here has no blank", async () => {
+  it("is found again under another id", async () => {
     const { database } = await openCollection();
     await importParts(database, first);
-    await database.runInDatabaseTransaction((transaction) =>
-      transaction.runStatement("UPDATE notetypes SET name = replace(name, 'Spanish ', 'Spanish')"),
-    );
     await importParts(database, second({ id: 77 }));
     expect(await database.runSelect("SELECT DISTINCT mid FROM notes")).toHaveLength(1);
   });

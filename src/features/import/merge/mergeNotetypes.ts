@@ -65,13 +65,9 @@ function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
     isSameList(one.flds, other.flds, (a, b) => a.name.trim() === b.name.trim()) &&
     isSameList(one.tmpls, other.tmpls, (a, b) => a.ord === b.ord && hasSameTexts(a, b)) &&
     (one.originalStockKind !== StockKind.none ||
-      (withoutBlanks(one.name) === withoutBlanks(other.name) &&
-        normalised(one.css) === normalised(other.css)))
+      (one.name === other.name && normalised(one.css) === normalised(other.css)))
   );
 }
-
-/** Earlier imports put none between the names of deck and type. */
-const withoutBlanks = (name: string) => name.replaceAll(" ", "");
 
 function hasSameLayout(one: AnkiNotetype, other: AnkiNotetype): boolean {
   return (
