@@ -26,11 +26,7 @@ export class DocumentReader {
   waiting = 0;
   private readonly turns = new Turns(1);
 
-  constructor(
-    private readonly limits = { memoryMb: 512, unpackedMb: 1500, ms: 3 * 60_000 },
-    // The build puts it beside the server under the same name.
-    private readonly script = new URL("./readDocument.js", import.meta.url),
-  ) {}
+  constructor(private readonly limits = { memoryMb: 512, unpackedMb: 1500, ms: 3 * 60_000 }) {}
 
   /** Gives why the document could not be read, or nothing once it was. */
   async read(file: ReadingFile, reading: Reading): Promise<FaultKind | undefined> {
@@ -54,7 +50,8 @@ export class DocumentReader {
 
   private async readNow(who: Asker, { bytes, ext }: ReadingFile, { onChunks, signal }: Reading) {
     if (signal.aborted) return "lost";
-    const worker = new Worker(this.script, {
+    // The build puts it beside the server under the same name.
+    const worker = new Worker(new URL("./readDocument.js", import.meta.url), {
       workerData: { bytes, ext },
       transferList: [bytes.buffer],
       resourceLimits: { maxOldGenerationSizeMb: this.limits.memoryMb },

@@ -2,8 +2,8 @@
  * SERVER_ADDRESS, while the app is built: where its server is, such as `https://example.org`. Without it, the app asks
  * the server that it came from.
  */
-export function readServerAddress(environment: NodeJS.ProcessEnv = process.env): string {
-  const address = environment.SERVER_ADDRESS;
+export function readServerAddress(): string {
+  const address = process.env.SERVER_ADDRESS;
   if (!address) return "";
   if (!URL.canParse(address))
     throw new Error(`SERVER_ADDRESS must be a whole address, such as https://example.org, not "${address}"`);

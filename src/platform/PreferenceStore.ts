@@ -62,12 +62,12 @@ interface Change {
  * the disk some seconds later, and a phone that kills the app takes it along. So the browser's database keeps each
  * change as well, and what got lost is put back right after the start; then `onMended` is called.
  */
-export function openPreferenceStore(onMended: () => void, storage: Storage = localStorage): PreferenceStore {
+export function openPreferenceStore(onMended: () => void): PreferenceStore {
   const values = new Map<string, PreferenceValue>();
-  for (const key of Object.keys(storage)) {
+  for (const key of Object.keys(localStorage)) {
     if (!key.startsWith(prefix)) continue;
     try {
-      values.set(key.slice(prefix.length), JSON.parse(storage.getItem(key) ?? "") as PreferenceValue);
+      values.set(key.slice(prefix.length), JSON.parse(localStorage.getItem(key) ?? "") as PreferenceValue);
     } catch {
       console.warn(`[Preferences] ${key} cannot be read and counts as not set`);
     }
@@ -75,17 +75,17 @@ export function openPreferenceStore(onMended: () => void, storage: Storage = loc
   let isFull = false;
   const store = (key: string, { value, count }: Change) => {
     try {
-      if (value === undefined) storage.removeItem(prefix + key);
-      else storage.setItem(prefix + key, JSON.stringify(value));
-      if (!isFull) storage.setItem(countKey, String(count));
+      if (value === undefined) localStorage.removeItem(prefix + key);
+      else localStorage.setItem(prefix + key, JSON.stringify(value));
+      if (!isFull) localStorage.setItem(countKey, String(count));
     } catch (error) {
       // Some five million letters. The browser's database takes more: without a count, the next start believes only that.
       isFull = true;
-      storage.removeItem(countKey);
+      localStorage.removeItem(countKey);
       console.warn(`[Preferences] There is no room for ${key}`, error);
     }
   };
-  const knownCount = Number(storage.getItem(countKey) ?? 0);
+  const knownCount = Number(localStorage.getItem(countKey) ?? 0);
   const changedSince = new Set<string>();
   let count = knownCount;
 

@@ -19,11 +19,11 @@ const keyName = " key";
  * Encrypts with a key that the browser keeps to itself: whoever copies the files of the browser, or reads its storage
  * from a script, finds nothing to sign in with elsewhere.
  */
-export function openSecureStore(name = "secure"): SecureStore {
+export function openSecureStore(): SecureStore {
   let opening: Promise<{ table: BrowserTable; key: CryptoKey }> | undefined;
 
   async function open() {
-    const table = await openBrowserTable(name);
+    const table = await openBrowserTable("secure");
     const stored = await settled<CryptoKey | undefined>(table.read().get(keyName));
     if (stored) return { table, key: stored };
     const key = await crypto.subtle.generateKey({ name: "AES-GCM", length: 256 }, false, [

@@ -15,7 +15,7 @@ const open = () => {
 };
 
 /** Keeps the decoded sounds, so that they start at once. */
-export function deviceSoundEffects(folder = "sound/"): SoundEffects {
+export function deviceSoundEffects(): SoundEffects {
   let playing: AudioBufferSourceNode | undefined;
   let latest = 0;
   const sounds = new Map<string, Promise<AudioBuffer>>();
@@ -24,7 +24,7 @@ export function deviceSoundEffects(folder = "sound/"): SoundEffects {
   setTimeout(() => globalThis.requestIdleCallback?.(open), 800);
 
   async function load(audio: AudioContext, fileName: string): Promise<AudioBuffer> {
-    const response = await fetch(folder + fileName);
+    const response = await fetch(`sound/${fileName}`);
     if (!response.ok) throw new Error(`${fileName}: ${response.status}`);
     return audio.decodeAudioData(await response.arrayBuffer());
   }

@@ -1,24 +1,17 @@
 import type { CollectionReader } from "./AppDatabase";
 import type { Table } from "./Table";
 
-/**
- * The first id from `start` on that none of the tables holds, and none of the next `count` either: ids are times, and
- * several rows can be born at once.
- */
+/** The first id from `start` on that none of the tables holds: ids are times, and several rows can be born at once. */
 export async function freeId<Id extends number>(
   reader: CollectionReader,
   tables: readonly Table[],
   start: number,
-  count = 1,
 ): Promise<Id> {
-  const [found] = await reader.runSelect<{ id: Id }>(`SELECT ${freeIdSql(tables, "?1", "?2")} AS id`, [
-    start,
-    count,
-  ]);
+  const [found] = await reader.runSelect<{ id: Id }>(`SELECT ${freeIdSql(tables, "?1")} AS id`, [start]);
   return found!.id;
 }
 
-/** The same as a part of a larger query. */
+/** The same as a part of a larger query, also for `count` rows with ids in a row. */
 export function freeIdSql(tables: readonly Table[], start: string, count = "1"): string {
   const taken = tables.map(
     ({ name }) =>

@@ -13,9 +13,9 @@ export const requestId = v.pipe(v.string(), v.minLength(8), v.maxLength(64));
 export const id = v.pipe(wholeNumber, v.minValue(1));
 
 /** The page of a long list, counted from 1, and how much is on it: `{ ...paged(20), keyword: … }`. */
-export const paged = (size: number, largest = 100) => ({
+export const paged = (size: number) => ({
   page: v.optional(v.pipe(wholeNumber, v.minValue(1)), 1),
-  size: v.optional(v.pipe(wholeNumber, v.minValue(1), v.maxValue(largest)), size),
+  size: v.optional(v.pipe(wholeNumber, v.minValue(1), v.maxValue(100)), size),
 });
 
 /** Texts by language. Anything else that stands there is as good as nothing. */

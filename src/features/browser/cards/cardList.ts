@@ -8,10 +8,10 @@ import { loadCardItems } from "../../cards/loadCardItems";
 import { type CardQuery, countCards, findCards, findCardsAmong } from "../findCards";
 
 /** The cards that a query finds, each with all that shows it. */
-export const cardList = (query: Atom<CardQuery>, { pageSize = 30 } = {}) => ({
+export const cardList = (query: Atom<CardQuery>) => ({
   ...pagedList({
     query,
-    pageSize,
+    pageSize: 30,
     idOf: (item: DailyCardItem) => item.card.id,
     async load(get, query, { limit, after }: { limit: number; after?: DailyCardItem }) {
       get(collectionChangeCounter);
