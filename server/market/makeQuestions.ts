@@ -221,7 +221,7 @@ function nearest<Answer extends { rank: number }>(
 }
 
 /** Some of a list, in any order. */
-export function drawn<Item>(items: readonly Item[], count: number, random: () => number): Item[] {
+function drawn<Item>(items: readonly Item[], count: number, random: () => number): Item[] {
   const left = [...items];
   const taken: Item[] = [];
   while (taken.length < count && left.length > 0)

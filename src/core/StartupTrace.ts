@@ -1,4 +1,4 @@
-export interface StartupTraceEntry {
+interface StartupTraceEntry {
   /** Area and step, joined by points: "splash.video.playing". */
   name: string;
   elapsedMs: number;

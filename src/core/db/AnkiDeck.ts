@@ -11,7 +11,7 @@ import {
 import { type DeckConfigId, type DeckId, defaultDeckConfigId } from "./ids";
 
 /** A day number and a count. */
-export type TodayCounter = readonly number[];
+type TodayCounter = readonly number[];
 
 export interface AnkiDeck {
   readonly id: DeckId;

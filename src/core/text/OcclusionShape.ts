@@ -1,5 +1,5 @@
 export const occlusionShapeKinds = ["rect", "ellipse", "polygon", "text", "pin", "brush"] as const;
-export type OcclusionShapeKind = (typeof occlusionShapeKinds)[number];
+type OcclusionShapeKind = (typeof occlusionShapeKinds)[number];
 
 export interface OcclusionPoint {
   readonly x: number;

@@ -110,7 +110,7 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
 });
 
 /** Reads an event stream to its end. One that breaks off, or ends without a word, has failed. */
-export async function readAnswer(answer: ServerAnswer, onText: (text: string) => void): Promise<string> {
+async function readAnswer(answer: ServerAnswer, onText: (text: string) => void): Promise<string> {
   let text = "";
   for await (const data of answer.events()) {
     if (data.trim() === "[DONE]") {

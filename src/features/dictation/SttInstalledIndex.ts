@@ -19,7 +19,7 @@ const installedModel = v.object({
   /** The model's folder, below that of all models. */
   dir_name: v.pipe(text, v.check(isPlain)),
 });
-export type SttInstalledModel = v.InferOutput<typeof installedModel>;
+type SttInstalledModel = v.InferOutput<typeof installedModel>;
 
 const installedIndex = v.object({
   active_code: v.nullish(v.string(), null),

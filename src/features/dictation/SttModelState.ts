@@ -2,7 +2,7 @@ import type { Text } from "../../core/text/Text";
 import type { VoiceModel } from "./sttModels";
 import { failureTexts, stageTexts, texts } from "./texts";
 
-export type SttDownloadStage = "preparing" | "downloading" | "waiting" | "verifying" | "cancelled" | "failed";
+type SttDownloadStage = "preparing" | "downloading" | "waiting" | "verifying" | "cancelled" | "failed";
 
 export type SttFailure =
   "manifestLoad" | "noModel" | "engineInit" | "modelCorrupted" | "download" | "storageFull";

@@ -2,7 +2,7 @@ import type { AnkiCard } from "../../core/db/AnkiCard";
 import type { CardId, DeckId } from "../../core/db/ids";
 import { service } from "../../core/state/service";
 
-export interface GuardedCard {
+interface GuardedCard {
   card: Pick<AnkiCard, "id" | "did" | "queue">;
   /** Of the session; none when all decks are studied together. */
   deckId?: DeckId;

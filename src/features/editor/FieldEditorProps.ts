@@ -18,7 +18,7 @@ export interface FieldEditorProps<Value = string> {
 }
 
 /** A picture with the masks over it: two fields of one note, each as it is stored. */
-export interface MaskedPicture {
+interface MaskedPicture {
   readonly picture: string;
   readonly masks: string;
 }

@@ -1,6 +1,6 @@
 import { StockKind } from "../../core/db/notetypes/AnkiNotetype";
 
-export interface TemplateToDetect {
+interface TemplateToDetect {
   readonly qfmt: string;
   readonly afmt: string;
   /** The kind that the package gives, if any. */

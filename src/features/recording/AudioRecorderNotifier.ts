@@ -7,7 +7,7 @@ import type { OpenSoundPlayer, SoundPlayer } from "../../platform/SoundPlayer";
 import type { SoundRecording, StartRecording } from "../../platform/SoundRecorder";
 import { texts } from "./texts";
 
-export type AudioRecorderStatus = "initial" | "recording" | "paused" | "completed";
+type AudioRecorderStatus = "initial" | "recording" | "paused" | "completed";
 
 export interface AudioRecorderState {
   readonly status: AudioRecorderStatus;

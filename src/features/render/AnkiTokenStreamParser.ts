@@ -17,7 +17,7 @@ const anyPiece = new RegExp(
 );
 const pieceStart = String.raw`<!--|<[a-z][^\s/>]*|\[(?:sound:|anki:tts|tts(?=[\s\]]))|${formulaStart}`;
 
-export interface ParseOptions {
+interface ParseOptions {
   /** Speech belongs to the question; false on an answer side. */
   questionSide?: boolean;
 }

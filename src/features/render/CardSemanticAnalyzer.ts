@@ -3,7 +3,7 @@ import type { ContentToken } from "./contentTokens";
 import { texts } from "./texts";
 
 /** What kind of question a card side asks. */
-export type CardSemanticType = "choice" | "cloze" | "occlusion" | "qa" | "typeAnswer" | "vocabulary";
+type CardSemanticType = "choice" | "cloze" | "occlusion" | "qa" | "typeAnswer" | "vocabulary";
 
 interface CardSemanticResult {
   readonly type: CardSemanticType;

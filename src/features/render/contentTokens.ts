@@ -124,7 +124,7 @@ export interface ClozeBlank {
 }
 
 /** A text with blanks; pictures and sounds among the text are part of it. */
-export interface ClozeGroupContentToken {
+interface ClozeGroupContentToken {
   readonly kind: "clozeGroup";
   readonly html: string;
   /** `html`, cut into tokens. */
@@ -135,13 +135,13 @@ export interface ClozeGroupContentToken {
   readonly hasTypeAnswer: boolean;
 }
 
-export interface TypeAnswerResultContentToken {
+interface TypeAnswerResultContentToken {
   readonly kind: "typeAnswerResult";
   /** The comparison markup of each blank that was typed into. */
   readonly comparisons: readonly string[];
 }
 
-export interface ClozeExtraContentToken {
+interface ClozeExtraContentToken {
   readonly kind: "clozeExtra";
   readonly html: string;
   readonly tokens: readonly ContentToken[];

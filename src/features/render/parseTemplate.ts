@@ -5,12 +5,12 @@ import { findTemplateTags } from "../../core/text/templateTags";
  */
 export type TemplateNode = TextNode | CommentNode | ReplacementNode | TemplateConditionalNode;
 
-export interface TextNode {
+interface TextNode {
   readonly kind: "text";
   text: string;
 }
 
-export interface CommentNode {
+interface CommentNode {
   readonly kind: "comment";
   readonly text: string;
 }
@@ -23,7 +23,7 @@ export interface ReplacementNode {
 }
 
 /** Shown only when its field holds something, or, when negated, only when it holds nothing. */
-export interface TemplateConditionalNode {
+interface TemplateConditionalNode {
   readonly kind: "conditional";
   readonly key: string;
   readonly negated: boolean;

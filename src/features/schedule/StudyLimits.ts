@@ -3,7 +3,7 @@ import { readJson } from "../../core/state/storedJson";
 import { storedSetting } from "../../core/state/storedSetting";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 
-export interface StudyLimitEntry {
+interface StudyLimitEntry {
   readonly newLimit?: number;
   readonly reviewLimit?: number;
 }

@@ -9,7 +9,7 @@ import type { StudyLimits } from "./StudyLimits";
 import { sharedPileReader } from "./sharedPileReader";
 import { pileReader, readTodaysPiles } from "./todaysPiles";
 
-export interface PileCounts extends Readonly<Record<StudyPile, number>> {
+interface PileCounts extends Readonly<Record<StudyPile, number>> {
   /** Reviews, and what is in its steps. Screens call the reviews alone "due". */
   readonly toRepeat: number;
 }

@@ -8,7 +8,7 @@ import { deckAndAbove } from "../../core/text/deckNames";
 import { allDecks, type DeckToday, type Room, readDecksToday, roomsToday } from "./decksToday";
 import type { StudyLimits } from "./StudyLimits";
 
-export interface ReachedLimit {
+interface ReachedLimit {
   /** That of a deck, or the general one. */
   readonly kind: "packLimit" | "globalLimit";
   /** Cards that were studied under it today. */

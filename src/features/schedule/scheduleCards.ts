@@ -17,7 +17,7 @@ import {
 } from "./todaysPiles";
 
 /** Study beyond today's goal. */
-export type ExtendedStudyMode = "reviewAhead" | "extraNewCards" | "cramMode" | "forgottenAndStarred";
+type ExtendedStudyMode = "reviewAhead" | "extraNewCards" | "cramMode" | "forgottenAndStarred";
 
 export interface ExtendedStudyConfig {
   readonly mode: ExtendedStudyMode;

@@ -22,7 +22,7 @@ export interface TextNode {
 }
 
 /** How a field is shown: the words before its name, or none. */
-export const templateFilters = ["", "text", "type", "hint", "cloze", "type:cloze"] as const;
+const templateFilters = ["", "text", "type", "hint", "cloze", "type:cloze"] as const;
 export type TemplateFilter = (typeof templateFilters)[number];
 
 export interface FieldNode {
@@ -35,7 +35,7 @@ export interface FieldNode {
 }
 
 /** A tag that names no field: the front side, the deck's name. */
-export interface VariableNode {
+interface VariableNode {
   readonly kind: "variable";
   readonly id: number;
   readonly name: string;

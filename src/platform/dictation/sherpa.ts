@@ -6,7 +6,7 @@ interface SherpaStream {
   free(): void;
 }
 
-export interface OnlineRecognizer {
+interface OnlineRecognizer {
   /** Nothing where the model cannot be used. */
   readonly handle: number;
   createStream(): SherpaStream;

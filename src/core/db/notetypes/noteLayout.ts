@@ -7,7 +7,7 @@ export type NoteRole =
   "question" | "back" | "options" | "answer" | "explanation" | "addReverse" | "masks" | "picture" | "note";
 
 /** Which editor a note is written with: `fields` shows one after the other, for types of the learner's own making. */
-export type NoteEditorKind = "sides" | "cloze" | "occlusion" | "choice" | "fields";
+type NoteEditorKind = "sides" | "cloze" | "occlusion" | "choice" | "fields";
 
 export interface NoteLayout {
   readonly editor: NoteEditorKind;

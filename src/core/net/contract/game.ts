@@ -107,7 +107,7 @@ export const roomStatuses = {
   ROUND_SETTLE: "roundSettle",
   GAME_OVER: "gameOver",
 } as const;
-export type GameRoomStatus = "idle" | (typeof roomStatuses)[keyof typeof roomStatuses];
+type GameRoomStatus = "idle" | (typeof roomStatuses)[keyof typeof roomStatuses];
 
 const roomState = v.pipe(
   record({

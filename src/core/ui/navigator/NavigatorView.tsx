@@ -26,7 +26,7 @@ import { ClosePageContext } from "./useClosePage";
 export const OverLayer = fetched(async () => (await import("./OverLayer")).OverLayer);
 
 /** The screen of every page key, by name. */
-export type PageScreens = Readonly<Record<string, ComponentType<Record<string, unknown>>>>;
+type PageScreens = Readonly<Record<string, ComponentType<Record<string, unknown>>>>;
 
 const failedPage = (
   <Page>

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { classes } from "../classes";
 import { RadioButton } from "./RadioButton";
 
-export interface Segment<Value> {
+interface Segment<Value> {
   value: Value;
   label: ReactNode;
   /** Shown where there is room for it. */

@@ -6,7 +6,7 @@ import { commonTexts } from "../commonTexts";
 import { useText } from "../useText";
 
 /** Words that one stroke of the finger has picked or let go. */
-export interface WordStroke {
+interface WordStroke {
   readonly first: number;
   readonly last: number;
   readonly isPicked: boolean;

@@ -9,7 +9,7 @@ import { FieldCard, FoldedField } from "./FieldCard";
 import { fieldEditors } from "./fieldEditors";
 
 /** How the parts of the form change the note: each from what it is by then. */
-export type ChangeCard = (change: (state: CreateCardState) => CreateCardState) => void;
+type ChangeCard = (change: (state: CreateCardState) => CreateCardState) => void;
 
 export interface CardPartProps {
   state: CreateCardState;

@@ -118,7 +118,7 @@ export function createFieldView(place: HTMLElement, options: FieldViewOptions): 
 const isEmpty = (doc: Node) => doc.childCount === 1 && doc.firstChild!.isTextblock && doc.content.size === 2;
 
 /** Plain text, as the learner would have typed it. */
-export function sliceOf(text: string): Slice {
+function sliceOf(text: string): Slice {
   const html = encodeText(text.replace(/\r\n?/g, "\n").replace(/\n$/, "")).replaceAll("\n", "<br>");
   const doc = readField(html);
   return new Slice(doc.content, 1, 1);
