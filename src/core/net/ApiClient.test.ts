@@ -55,7 +55,7 @@ const failureOf = (call: Promise<unknown>) =>
   );
 
 it.each([
-  [json({ code: 0 }), { code: 0, message: "", data: undefined }],
+  [json({ code: 0 }), { message: "", data: undefined }],
   [json({ message: "missing code" }), new ApiException(-1, "missing code")],
   [json({ code: 401, msg: "签名错误" }), new ApiException(401, "签名错误")],
   [json([1]), new ApiException(-4, { zh: "响应数据格式错误", en: "" })],

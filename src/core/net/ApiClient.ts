@@ -21,7 +21,6 @@ const texts = {
   }),
   tooMany: { zh: "操作过于频繁，请稍后再试", en: "Too many requests. Please try again later." },
   refused: { zh: "请求被拒绝 (403)", en: "The server refused this (403)" },
-  failed: (error: unknown) => ({ zh: `请求失败: ${error}`, en: `The request failed: ${error}` }),
 };
 
 export interface RequestOptions {
@@ -47,15 +46,10 @@ interface ServerRequest extends RequestOptions {
   isRaw?: boolean;
 }
 
-export interface ApiResponse<Data> {
-  code: 0;
+interface ApiResponse {
   message: string;
-  data: Data | undefined;
-}
-
-interface ConverterOptions<Data> extends RequestOptions {
-  /** Called with the data of the answer, where there is any. */
-  convert?: (data: unknown) => Data;
+  /** Nothing where the server sent none. */
+  data: unknown;
 }
 
 interface ApiClientOptions {
@@ -167,24 +161,18 @@ export class ApiClient {
       method === "GET"
         ? await this.get(path, { ...options, query: request as ServerRequest["query"] })
         : await this.post(path, { ...options, body: request });
-    const parsed = v.safeParse(shape, answer.data ?? undefined);
+    const parsed = v.safeParse(shape, answer.data);
     if (parsed.success) return parsed.output as v.InferOutput<Asked["data"]>;
     if (answer.data === undefined) throw new ApiException(wayCodes.noData, answer.message);
     AppLogger.warning(`[API] ${path} answered in another shape: ${parsed.issues[0].message}`);
     throw new ApiException(wayCodes.badAnswer, texts.badAnswer);
   }
 
-  get<Data = unknown>(
-    path: string,
-    options: ConverterOptions<Data> & Pick<ServerRequest, "query"> = {},
-  ): Promise<ApiResponse<Data>> {
+  get(path: string, options: RequestOptions & Pick<ServerRequest, "query"> = {}): Promise<ApiResponse> {
     return this.ask({ method: "GET", path, ...options });
   }
 
-  post<Data = unknown>(
-    path: string,
-    options: ConverterOptions<Data> & Pick<ServerRequest, "body"> = {},
-  ): Promise<ApiResponse<Data>> {
+  post(path: string, options: RequestOptions & Pick<ServerRequest, "body"> = {}): Promise<ApiResponse> {
     return this.ask({ method: "POST", path, ...options });
   }
 
@@ -228,26 +216,17 @@ export class ApiClient {
     return true;
   }
 
-  private async ask<Data>({
-    convert,
-    ...request
-  }: ServerRequest & ConverterOptions<Data>): Promise<ApiResponse<Data>> {
+  private async ask(request: ServerRequest): Promise<ApiResponse> {
     const read = await this.sendWithLogin(request);
     if (!read.answer.isSuccess) throw this.failureOf(request, read);
-    const { message, data } = this.parseEnvelope(read.json);
-    if (data === undefined || data === null) return { code: 0, message, data: undefined };
-    try {
-      return { code: 0, message, data: convert ? convert(data) : (data as Data) };
-    } catch (error) {
-      throw new ApiException(wayCodes.failed, texts.failed(error));
-    }
+    return this.parseEnvelope(read.json);
   }
 
-  private parseEnvelope(json: unknown): { message: string; data: unknown } {
+  private parseEnvelope(json: unknown): ApiResponse {
     if (!isJsonMap(json)) throw new ApiException(wayCodes.badAnswer, texts.badAnswer);
     const code = typeof json.code === "number" ? json.code : -1;
     const message = messageOf(json);
-    if (code === 0) return { message, data: json.data };
+    if (code === 0) return { message, data: json.data ?? undefined };
     if (code === 401 || code === -401) throw new UnauthorizedException(message || texts.expired);
     throw new ApiException(code, message, json.data);
   }

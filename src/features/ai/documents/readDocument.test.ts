@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { ApiClient } from "../../../core/net/ApiClient";
 import { ApiException, wayCodes } from "../../../core/net/ApiException";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
-import { fetchDocument } from "../../../core/net/contract/documents";
+import { fetchDocument, uploadDocument } from "../../../core/net/contract/documents";
 import type { Endpoint } from "../../../core/net/contract/endpoint";
 import { ServerAnswer } from "../../../core/net/ServerAnswer";
 import { createContainer } from "../../../core/state/createContainer";
@@ -29,7 +29,6 @@ function aServer(...streams: readonly (readonly object[])[]) {
     throw new ApiException(wayCodes.noConnection, "away");
   };
   const client = {
-    post: async () => ({ data: { id: ++lastId } }),
     open: async () => {
       const events = answers.shift();
       if (!events) return away();
@@ -37,6 +36,7 @@ function aServer(...streams: readonly (readonly object[])[]) {
       return ServerAnswer.to({ url: "/", fetch: async () => new Response(text) });
     },
     call: async (asked: Endpoint, { page }: { page?: number }) => {
+      if (asked === uploadDocument) return { id: ++lastId };
       if (!state.isThere) return away();
       if (asked === fetchDocument) return { status: state.status };
       return { items: page === undefined ? [] : state.chunks.slice((page - 1) * 20, page * 20) };

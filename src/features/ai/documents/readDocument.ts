@@ -56,13 +56,11 @@ export const sendDocument = atom(null, async (get, set, file: File): Promise<voi
   body.append("file", file);
   let id: number;
   try {
-    const { data } = await client.post(uploadDocument.path, {
-      body,
+    const sent = await client.call(uploadDocument, body, {
       signal,
       patience: { answer: 300_000, piece: 30_000 },
       onSent: (sent) => change((document) => ({ ...document, sent })),
     });
-    const sent = v.parse(uploadDocument.data, data);
     id = v.parse(v.number(), sent.id ?? sent.docId);
   } catch (error) {
     if (signal.aborted) return;
