@@ -1,4 +1,4 @@
-import { sql, type Transaction } from "kysely";
+import { type Kysely, sql, type Transaction } from "kysely";
 import { aiPrices } from "../../src/core/net/contract/prices";
 import { withoutThoughts } from "../../src/core/text/withoutThoughts";
 import type { AccountTables } from "../account/tables";
@@ -54,6 +54,10 @@ const longestAnswer = 50_000;
 
 /** Not by the name that the phone gives: that one may come again when the answer is forgotten. */
 const paymentOf = (id: number) => `ai run ${id}`;
+
+/** Changes one that is being worked on. There is none where another process has ended it. */
+const changeRunning = (database: Kysely<AiRunTables>, id: number) =>
+  database.updateTable("ai_runs").where("id", "=", id).where("state", "=", "running").returning("id");
 
 /** Whoever worked on them has ended without a word. Their gems come back. */
 export async function endLostRuns(changing: Changing, now: number, accountId?: AccountId): Promise<void> {
@@ -273,13 +277,7 @@ export class AiRuns {
     const answer = order.finish?.(said) ?? said + end;
     const { accountId, price, date } = order;
     await this.database.transaction().execute(async (changing) => {
-      const stored = await changing
-        .updateTable("ai_runs")
-        .set({ state: "done", answer })
-        .where("id", "=", id)
-        .where("state", "=", "running")
-        .returning("id")
-        .executeTakeFirst();
+      const stored = await changeRunning(changing, id).set({ state: "done", answer }).executeTakeFirst();
       if (!stored) throw cancelled();
       if (price === 0) return;
       const now = this.ground.now();
@@ -290,27 +288,15 @@ export class AiRuns {
 
   private fail(id: number, order: AiOrder) {
     return this.database.transaction().execute(async (changing) => {
-      const ended = await changing
-        .updateTable("ai_runs")
-        .set({ state: "failed" })
-        .where("id", "=", id)
-        .where("state", "=", "running")
-        .returning("id")
-        .executeTakeFirst();
+      const ended = await changeRunning(changing, id).set({ state: "failed" }).executeTakeFirst();
       if (ended) await this.giveBack(changing, order.accountId, id);
     });
   }
 
   /** Another process may have cancelled it. */
   private async showWriter(id: number): Promise<boolean> {
-    const running = await this.database
-      .updateTable("ai_runs")
-      .set({ seen_at: new Date(this.ground.now()), heard: this.heardOf(id) })
-      .where("id", "=", id)
-      .where("state", "=", "running")
-      .returning("id")
-      .executeTakeFirst();
-    return running !== undefined;
+    const now = { seen_at: new Date(this.ground.now()), heard: this.heardOf(id) };
+    return (await changeRunning(this.database, id).set(now).executeTakeFirst()) !== undefined;
   }
 
   /** For an answer that another process works on. */
