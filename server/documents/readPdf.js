@@ -107,42 +107,30 @@ const seenAt = (x, y, rotate) => ({ 90: [y, -x], 180: [-x, -y], 270: [-y, x] })[
 function linesOf({ items, styles }, rotate) {
   const lines = [];
   let line;
-  let last;
   for (const { str, transform, hasEOL, width, fontName } of items) {
     const [along, rise, across, up] = transform;
     const [x, y] = seenAt(transform[4], transform[5], rotate);
-    const [ahead, aside] = seenAt(along, rise, rotate);
     // The height of an upright line is its length.
     const size = Math.hypot(across, up);
     if (str.trim()) {
       // A line may be written in several pieces, and several lines without an end between them.
       if (!line || Math.abs(line.y - y) > Math.max(line.size, size) * 0.6) {
         const isTyped = styles[fontName]?.fontFamily === "monospace" && !/\p{Script=Han}/u.test(str);
+        const [ahead, aside] = seenAt(along, rise, rotate);
         line = {
           text: "",
           size: 0,
           x,
           y,
           end: x,
+          lastPiece: { x, y },
           isWhole: isTyped,
           isTurned: Math.abs(aside) > Math.abs(ahead),
           letter: isTyped ? width / str.length : 0,
         };
-        last = { x, y };
         lines.push(line);
       }
-      // Arabic goes on at the left.
-      const gap = Math.max(x - line.end, last.x - x - width);
-      const isApart = gap > size * 0.2 && !/\s$/.test(line.text);
-      if (line.text && gap > size * widestBlank) line.isWhole = true;
-      // Bold letters may be drawn several times, a hair apart.
-      const overlap = Math.abs(last.y - y) < size * 0.15 ? (line.end - x) / width : 0;
-      const again = Math.max(0, Math.round(overlap * str.length));
-      const isAgain = again <= str.length && line.text.endsWith(str.slice(0, again));
-      line.text += (isApart && line.text ? " " : "") + (isAgain ? str.slice(again) : str);
-      line.size = Math.max(line.size, size);
-      line.end = x + width;
-      last = { x, y };
+      addPiece(line, { str, x, y, size, width });
     } else if (line && str) {
       line.text += " ";
       if (width > line.size * widestBlank) line.isWhole = true;
@@ -150,6 +138,22 @@ function linesOf({ items, styles }, rotate) {
     if (hasEOL) line = undefined;
   }
   return lines.map((each) => ({ ...each, text: withUsualLetters(each.text).trim() }));
+}
+
+function addPiece(line, { str, x, y, size, width }) {
+  const { text, end, lastPiece } = line;
+  // Arabic goes on at the left.
+  const gap = Math.max(x - end, lastPiece.x - x - width);
+  if (text && gap > size * widestBlank) line.isWhole = true;
+  if (text && gap > size * 0.2 && !/\s$/.test(text)) line.text += " ";
+  // Bold letters may be drawn several times, a hair apart.
+  const overlap = Math.abs(lastPiece.y - y) < size * 0.15 ? (end - x) / width : 0;
+  const again = Math.max(0, Math.round(overlap * str.length));
+  const isAgain = again <= str.length && text.endsWith(str.slice(0, again));
+  line.text += isAgain ? str.slice(again) : str;
+  line.size = Math.max(line.size, size);
+  line.end = x + width;
+  line.lastPiece = { x, y };
 }
 
 /** Adds how many letters have each size. Most are those of the text itself. */

@@ -79,7 +79,9 @@ const optionLine =
   /^[\s>]*(?:[-*+]\s+)?\*{0,2}(?:[(（[【]([A-Za-z])[)）\]】]|([A-Za-z])\*{0,2}\s*([.．、)）:：]))\*{0,2}\s*(\S.*)$/;
 const besideAnother = /\s+(?=\*{0,2}[(（]?[B-H]\*{0,2}[.．、)）:：])/;
 
-function readOption(line: string, index: number): (OptionLine & { hasColon: boolean }) | undefined {
+type ReadOption = OptionLine & { readonly hasColon: boolean };
+
+function readOption(line: string, index: number): ReadOption | undefined {
   const [, bracketed, plain, sign = "", text = ""] = optionLine.exec(line) ?? [];
   const letter = (bracketed ?? plain)?.toUpperCase();
   if (letter !== optionLetter(index)) return undefined;
@@ -90,6 +92,14 @@ function readOption(line: string, index: number): (OptionLine & { hasColon: bool
   return { letter, text: whole.trim(), hasColon: /[:：]/.test(sign) };
 }
 
+/** Those of a line: one, or several beside each other. */
+function readOptions(line: string, index: number, maySplit = true): ReadOption[] {
+  const parts = maySplit ? line.split(besideAnother) : [line];
+  const options = parts.map((part, place) => readOption(part, index + place));
+  const found = options.every(Boolean) ? options : [readOption(line, index)];
+  return found.flatMap((option) => option ?? []);
+}
+
 /** Lines with A, B, C and so on, also with blank lines between them, or several in one line. Code is left alone. */
 function findOptionLists(lines: readonly string[]): OptionList[] {
   const lists: OptionList[] = [];
@@ -97,27 +107,30 @@ function findOptionLists(lines: readonly string[]): OptionList[] {
   for (let start = 0; start < lines.length; start += 1) {
     const [mark = ""] = /^\s*(?:```|~~~)/.exec(lines[start]!) ?? [];
     if (mark) fence = fence ? "" : mark;
-    if (fence || !readOption(lines[start]!, 0)) continue;
-    const options: (OptionLine & { hasColon: boolean })[] = [];
-    let end = start;
-    let areBesideEachOther = false;
-    for (let at = start; at < lines.length; at += 1) {
-      const line = lines[at]!;
-      if (!line.trim()) continue;
-      const parts: string[] = at === start || areBesideEachOther ? line.split(besideAnother) : [line];
-      const several = parts.map((part, index) => readOption(part, options.length + index));
-      const areSeveral = several.length > 1 && several.every((option) => option !== undefined);
-      if (at === start) areBesideEachOther = areSeveral;
-      const found = areSeveral ? several : [readOption(line, options.length)];
-      if (!found[0]) break;
-      options.push(...found.flatMap((option) => option ?? []));
-      end = at + 1;
-    }
-    if (options.length < 2) continue;
-    lists.push({ start, end, options, hasColons: options.every(({ hasColon }) => hasColon) });
-    start = end - 1;
+    const list = fence ? undefined : readOptionList(lines, start);
+    if (!list) continue;
+    lists.push(list);
+    start = list.end - 1;
   }
   return lists;
+}
+
+/** Nothing where fewer than two options begin. */
+function readOptionList(lines: readonly string[], start: number): OptionList | undefined {
+  const options = readOptions(lines[start]!, 0);
+  if (options.length === 0) return undefined;
+  const areBesideEachOther = options.length > 1;
+  let end = start + 1;
+  for (let at = end; at < lines.length; at += 1) {
+    const line = lines[at]!;
+    if (!line.trim()) continue;
+    const more = readOptions(line, options.length, areBesideEachOther);
+    if (more.length === 0) break;
+    options.push(...more);
+    end = at + 1;
+  }
+  if (options.length < 2) return undefined;
+  return { start, end, options, hasColons: options.every(({ hasColon }) => hasColon) };
 }
 
 /** The paragraph above some options. */

@@ -3,7 +3,15 @@ import { databaseJob } from "../../core/db/engine/DatabaseServer";
 import { isMastered } from "../../core/db/masteredInterval";
 import { endOfStudyDay } from "../../core/text/days";
 import { deckAndAbove, parentDeckName } from "../../core/text/deckNames";
-import { allDecks, type DeckToday, leastRoom, type Room, readDecksToday, roomsToday } from "./decksToday";
+import {
+  allDecks,
+  type DeckToday,
+  leastRoom,
+  type Room,
+  type RoomsToday,
+  readDecksToday,
+  roomsToday,
+} from "./decksToday";
 import { pileConditions, type StudyPile } from "./due";
 import type { StudyLimits } from "./StudyLimits";
 import { sharedPileReader } from "./sharedPileReader";
@@ -103,38 +111,56 @@ export async function loadDeckDue(
   { limits, now }: DueToday,
 ): Promise<ReadonlyMap<string, DeckDue>> {
   const decks = await readDecksToday<Tally>(reader, now, counts);
-  const tallies = new Map([[allDecks, { ...noTally }]]);
-  const below = new Map<string, DeckToday[]>();
-  for (const deck of decks) {
-    for (const name of [...deckAndAbove(deck.name), allDecks]) {
-      if (below.has(name)) below.get(name)!.push(deck);
-      else below.set(name, [deck]);
-      const tally = tallies.get(name) ?? { ...noTally };
-      for (const key of Object.keys(noTally) as (keyof Tally)[]) tally[key] += deck[key];
-      tallies.set(name, tally);
-    }
-  }
+  const families = familiesOf(decks);
+  const tallies = new Map([...families].map(([name, family]) => [name, tallyOf(family)]));
   const rooms = roomsToday(decks, limits);
-  // A deck passes on what its limit lets through, so those below come first.
-  const passed = new Map<string, Room>(decks.map((deck) => [deck.name, deck]));
-  const left = new Map<string, Room>();
+  const left = cardsLeft(decks, { names: [...families.keys()], rooms });
   const isCounted = isCountedByCard(decks);
-  const counted: string[] = [];
-  for (const name of [...tallies.keys()].sort().reverse()) {
-    const through = leastRoom(passed.get(name) ?? noTally, rooms.own(name));
-    const above = name === allDecks ? undefined : (parentDeckName(name) ?? allDecks);
-    if (above !== undefined) passed.set(above, sum(passed.get(above) ?? noTally, through));
-    const room = leastRoom(through, rooms.studied(name));
-    left.set(name, room);
-    if (isCounted(name, tallies.get(name)!, room)) counted.push(name);
-  }
+  const counted = [...left].filter(([name, room]) => isCounted(name, tallies.get(name)!, room));
   const readPile = counted.length > few ? sharedPileReader(reader, decks) : pileReader(reader);
   const until = endOfStudyDay(now);
-  for (const top of counted) {
-    const piles = await readTodaysPiles(reader, { decks: below.get(top)!, top, rooms, until }, readPile);
+  for (const [top] of counted) {
+    const piles = await readTodaysPiles(reader, { decks: families.get(top)!, top, rooms, until }, readPile);
     left.set(top, { new: piles.new.length, review: piles.review.length });
   }
   return new Map([...left].map(([name, cards]) => [name, deckDue(tallies.get(name)!, cards)]));
+}
+
+/** By full name: each deck with all below it, and all decks together. */
+function familiesOf<Deck extends DeckToday>(decks: readonly Deck[]): ReadonlyMap<string, readonly Deck[]> {
+  const families = new Map<string, Deck[]>([[allDecks, []]]);
+  for (const deck of decks)
+    for (const name of [...deckAndAbove(deck.name), allDecks]) {
+      const family = families.get(name);
+      if (family) family.push(deck);
+      else families.set(name, [deck]);
+    }
+  return families;
+}
+
+function tallyOf(decks: readonly Tally[]): Tally {
+  const tally = { ...noTally };
+  for (const deck of decks)
+    for (const key of Object.keys(noTally) as (keyof Tally)[]) tally[key] += deck[key];
+  return tally;
+}
+
+/** What the limits leave of each family. */
+function cardsLeft(
+  decks: readonly (DeckToday & Tally)[],
+  { names, rooms }: { names: readonly string[]; rooms: RoomsToday },
+): Map<string, Room> {
+  const passed = new Map<string, Room>(decks.map((deck) => [deck.name, deck]));
+  const left = new Map<string, Room>();
+  // A deck passes on what its limit lets through, so those below come first.
+  for (const name of names.toSorted().reverse()) {
+    const through = leastRoom(passed.get(name) ?? noTally, rooms.own(name));
+    left.set(name, leastRoom(through, rooms.studied(name)));
+    if (name === allDecks) continue;
+    const above = parentDeckName(name) ?? allDecks;
+    passed.set(above, sum(passed.get(above) ?? noTally, through));
+  }
+  return left;
 }
 
 /** The cards of so many decks are read one by one; for more, the first cards of all are read at once. */
