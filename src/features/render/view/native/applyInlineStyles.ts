@@ -138,50 +138,56 @@ function readFont(value: string): Declaration[] {
 /** What only a style sheet may set: an author's own wish there, and in a style attribute what pasted text brings along. */
 const sheetProperty = /^(?:margin|(?:max-)?height|text-align$)/;
 
+interface StyleOrigin {
+  readonly isOfSheet: boolean;
+  readonly isPasted: boolean;
+}
+
+/** What one declaration comes to, all but the colour of the text. */
+function styleOf([name, value]: Declaration, { isOfSheet, isPasted }: StyleOrigin): CSSProperties {
+  const asItIs = { [camelCase(name)]: value };
+  if (isOfSheet && sheetProperty.test(name) && !value.includes("-")) return asItIs;
+  // What a card leaves to the app, it may centre.
+  if (name === "text-align" && /^(left|start)$/i.test(value)) return {};
+  // It takes back a part of a margin that is not there, and would push the first letters out of the card.
+  if (name === "text-indent" && !isOfSheet && value.startsWith("-")) return {};
+  // Spreadsheets write it on every table, which as such is never narrower than its words.
+  if (name === "width" && !isOfSheet && /^0(?:px|pt)?$/.test(value)) return {};
+  if (/^background(?:-color|-image)?$/.test(name)) {
+    if (isOfSheet && name !== "background-image" && isNoGround(value))
+      return { backgroundColor: "transparent" };
+    return groundStyle(value.includes("gradient(") ? firstColor(value) : value.replace(noPicture, ""));
+  }
+  // In place of blanks, authors also push words apart.
+  if (name === "float" && /^(?:left|right)$/.test(value)) return { marginInline: "0.35em" };
+  if (/^margin-(?:left|right)$/.test(name) && smallMargin.test(value)) return asItIs;
+  // The usual card has 20 pixels, and the pages that texts are copied from 14 or more.
+  if (name === "font-size")
+    return { fontSize: parseFontSize(value, isOfSheet ? 20 : isPasted ? 14 : undefined) };
+  if (name === "list-style") return { listStyleType: listMarker.exec(value)?.[0] };
+  // "visible" would show through a hidden page of the app.
+  if (name === "visibility" && value === "hidden") return asItIs;
+  if (name === "white-space") return { whiteSpace: lineBreaks.get(value) };
+  if (name === "display" && displayValues.has(value)) return asItIs;
+  // Nobody can scroll a card sideways. "none" and the like leave it at that.
+  if (name === "max-width" && /^[\d.]+[a-z%]+$/i.test(value)) return { maxWidth: `min(${value}, 100%)` };
+  if (!isPlainProperty(name) || /url\(|var\(/i.test(value)) return {};
+  return name.startsWith("border") ? { [camelCase(name)]: fitBorder(value) } : asItIs;
+}
+
 /** The style attribute of an element of a card, or a rule of its style sheet, as far as it concerns the text. */
 export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProperties {
-  const style: CSSProperties = {};
-  let ink: CSSProperties = {};
   const declarations = declarationsOf(styleText).flatMap((declaration) =>
     // Pasted text carries the small type of its page.
     isOfSheet && declaration[0] === "font" ? readFont(declaration[1]) : [declaration],
   );
   // With its typeface, text brings the small type of the page that it was copied from. A size alone is its author's wish.
   const isPasted = !isOfSheet && declarations.some(([name]) => name === "font-family");
-  for (const [name, value] of declarations) {
-    if (isOfSheet && sheetProperty.test(name) && !value.includes("-"))
-      Object.assign(style, { [camelCase(name)]: value });
-    // What a card leaves to the app, it may centre.
-    else if (name === "text-align" && /^(left|start)$/i.test(value)) continue;
-    // It takes back a part of a margin that is not there, and would push the first letters out of the card.
-    else if (name === "text-indent" && !isOfSheet && value.startsWith("-")) continue;
-    // Spreadsheets write it on every table, which as such is never narrower than its words.
-    else if (name === "width" && !isOfSheet && /^0(?:px|pt)?$/.test(value)) continue;
-    else if (name === "color") ink = inkStyle(value);
-    else if (isOfSheet && /^background(?:-color)?$/.test(name) && isNoGround(value))
-      style.backgroundColor = "transparent";
-    else if (/^background(?:-color|-image)?$/.test(name))
-      Object.assign(
-        style,
-        groundStyle(value.includes("gradient(") ? firstColor(value) : value.replace(noPicture, "")),
-      );
-    // In place of blanks, authors also push words apart.
-    else if (name === "float" && /^(?:left|right)$/.test(value)) style.marginInline = "0.35em";
-    else if (/^margin-(?:left|right)$/.test(name) && smallMargin.test(value))
-      Object.assign(style, { [camelCase(name)]: value });
-    // The usual card has 20 pixels, and the pages that texts are copied from 14 or more.
-    else if (name === "font-size")
-      style.fontSize = parseFontSize(value, isOfSheet ? 20 : isPasted ? 14 : undefined);
-    else if (name === "list-style") style.listStyleType = listMarker.exec(value)?.[0];
-    // "visible" would show through a hidden page of the app.
-    else if (name === "visibility" && value === "hidden") style.visibility = value;
-    else if (name === "white-space") style.whiteSpace = lineBreaks.get(value);
-    else if (name === "display" && displayValues.has(value)) style.display = value;
-    // Nobody can scroll a card sideways. "none" and the like leave it at that.
-    else if (name === "max-width" && /^[\d.]+[a-z%]+$/i.test(value)) style.maxWidth = `min(${value}, 100%)`;
-    else if (isPlainProperty(name) && !/url\(|var\(/i.test(value))
-      Object.assign(style, { [camelCase(name)]: name.startsWith("border") ? fitBorder(value) : value });
-  }
+  const style: CSSProperties = {};
+  let ink: CSSProperties = {};
+  for (const declaration of declarations)
+    if (declaration[0] === "color") ink = inkStyle(declaration[1]);
+    else Object.assign(style, styleOf(declaration, { isOfSheet, isPasted }));
   return {
     // Pages that texts are copied from are wider than a phone.
     ...(style.width && { minWidth: 0, maxWidth: "100%" }),
