@@ -42,23 +42,26 @@ export function findProblem(state: CreateCardState): CardProblem | undefined {
     const hasBack = fields.some((text, position) => position !== front && !isBlankHtml(text));
     if (!hasBack) return { text: texts.needsBlank, position: front };
   }
-  if (editor === "choice") {
-    const rows = readOptions(fieldOf(state, "options"));
-    // Options that are still empty are not stored, and may yet be marked as right.
-    const all = { texts: Array.from({ length: mostOptions }, (_, index) => rows.texts[index] ?? "") };
-    const answer = readChoiceAnswer(all, fieldOf(state, "answer"));
-    const filledLetters = all.texts.flatMap((text, index) => (isBlankHtml(text) ? [] : optionLetter(index)));
-    const position = positions.options;
-    const filled = rows.texts.filter((text) => !isBlankHtml(text)).length;
-    if (filled < fewestOptions) return { text: texts.needsOptions, position };
-    // One that came with more may keep them.
-    if (filled > mostOptions && fieldOf(state, "options") !== stored?.fields[position ?? -1])
-      return { text: texts.tooManyOptions(mostOptions), position };
-    if (answer.length === 0) return { text: texts.needsAnswer, position };
-    const empty = answer.find((letter) => !filledLetters.includes(letter));
-    if (empty) return { text: texts.emptyAnswer(empty), position };
-  }
+  const problem = editor === "choice" ? findChoiceProblem(state, positions.options) : undefined;
+  if (problem) return { text: problem, position: positions.options };
   return selectedDeck ? undefined : { text: texts.chooseDeck };
+}
+
+function findChoiceProblem(state: CreateCardState, position = -1): Text | undefined {
+  const options = fieldOf(state, "options");
+  const rows = readOptions(options).texts;
+  const filled = rows.filter((text) => !isBlankHtml(text)).length;
+  if (filled < fewestOptions) return texts.needsOptions;
+  // One that came with more may keep them.
+  if (filled > mostOptions && options !== state.stored?.fields[position])
+    return texts.tooManyOptions(mostOptions);
+  // Options that are still empty are not stored, and may yet be marked as right.
+  const all = Array.from({ length: mostOptions }, (_, index) => rows[index] ?? "");
+  const answer = readChoiceAnswer({ texts: all }, fieldOf(state, "answer"));
+  if (answer.length === 0) return texts.needsAnswer;
+  const emptyLetters = all.flatMap((text, index) => (isBlankHtml(text) ? optionLetter(index) : []));
+  const empty = answer.find((letter) => emptyLetters.includes(letter));
+  return empty === undefined ? undefined : texts.emptyAnswer(empty);
 }
 
 const hasBlanks = (fields: readonly string[]) => fields.some((text) => clozeNumbersOf(text).length > 0);
