@@ -39,8 +39,7 @@ const usernameKey = "auth_username";
 const hadAccountKey = "auth_had_account";
 
 /** Whether anybody has signed in on this phone before. */
-export const hasHadAccount = (preferences: PreferenceStore) =>
-  preferences.getBoolean(hadAccountKey) ?? preferences.getString(usernameKey) !== undefined;
+export const hasHadAccount = (preferences: PreferenceStore) => preferences.getBoolean(hadAccountKey) ?? false;
 const guestKey = "auth_is_guest";
 
 interface Parts {
