@@ -68,9 +68,9 @@ async function packageOf(deck: FirstDeck, language: Language, now: number): Prom
 }
 
 /**
- * Gives a new market its first decks. A market in use keeps what it has: these decks may be there under former names, and
- * whoever runs the server has taken others out. With all of them or with none, so a server that is stopped meanwhile does it
- * at its next start. Several processes may start at once: one does it.
+ * Gives a new market its first decks. A market in use keeps what it has: whoever runs the server may have taken some of them
+ * out. With all of them or with none, so a server that is stopped meanwhile does it at its next start. Several processes may
+ * start at once: one does it.
  */
 export async function addFirstDecks(database: Database<MarketTables>, now: number): Promise<void> {
   const isNew = async (asked: Database<MarketTables>) =>
