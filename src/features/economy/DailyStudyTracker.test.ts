@@ -4,12 +4,7 @@ import { createContainer } from "../../core/state/createContainer";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
 import { fixedClock } from "../../platform/Clock";
 import { memoryPreferenceStore, type PreferenceStore } from "../../platform/PreferenceStore";
-import {
-  addTodayXp,
-  cardsOfEverybodyToday,
-  DailyStudyTrackerNotifier,
-  recordCardStudied,
-} from "./DailyStudyTracker";
+import { addTodayXp, DailyStudyTrackerNotifier, recordCardStudied } from "./DailyStudyTracker";
 
 const card = 12 as CardId;
 
@@ -36,13 +31,4 @@ it("counts a card once a day and caps its experience, also after a restart; the 
 it("begins anew where the stored day cannot be read", () => {
   const store = memoryPreferenceStore({ daily_study_tracker: '{"date": "2026-03-09", "accounts": {' });
   expect(openApp(store, "2026-03-09T10:00:00").set(recordCardStudied, card)).toBe(true);
-});
-
-it("knows on the day of its update which cards were booked before", () => {
-  const store = memoryPreferenceStore({
-    daily_study_tracker_date: "2026-03-09",
-    daily_study_tracker_cards: '["12"]',
-  });
-  expect(cardsOfEverybodyToday(openApp(store, "2026-03-09T10:00:00").get)).toEqual(new Set([card]));
-  expect(cardsOfEverybodyToday(openApp(store, "2026-03-10T10:00:00").get)).toEqual(new Set());
 });

@@ -30,25 +30,19 @@ interface TrackedDay {
 
 interface StoredDay {
   readonly date: Day;
-  readonly accounts: Record<string, Partial<DailyStudyTracker> & { readonly cards: readonly CardId[] }>;
+  readonly accounts: Record<string, Omit<DailyStudyTracker, "studiedCardIds"> & { readonly cards: CardId[] }>;
 }
 
 const key = "daily_study_tracker";
 
-/** As it was before each account had a day of its own. Its cards are booked, whoever studied them. */
-const sharedDay = (store: PreferenceStore): StoredDay => ({
-  date: (store.getString(`${key}_date`) ?? "") as Day,
-  accounts: { "-1": { cards: (readJson<string[]>(store, `${key}_cards`) ?? []).map(Number) as CardId[] } },
-});
-
 function load(store: PreferenceStore): TrackedDay {
-  const { date, accounts } = readJson<StoredDay>(store, key) ?? sharedDay(store);
+  const { date, accounts } = readJson<StoredDay>(store, key) ?? { date: "" as Day, accounts: {} };
   return {
     date,
     accounts: new Map(
       Object.entries(accounts).map(([uid, { cards, ...tracker }]) => [
         Number(uid),
-        { ...nothing, ...tracker, studiedCardIds: new Set(cards) },
+        { ...tracker, studiedCardIds: new Set(cards) },
       ]),
     ),
   };
