@@ -1,4 +1,5 @@
 import { sql, type Transaction } from "kysely";
+import { deckPath } from "../../src/core/text/deckNames";
 import type { Language } from "../../src/core/text/Text";
 import type { Database } from "../database/openDatabase";
 import { missing } from "../frame/Refusal";
@@ -90,7 +91,8 @@ async function offerDeck(
   read: ReadPackage,
   releaseId: number,
 ): Promise<OfferedDeck> {
-  const name = about.name ?? read.name ?? "Deck";
+  // In the market, and on the phones, it lies in no other deck.
+  const name = deckPath(about.name ?? read.name ?? "Deck").en;
   const { description = "", tags = [], publisher, isRecommended = false, language = null } = about;
   const { badge = "", badge_en = null } = about;
   const category = await findCategory(changing, about);

@@ -4,7 +4,6 @@ import type { AnkiNotetype } from "../../src/core/db/notetypes/AnkiNotetype";
 import { openInMemory as openEmpty } from "../../src/core/db/setup/openTestCollection";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import type { DeckContent } from "../../src/core/net/contract/market";
-import { deckPath } from "../../src/core/text/deckNames";
 import { decodePercent } from "../../src/core/text/decodePercent";
 import { decodeEntities } from "../../src/core/text/html";
 import { openPackage } from "../../src/features/import/read/openPackage";
@@ -95,8 +94,7 @@ export async function readPackage(file: Blob): Promise<ReadPackage> {
         }),
         Math.random,
       ),
-      // In the market, and on the phones, it lies in no other deck.
-      name: names[0] && deckPath(names[0]).en,
+      name: names[0],
       cardCount: collection.cardCount,
       preview: {
         total: rows.length,

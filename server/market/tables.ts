@@ -198,4 +198,9 @@ export const marketMigrations: Migrations = {
   "9 badges of decks": ["ALTER TABLE market_decks ADD badge text NOT NULL DEFAULT '', ADD badge_en text"],
   "10 languages of reports": ["ALTER TABLE market_reports ADD language text NOT NULL DEFAULT 'zh'"],
   "9b better wrong options": ["UPDATE market_decks SET question_count = NULL"],
+  // As `addDeck` calls them now. Under its old name, a deck would not give its place to a newer one.
+  "11 readable names": [
+    `UPDATE market_decks SET name = replace(name, '::', ' • '), search = replace(search, '::', ' • ')
+      WHERE name LIKE '%::%'`,
+  ],
 };
