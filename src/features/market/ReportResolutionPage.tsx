@@ -2,8 +2,8 @@ import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
 import GavelIcon from "~icons/material-symbols/gavel-rounded";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { deckReportDetail } from "../../core/net/contract/market";
+import { loadedForAccount } from "../../core/net/loadedForAccount";
 import { keyed } from "../../core/state/keyed";
-import { loaded } from "../../core/state/loaded";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { localTimeOf } from "../../core/text/localTime";
 import { commonTexts } from "../../core/ui/commonTexts";
@@ -20,7 +20,7 @@ import { texts } from "./texts";
 const minuteOf = (time: string) => localTimeOf(time).slice(0, 16);
 
 const reportProvider = keyed((report_id: number) =>
-  loaded((get) => get(apiClientProvider).call(deckReportDetail, { report_id })),
+  loadedForAccount((get) => get(apiClientProvider).call(deckReportDetail, { report_id })),
 );
 
 /** What came of a report, and what it said. */
