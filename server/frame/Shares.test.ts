@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { type Arrival, Shares } from "./Shares";
 
-const alone = (caller: string) => ({ caller, network: caller });
+const alone = (caller: string) => ({ caller, network: `${caller}'s` });
 
 it("gives nobody more than a share, and all together no more than there is", () => {
   const shares = new Shares({ share: 3, whole: 5 });

@@ -1,4 +1,4 @@
-import type { Asker } from "../turns/whoAsks";
+import { type Asker, isOnePerson } from "../turns/whoAsks";
 import { crowded } from "./Refusal";
 
 /** Something that takes its time to come. */
@@ -28,10 +28,11 @@ export class Shares {
   ) {}
 
   /** Gives the way to return it. Fails where nothing is left and nobody has to give way. */
-  take({ caller: owner, network }: Asker, amount = 1, arrival?: Arrival): () => void {
+  take(who: Asker, amount = 1, arrival?: Arrival): () => void {
+    const { caller: owner, network } = who;
     const { share, whole = Number.POSITIVE_INFINITY, network: mostOfNetwork = whole } = this.limits;
     const own = this.amountOf({ owner }) + amount;
-    if (own > share) throw this.refusal();
+    if (own > share && isOnePerson(who)) throw this.refusal();
     this.makeRoom(own, { network }, mostOfNetwork - amount);
     this.makeRoom(own, {}, whole - amount);
     const part = { owner, network, amount, arrival };

@@ -1,6 +1,6 @@
 import { type ColumnType, sql } from "kysely";
 import type { Database } from "../database/openDatabase";
-import { whoAsks } from "../turns/whoAsks";
+import { isOnePerson, whoAsks } from "../turns/whoAsks";
 
 const hour = 3600_000;
 const day = 24 * hour;
@@ -46,7 +46,7 @@ export const inThisHour = (subject: string, now: number) => `${subject} in hour 
 
 /** How often something may be done in an hour, or in a `day` where it takes room on the disk. */
 interface Limit {
-  /** Of an account, or of all who are not signed in there. */
+  /** Of an account. */
   caller?: number;
   /** Of all accounts of a network together: a stranger can have hundreds, and a whole school may sit behind one address. */
   network?: number;
@@ -58,14 +58,15 @@ export async function isTooOften(
   what: string,
   { most, now, ...counting }: Pick<Attempt, "database" | "now" | "amount"> & { most: Limit },
 ): Promise<boolean> {
-  const { caller, network } = whoAsks();
+  const who = whoAsks();
   const limits = [
-    [`${what} by ${caller}`, most.caller],
-    [`${what} from ${network}`, most.network],
+    [`${what} by ${who.caller}`, isOnePerson(who) ? most.caller : undefined],
+    [`${what} from ${who.network}`, most.network],
   ] as const;
-  for (const [who, limit] of limits) {
+  for (const [counted, limit] of limits) {
     if (limit === undefined) continue;
-    const subject = most.each === "day" ? `${who} on day ${Math.floor(now / day)}` : inThisHour(who, now);
+    const subject =
+      most.each === "day" ? `${counted} on day ${Math.floor(now / day)}` : inThisHour(counted, now);
     if ((await countAttempt({ ...counting, now, subject })) > limit) return true;
   }
   return false;

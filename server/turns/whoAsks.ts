@@ -13,6 +13,9 @@ export const signedIn = ({ network }: Pick<Asker, "network">, accountId: number)
   caller: `account ${accountId}`,
 });
 
+/** Those who are not signed in may be a whole class. What one person may have says nothing of them. */
+export const isOnePerson = ({ network, caller }: Asker): boolean => caller !== network;
+
 const asking = new AsyncLocalStorage<Asker>();
 
 /** Does something for somebody. Whatever it sets going is theirs, too, and nobody has to hand on the name. */

@@ -6,6 +6,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { deflateSync } from "node:zlib";
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
+import { login, register } from "../../src/core/net/contract/account";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import {
   longestSpeech,
@@ -115,13 +116,21 @@ test("what was said before is not said again", async () => {
 
 test("too long, too many and nothing to say are refused", async () => {
   const server = await open();
-  const say = async (text: string) => (await server.ask(synthesizeSpeech, { text })).code;
+  const anna = { username: "anna", password: "secret1" };
+  const phone = { device_id: "1", device_name: "1", os_type: "android" };
+  await server.ask(register, { ...anna, ...phone, re_password: anna.password });
+  const { accessToken: as } = (await server.ask(login, anna)).data;
+  const say = async (text: string, asked = { as }) =>
+    (await server.ask(synthesizeSpeech, { text }, asked)).code;
   expect(await say("a".repeat(longestSpeech + 1))).toBe(apiCodes.tooLarge);
   for (const text of ["……", "日本のねこ", "Привет"]) expect(await say(text)).toBe(apiCodes.badRequest);
   const codes = await Promise.all(Array.from({ length: 12 }, (_, index) => say(`Number ${index}`)));
   expect(codes.filter((code) => code === apiCodes.ok)).toHaveLength(8);
   expect(codes.filter((code) => code === apiCodes.tooMany)).toHaveLength(4);
   expect(await say("And now there is time again")).toBe(apiCodes.ok);
+  // Whoever is not signed in may be one of a class.
+  const guests = Array.from({ length: 12 }, (_, index) => say(`Guest ${index}`, { as: "" }));
+  expect(new Set(await Promise.all(guests))).toEqual(new Set([apiCodes.ok]));
 });
 
 test("a thread that hangs or fails is replaced", async () => {
