@@ -290,6 +290,16 @@ async function swipe(page: Page, by: { x: number; y: number }) {
   await page.mouse.up();
 }
 
+test("the space bar turns the next card, also after a click on a rating", async ({ context, baseURL }) => {
+  await fillCollection(context, baseURL!, [...deckOf([everyKind[0]!, everyKind[3]!]), longSteps]);
+  const page = await openDeck(context);
+  await isInHand(page, "la maison", "1 / 2");
+  await page.getByRole("button", { name: "Remembered" }).click();
+  await isInHand(page, "el perro", "2 / 2");
+  await page.keyboard.press("Space");
+  await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
+});
+
 test("whoever goes by keyboard hears whether an answer was right, and never loses the focus", async ({
   context,
   baseURL,

@@ -18,6 +18,11 @@ export function useStudyKeys(options: StudyKeysOptions) {
   latest.current = options;
   useEffect(() => {
     let pressed: KeyboardEvent | undefined;
+    let isFocusByKey = false;
+    // Later is too late: with the first key, browsers show the focus of a click, too.
+    const noteFocus = ({ target }: FocusEvent) => {
+      isFocusByKey = (target as Element).matches(":focus-visible");
+    };
     const listen = (event: KeyboardEvent) => {
       const { page, inHand, canRate, isEnabled } = latest.current;
       const isElsewhere =
@@ -28,7 +33,8 @@ export function useStudyKeys(options: StudyKeysOptions) {
           !isOutOfReach(event.target));
       // Whoever walks through the page by keyboard presses its buttons with the space bar.
       const isPress =
-        event.key === " " && document.activeElement?.matches("a, button:focus-visible, summary");
+        event.key === " " &&
+        document.activeElement?.matches(isFocusByKey ? "a, button, summary" : "a, summary");
       if (isPress) return;
       if (!isEnabled || !inHand.item || isElsewhere) return;
       if (event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
@@ -45,7 +51,11 @@ export function useStudyKeys(options: StudyKeysOptions) {
       pressed = event;
       if (!isSecond) act();
     };
+    window.addEventListener("focusin", noteFocus);
     window.addEventListener("keydown", listen);
-    return () => window.removeEventListener("keydown", listen);
+    return () => {
+      window.removeEventListener("focusin", noteFocus);
+      window.removeEventListener("keydown", listen);
+    };
   }, []);
 }
