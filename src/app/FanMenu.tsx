@@ -33,7 +33,7 @@ export function FanMenu({ disc, entries, selected, isUnfolded, isTurnedIn, isOpe
       style={{ bottom: fanBottom, pointerEvents: isOpen ? "auto" : "none", marginLeft: -90 }}
     >
       <div
-        className="size-full origin-bottom overflow-hidden rounded-t-full bg-bar outline-hidden shadow-[0_-6px_16px_rgb(0_0_0/0.06)]"
+        className="size-full origin-bottom overflow-clip rounded-t-full bg-bar outline-hidden shadow-[0_-6px_16px_rgb(0_0_0/0.06)]"
         style={{
           opacity: isUnfolded ? 1 : 0,
           transform: `scale(${isUnfolded ? 1 : 0})`,
