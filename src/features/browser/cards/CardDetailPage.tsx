@@ -156,10 +156,10 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
   });
   return (
     <div className="flex flex-col gap-4">
-      {/* A finger on the card also scrolls the page. */}
+      {/* A finger on the card also scrolls the page. The buttons below it stay clear of the one that floats. */}
       <div
         {...leafing}
-        className="mx-auto aspect-[5/7] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto"
+        className="mx-auto aspect-[5/7] max-h-[calc(100dvh-16rem)] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto"
       >
         <StudyFlipCard item={item} isFlipped={isFlipped} onTap={flip} hasStar />
       </div>
