@@ -59,3 +59,36 @@ it.each([
     expect(await database.runSelect("PRAGMA quick_check")).toEqual([{ quick_check: "ok" }]);
   }
 });
+
+it("loses no row where only the pages with rows are left, though some that were deleted come back", async () => {
+  const file = whole.slice();
+  const others = connection.rows<{ page: number }>(
+    "SELECT pageno AS page FROM dbstat WHERE name IN (SELECT name FROM sqlite_schema WHERE type = 'index')",
+  );
+  for (const page of [firstFreePage, ...upperPages, ...others.map(({ page }) => page)])
+    damageAll(file, (page - 1) * pageSize);
+  const database = await openTestCollection(mendCollectionJob, file);
+  expect(await database.runJob(mendCollection, { lostDeck: "Deck" })).toBe(true);
+  for (const [index, table] of tables.entries()) {
+    const found = new Set(
+      (await database.runSelect(`SELECT * FROM ${table}`)).map((row) => JSON.stringify(row)),
+    );
+    expect(truth[index]!.filter((row) => !found.has(JSON.stringify(row)))).toEqual([]);
+  }
+});
+
+it("finds the rows that came last where the phone has not written the page above them, and does not pass it over", async () => {
+  const { rootpage } = connection.rows<{ rootpage: number }>(
+    "SELECT rootpage FROM sqlite_schema WHERE name = 'cards'",
+  )[0]!;
+  connection.run(
+    `INSERT INTO cards SELECT 2 * id, nid, 1, 0, 0, -1, 0, 0, 1, 0, 2500, 0, 0, 0, 0, 0, 0, '' FROM cards`,
+  );
+  const file = connection.sqlite.capi.sqlite3_js_db_export(connection.raw);
+  const start = (rootpage - 1) * pageSize;
+  file.set(whole.subarray(start, start + pageSize), start);
+  const database = await openTestCollection(mendCollectionJob, file);
+  expect(await database.runJob(mendCollection, {})).toBe(false);
+  expect(await database.runJob(mendCollection, { lostDeck: "Deck" })).toBe(true);
+  expect(await database.runSelect("SELECT * FROM cards")).toEqual(connection.rows("SELECT * FROM cards"));
+});

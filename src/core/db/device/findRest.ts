@@ -46,18 +46,21 @@ export function findRest(connection: SqliteConnection): TableRest[] {
     const columns = table.sql.slice(table.sql.indexOf("("));
     const hasTwin = damaged.some(({ name, sql }) => name !== table.name && sql.endsWith(columns));
     const left = leaves.filter((page) => !taken.has(page));
-    const rest = restIn(connection, table, left, free !== undefined && !hasTwin);
+    const rest = restIn(connection, table, left, { hasTwin, isFreeKnown: free !== undefined });
     for (const page of rest.leaves) taken.add(page);
     return rest;
   });
 }
 
-/** @param areSure Where they are not, what fits may be another's, or deleted: something else has to know of it. */
+/**
+ * Where it has a twin, what fits may be that one's. Where the free pages are not known, it may have been deleted, and an index
+ * tells. If none can be read, it is taken: better that something deleted comes back than that all is lost.
+ */
 function restIn(
   connection: SqliteConnection,
   table: Table,
   leaves: readonly number[],
-  areSure: boolean,
+  { hasTwin, isFreeKnown }: { hasTwin: boolean; isFreeKnown: boolean },
 ): TableRest {
   const reached = new Set<number>();
   const below = "SELECT pageno FROM dbstat WHERE name = ?";
@@ -67,9 +70,9 @@ function restIn(
     setFreePages(connection, { list: 0, count: 0 });
     showLeaves(connection, table, leaves);
     const fits = fitting(connection, table);
-    const isIndexed = indexed(connection, table);
+    const isForgotten = forgotten(connection, table);
     const rest = leaves
-      .filter((page) => areSure || reached.has(page) || isIndexed(page))
+      .filter((page) => reached.has(page) || (!hasTwin && (isFreeKnown || !isForgotten(page))))
       .map((page) => ({ page, queries: queriesFor(connection, leafName(page)).filter(fits) }))
       .filter(({ queries }) => queries.length > 0);
     return {
@@ -101,18 +104,18 @@ function fitting(connection: SqliteConnection, { name }: Table): (query: string)
   return (query) => unlessDamaged(() => connection.rows(sql(query)).length > 0) ?? false;
 }
 
-/** Whether all indexes know the rows in a page as they are there. */
-function indexed(connection: SqliteConnection, { name }: Table): (leaf: number) => boolean {
+/** Whether an index does not know the rows in a page as they are there. */
+function forgotten(connection: SqliteConnection, { name }: Table): (leaf: number) => boolean {
   const entries = connection.rows<{ sql: string }>(
     `SELECT format('SELECT 1 FROM "%w" AS entry INDEXED BY "%w" WHERE entry.rowid = leaf.rowid', ?1, list.name)
        || group_concat(format(' AND entry."%w" IS leaf."%w"', part.name, part.name), '') AS sql
      FROM pragma_index_list(?1) AS list, pragma_index_info(list.name) AS part WHERE NOT partial GROUP BY list.name`,
     [name],
   );
-  const isIn = (leaf: number, sql: string) =>
+  const isMissing = (leaf: number, sql: string) =>
     connection.rows(`SELECT 1 FROM ${leafName(leaf)} AS leaf NOT INDEXED WHERE NOT EXISTS (${sql}) LIMIT 1`)
-      .length === 0;
-  return (leaf) => entries.length > 0 && entries.every(({ sql }) => unlessDamaged(() => isIn(leaf, sql)));
+      .length > 0;
+  return (leaf) => entries.some(({ sql }) => unlessDamaged(() => isMissing(leaf, sql)));
 }
 
 const leafName = (page: number) => `leaf_${page}`;
@@ -145,7 +148,7 @@ function queriesFor(connection: SqliteConnection, leaf: string): string[] {
   return Array.from({ length: counted?.rows ?? 0 }, (_, row) => `SELECT * ${from} LIMIT 1 OFFSET ${row}`);
 }
 
-function unlessDamaged<Result>(action: () => Result): Result | undefined {
+export function unlessDamaged<Result>(action: () => Result): Result | undefined {
   try {
     return action();
   } catch (error) {

@@ -34,21 +34,17 @@ const afterStartMs = 5000;
 
 /** Opens the collection in the device's private file system; only a worker may do so. */
 export async function openDeviceCollection(): Promise<SqliteConnection> {
+  // One that fails is not closed: SQLite would first write the log into the file, which is to stay as it is.
   const connection = await openDeviceFile();
-  try {
-    prepareCollection(connection, { now: Date.now() });
-    mendFreePages(connection);
-    const keep = () =>
-      keepTableList(connection).catch((error) =>
-        AppLogger.warning("[Collection] There is no new copy of its list of tables", error),
-      );
-    setTimeout(keep, afterStartMs);
-    setInterval(keep, askAgainMs);
-    return connection;
-  } catch (error) {
-    connection.close();
-    throw error;
-  }
+  prepareCollection(connection, { now: Date.now() });
+  mendFreePages(connection);
+  const keep = () =>
+    keepTableList(connection).catch((error) =>
+      AppLogger.warning("[Collection] There is no new copy of its list of tables", error),
+    );
+  setTimeout(keep, afterStartMs);
+  setInterval(keep, askAgainMs);
+  return connection;
 }
 
 /** A list of them that makes no sense would let nothing be written, and one that is lost would leave them unused. */

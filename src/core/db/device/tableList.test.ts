@@ -57,8 +57,15 @@ it("gives a collection its list of tables back, wherever that is damaged", () =>
       }
 });
 
-it.each([100, 4096, pageSize])("opens a collection whose first %i bytes are lost", async (length) => {
-  const opened = await openInMemory(mended(whole.slice().fill(0, 0, length)));
+it.each([
+  [100, [1]],
+  [4096, [1]],
+  [pageSize, [1]],
+  [pageSize, pages],
+])("opens a collection where the first %i bytes are lost of the pages %j", async (length, lost) => {
+  const damaged = whole.slice();
+  for (const page of lost) damaged.fill(0, (page - 1) * pageSize, (page - 1) * pageSize + length);
+  const opened = await openInMemory(mended(damaged));
   const tables = "SELECT * FROM sqlite_schema";
   expect(opened.rows(tables)).toEqual(connection.rows(tables));
   expect(opened.rows("PRAGMA user_version")).toEqual(connection.rows("PRAGMA user_version"));

@@ -34,6 +34,7 @@ export function areSameCopies(one: Uint8Array, other: Uint8Array): boolean {
 /**
  * One wrong bit in the list, and no card can be read. What differs though the number is the same, SQLite has not written. Where
  * the first bytes are lost, and the number with them, the other pages tell: whatever changes the list changes one of those too.
+ * One that is empty is lost as well.
  *
  * @param isClear Whether the first bytes make sense.
  * @returns What belongs into the file, by its place. Nothing where the copy is damaged, or of another list.
@@ -55,7 +56,7 @@ export function findTableList(
   }
   const isOfFile = isClear
     ? areSame(identityIn(copy), readFrom(file, contentAt + identity.at, identity.length))
-    : [...lost.keys()].every((place) => place === contentAt);
+    : [...lost.keys()].every((place) => place === contentAt || isEmpty(readFrom(file, place, pageSize)));
   return isOfFile ? lost : new Map();
 }
 
@@ -74,5 +75,7 @@ function isWhole(copy: Uint8Array): boolean {
 }
 
 const identityIn = (copy: Uint8Array) => copy.subarray(4 + identity.at, 4 + identity.at + identity.length);
+
+const isEmpty = (page: Uint8Array) => page.every((byte) => byte === 0);
 
 const areSame = (one: Uint8Array, other: Uint8Array) => one.every((byte, at) => byte === other[at]);
