@@ -450,6 +450,29 @@ describe("a note type of the package", () => {
   });
 });
 
+it("leaves each deck its look, where their note types differ in nothing else", async () => {
+  const { database } = await openCollection();
+  const looks = [".card { direction: rtl }", ".card { white-space: pre-line }"];
+  for (const [index, css] of [...looks, ...looks].entries())
+    await importParts(database, {
+      notetypes: [
+        {
+          id: 700 + index,
+          name: "Basic",
+          css,
+          fields: ["Front", "Back"],
+          templates: [["{{Front}}", "{{Back}}"]],
+        },
+      ],
+      notes: [{ id: 1 + index, guid: `${index}`, mid: 700 + index, fields: ["uno", "one"] }],
+    });
+  const shown = await database.runSelect(
+    `SELECT CAST(config AS TEXT) ->> 'css' AS css, count(*) AS notes
+     FROM notes JOIN notetypes ON notetypes.id = mid GROUP BY mid ORDER BY mid`,
+  );
+  expect(shown).toEqual(looks.map((css) => ({ css, notes: 2 })));
+});
+
 it("gives a note type the new look of its next version, also after a field was added to it", async () => {
   const { database } = await openCollection();
   const version = (mod: number, css: string, ...fields: string[]) =>

@@ -57,15 +57,18 @@ function isSameList<Item>(
   return one.length === other.length && one.every((item, index) => isSameItem(item, other[index]!));
 }
 
-/** Built-in kinds may look otherwise; for anything else, name and style count too. */
+/**
+ * What the app itself brings may look otherwise. Of any other type the style counts too, since a poem or code may keep its
+ * lines by that alone; and the name, where the kind is not known.
+ */
 function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
   return (
     one.originalStockKind === other.originalStockKind &&
     one.type === other.type &&
     isSameList(one.flds, other.flds, (a, b) => a.name.trim() === b.name.trim()) &&
     isSameList(one.tmpls, other.tmpls, (a, b) => a.ord === b.ord && hasSameTexts(a, b)) &&
-    (one.originalStockKind !== StockKind.none ||
-      (one.name === other.name && normalised(one.css) === normalised(other.css)))
+    (one.preventDeletion || normalised(one.css) === normalised(other.css)) &&
+    (one.originalStockKind !== StockKind.none || one.name === other.name)
   );
 }
 
