@@ -64,15 +64,11 @@ export const hasReverseCard = ({ stored }: CreateCardState): boolean =>
 export const takenNumbers = ({ cards, fields }: Pick<StoredNote, "cards" | "fields">): number[] =>
   fields.some((text) => clozeNumbersOf(text).length > 0) ? cards.map(({ ord }) => ord + 1) : [];
 
-/** Of a new choice question. */
-export const presetAnswer = "A";
-
 /** The fields of a new note: empty, but for those that the learner wants to keep from one note to the next. */
 export function freshFields(notetype: AnkiNotetype, before?: readonly string[]): string[] {
-  const { addReverse, options, answer } = noteLayout(notetype).positions;
+  const { addReverse } = noteLayout(notetype).positions;
   return notetype.flds.map(({ sticky }, position) => {
     if (position === addReverse) return before?.[position] ?? "y";
-    if (options !== undefined && position === answer) return presetAnswer;
     return (sticky && before?.[position]) || "";
   });
 }

@@ -9,7 +9,7 @@ import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { showVoiceDictationSheet } from "../../dictation/showVoiceDictationSheet";
-import { presetAnswer, withField } from "../CreateCardState";
+import { withField } from "../CreateCardState";
 import {
   fewestOptions,
   mostOptions,
@@ -60,11 +60,8 @@ function OptionsCard({ state, onChange }: CardPartProps) {
   // Rows that are still empty are not in the field's text, so the form keeps them.
   const [rows, setRows] = useState(() => readOptions(stored));
   const written = useRef(stored);
-  /** The right answer is the one that a new question begins with; the first tap chooses another in its place. */
-  const isPreset = useRef(state.noteId === undefined && answerText === presetAnswer);
   if (written.current !== stored) {
     written.current = stored;
-    isPreset.current = state.noteId === undefined && answerText === presetAnswer;
     setRows(readOptions(stored));
   }
   const inputs = useRef<(FieldEditorHandle | null)[]>([]);
@@ -80,9 +77,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
     });
   };
   const toggle = (label: string) => {
-    const before = isPreset.current && !answer.includes(label) ? [] : answer;
-    const next = before.includes(label) ? before.filter((each) => each !== label) : [...before, label].sort();
-    isPreset.current = false;
+    const next = answer.includes(label) ? answer.filter((each) => each !== label) : [...answer, label].sort();
     onChange((now) => withField(now, answerPosition, next.join()));
   };
   const remove = (index: number) => {
