@@ -477,6 +477,12 @@ The {{c1::stem}} carries {{c2::water}} up. |`,
   },
   {
     asked: "cards",
+    habit: "letters of options in brackets",
+    wrote: `{"cards": [{"kind": "choice", "question": "Which have rings?", "options": ["(A) Saturn", "(B) Mars", "(C) Uranus"], "answer": "(A) and (C)"}]}`,
+    gets: "Which have rings? | A. Saturn / B. Mars / C. Uranus | A,C |",
+  },
+  {
+    asked: "cards",
     habit: "one card for each line, and one that is damaged",
     wrote: `{"kind": "basic", "front": "one", "back": "eins"}
 {"kind": "basic", "front": "two", "back": }

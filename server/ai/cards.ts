@@ -187,7 +187,7 @@ function withLetters(card: JsonMap): JsonMap {
     ? Object.entries(card.options).map(([letter, option]) => `${letter}. ${option}`)
     : card.options;
   if (!Array.isArray(listed)) return card;
-  const options = listed.map(String);
+  const options = listed.map((option) => String(option).replace(/^\s*[(（]([A-H])[)）]/, "$1."));
   const isLettered = options.some((option) => /^\s*[A-Za-z]\s*[.、)）:：]/.test(option));
   if (isLettered) return { ...card, options };
   const right = options.findIndex((option) => plain(option) === plain(card.answer));
