@@ -20,6 +20,7 @@ it.each([
   ["The derivative of {{c1::\\(\\sin x\\)}} is {{c1::\\(\\cos x\\)}}", "phrase"],
   ["The capital of Australia is {{c1::Canberra::a city in the middle of nowhere}}", "sentence"],
   ["<ul><li>apples</li></ul>", "text"],
+  ["if x:<br>&nbsp; &nbsp; print(x)", "text"],
   ["A long text. ".repeat(10), "text"],
 ])("sets %s as a %s on both sides of the card", (Front, length) => {
   const { questionTokens, answerTokens } = renderCardSides({

@@ -14,12 +14,15 @@ const blank = /<(?:span|input)[^<>]* data-cloze="([^"]*)"[^<>]*>(?:[^<]*<\/span>
 /** Chinese characters are as wide as two letters. */
 export const letterWidth = (text: string) => text.replace(/[\u2e80-\uffef]/g, "xx").length;
 
+/** Lists, tables, and lines that begin further in than others, as in code and poems: in the middle, they would lose that. */
+const ownForm =
+  /<(?:li|td|dd|blockquote)\b|<(?:br|div|p)\b[^<>]*>\s*(?:(?:&(?:nbsp|ensp|emsp);|[\u00a0\u2002\u2003\u3000])\s*){2}/i;
+
 export function textLength({ html, slots }: ContentFlow): TextLength {
-  const hasOwnForm = /<(?:li|td|dd|blockquote)\b/i.test(html);
   // The patterns below would take seconds for a text that was made to hold up the phone.
   if (
     html.length > 20_000 ||
-    hasOwnForm ||
+    ownForm.test(html) ||
     slots.some((slot) => slot.kind === "occlusion" || (slot.kind === "code" && !slot.inline))
   )
     return "text";
