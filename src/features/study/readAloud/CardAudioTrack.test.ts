@@ -40,6 +40,7 @@ it.each<[string, string, string, string[]]>([
     ["sun", "…", "太阳", "en_GB: The sun shines."],
   ],
   ["so with several lines", "{{Poem}}{{tts en_GB:Poem}}", "", ["en_GB: The sun did not shine."]],
+  ["code on lines of its own", "{{Word}}?<pre>sun()</pre>{{Word}}", "", ["sun? sun() sun"]],
   ["a sound once", "{{Sound}}", "{{Sound}}{{Meaning}}", ["sun.mp3", "…", "太阳"]],
   [
     "a question with a field only before its answer",

@@ -125,7 +125,8 @@ function readSide(html: string, isBackSide: boolean): CardAudioSegment[] {
 
 function readableHtml(token: FlowToken): string {
   if (token.kind === "text") return token.text;
-  if (token.kind === "code") return escapeHtml(token.code);
+  if (token.kind === "code")
+    return token.inline ? escapeHtml(token.code) : `<div>${escapeHtml(token.code)}</div>`;
   if (token.kind === "math") return escapeHtml(readableFormula(token.latex ?? ""));
   const labels =
     token.kind === "occlusion" ? token.shapes.map(({ text = "" }) => `<br>${escapeHtml(text)}`) : [];
