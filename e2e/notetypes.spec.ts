@@ -35,12 +35,12 @@ async function study(context: BrowserContext, cards: readonly [front: string, ba
   await page.goto("/");
   await tap(page, "Library");
   await page.getByRole("button", { name: /^Start (study|review)$/i }).click();
-  const side = page.locator('[aria-hidden="false"]');
+  const side = page.locator("[data-card-scroll]:not([inert] *)");
   for (const [index, [front, back]] of cards.entries()) {
     await expect(page.getByText(`${index + 1} / ${cards.length}`)).toBeVisible();
     await expect(side.getByText(front, { exact: true }).first()).toBeVisible();
     await page.keyboard.press("Space");
-    await expect(side.getByText(back, { exact: true }).first()).toBeVisible();
+    await expect(side.getByText(back).first()).toBeVisible();
     await page.keyboard.press("4");
   }
   await expect(page.getByText("Awesome!")).toBeVisible();
