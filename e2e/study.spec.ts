@@ -108,6 +108,39 @@ test("a whole session leaves one review for each card, however hastily it is ans
   expect(reviews).toEqual([1, 4, 2, 4, 3, 3, 4, 1, 5, 3]);
 });
 
+test("a tap is for the card that has just come into view, and not for the one that still flies off", async ({
+  context,
+  baseURL,
+}) => {
+  const question = everyKind[2]!;
+  const longer = {
+    ...question,
+    fields: ["Which<br>planet<br>is<br>the largest?", ...question.fields.slice(1)],
+  };
+  await fillCollection(context, baseURL!, [...deckOf([longer, question]), longSteps]);
+  const page = await openDeck(context);
+  // On a slow phone, a finger is there as soon as the card.
+  const tapping = page.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        const watcher = new MutationObserver(() => {
+          const [option] = [...document.querySelectorAll("[aria-label='B. Jupiter']")].filter(
+            (each) => !each.closest("[aria-hidden=true], [inert]"),
+          );
+          if (!option || !document.body.textContent.includes("2 / 2")) return;
+          watcher.disconnect();
+          const { x, y, width, height } = option.getBoundingClientRect();
+          (document.elementFromPoint(x + width / 2, y + height / 2) as HTMLElement).click();
+          resolve();
+        });
+        watcher.observe(document.body, { subtree: true, childList: true, characterData: true });
+      }),
+  );
+  await page.getByRole("button", { name: "Next", exact: true }).tap();
+  await tapping;
+  await expect(page.getByRole("button", { name: /^Next.*Good/ })).toBeVisible();
+});
+
 test("a card whose answer cannot be stored stays in hand, and can be answered again", async ({
   context,
   baseURL,

@@ -9,6 +9,7 @@ import {
   useState,
 } from "react";
 import type { Text } from "../../../core/text/Text";
+import { classes } from "../../../core/ui/classes";
 import { away } from "../../../core/ui/outOfReach";
 import { useText } from "../../../core/ui/useText";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
@@ -71,7 +72,7 @@ export function CardStack({
   useCardDrag(stage, top, { enabled: canSwipe, onThrow: onSwipe, progressIn });
   usePanDirections(stage, canSwipe);
 
-  // A tap waits for the card alone. What only a drag brings to light comes later, and so does `inert` on what flies off.
+  // A tap waits for the card alone. What only a drag brings to light comes later.
   const isDrawn = index <= useDeferredValue(index, -1);
   const isGone = leaving !== undefined && leaving.index !== index;
   const shown = [isGone ? leaving.index : undefined, index, isDrawn ? index + 1 : undefined];
@@ -90,8 +91,12 @@ export function CardStack({
               key={showingAt(items, position)}
               ref={isOnTop ? top : undefined}
               {...away(!isOnTop)}
-              inert={isLeaving ? isDrawn : !isOnTop}
-              className="absolute inset-0 will-change-transform"
+              inert={!isOnTop && !isLeaving}
+              className={classes(
+                "absolute inset-0 will-change-transform",
+                // The next touch is for the card beneath it. With `inert`, that would come up later.
+                isLeaving && "pointer-events-none",
+              )}
               style={
                 isLeaving
                   ? {
