@@ -3,13 +3,13 @@ import type { SignedIn } from "../frame/Api";
 import type { Ground } from "../frame/Subject";
 import type { AccountTables } from "./tables";
 
-const mostKnown = 10_000;
+const maxCached = 10_000;
 
-/** Short-lived proofs of a login. To check one takes no look into the database, except the first time. */
+/** Issues and verifies access tokens (JWT). Only the first use queries the database, to read the secret. */
 export class AccessTokens {
   private secret: CryptoKey | undefined;
-  /** A phone asks with the same one for a while, and checking it would be the larger part of a small request. */
-  private readonly known = new Map<string, SignedIn & { endsAt: number }>();
+  /** Phones reuse a token for a while. Verifying it each time would take most of a small request's time. */
+  private readonly cached = new Map<string, SignedIn & { endsAt: number }>();
 
   constructor(private readonly ground: Ground<AccountTables>) {}
 
@@ -23,10 +23,10 @@ export class AccessTokens {
       .sign(await this.readSecret());
   }
 
-  /** Nothing if the token has expired or is none of ours. */
+  /** Returns `undefined` if the token has expired or is forged. */
   async read(token: string): Promise<SignedIn | undefined> {
-    const known = this.known.get(token);
-    if (known && this.ground.now() < known.endsAt) return known;
+    const cached = this.cached.get(token);
+    if (cached && this.ground.now() < cached.endsAt) return cached;
     const secret = await this.readSecret();
     try {
       const { payload } = await jwtVerify(token, secret, {
@@ -34,8 +34,8 @@ export class AccessTokens {
         currentDate: new Date(this.ground.now()),
       });
       const login = { accountId: payload.uid as number, loginId: payload.login as number };
-      if (this.known.size >= mostKnown) this.known.clear();
-      this.known.set(token, { ...login, endsAt: payload.exp! * 1000 });
+      if (this.cached.size >= maxCached) this.cached.clear();
+      this.cached.set(token, { ...login, endsAt: payload.exp! * 1000 });
       return login;
     } catch (error) {
       if (error instanceof errors.JOSEError) return undefined;
@@ -43,7 +43,7 @@ export class AccessTokens {
     }
   }
 
-  /** Whether the phone is still signed in. Its token outlives that for a while. */
+  /** Whether the phone is still signed in. Its access token stays valid for a while after it signed out. */
   async isOpen({ loginId }: Pick<SignedIn, "loginId">): Promise<boolean> {
     const login = await this.ground.database
       .selectFrom("logins")

@@ -36,7 +36,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect((await server.ask(contract.userInfo)).code).toBe(apiCodes.loginExpired);
   });
 
-  it("gives a name away once, however often and however written it is asked for at once", async () => {
+  it("registers a name once, even for parallel requests with other capitals", async () => {
     const server = await openTestServer({ on });
     const codes = await Promise.all(
       ["anna", "Anna", "ANNA"].map(async (name) => (await signUp(server, name)).code),
@@ -44,7 +44,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(codes.sort()).toEqual([0, accountCodes.nameTaken, accountCodes.nameTaken]);
   });
 
-  it("answers a registration again whose answer was lost, and nobody who only knows the password", async () => {
+  it("repeats the response to a retried registration, but not for others who know the password", async () => {
     const server = await openTestServer({ on });
     const request = { username: "anna", ...twice("secret1"), ...phone, request_id: "request of anna" };
     const register = async (changed: object) =>
@@ -69,14 +69,14 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect((await server.ask(contract.login, request)).code).toBe(accountCodes.wrongPassword);
   });
 
-  it("renews a login that has run out, until the phone signs out", async () => {
+  it("refreshes an expired access token until the phone signs out", async () => {
     const server = await openTestServer({ on });
     await signUp(server, "anna");
     const { accessToken, refreshToken } = await signIn(server, "anna");
     later(server, 3601);
     expect((await server.ask(contract.userInfo, {}, { as: accessToken })).code).toBe(apiCodes.loginExpired);
     const request = { refresh_token: refreshToken };
-    // An answer that never arrived must not cost the login.
+    // The first response may be lost, so the same refresh token has to work again.
     await server.ask(contract.refresh, request);
     const { data } = await server.ask(contract.refresh, request);
     expect((await server.ask(contract.userInfo, {}, { as: data.accessToken })).code).toBe(0);
@@ -84,7 +84,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect((await server.ask(contract.refresh, request)).code).toBe(apiCodes.loginExpired);
   });
 
-  it("believes no login that it has not signed", async () => {
+  it("rejects forged access tokens", async () => {
     const server = await openTestServer({ on });
     for (const name of ["anna", "ben"]) await signUp(server, name);
     const [header, claims = "", signature] = (await signIn(server, "ben")).accessToken.split(".");
@@ -116,7 +116,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await login("secret2")).toBe(0);
   });
 
-  it("asks for a captcha after three wrong passwords, and takes each solved one once", async () => {
+  it("requires a captcha after three wrong passwords, and accepts a solved one once", async () => {
     const server = await openTestServer({ on });
     await signUp(server, "anna");
     const login = (password: string, ticket = "") =>
@@ -141,7 +141,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
       const answer = () =>
         server.ask(verifyCaptcha, { type: "slide", key: data.key!, captcha_token, points });
       const first = await answer();
-      expect((await answer()).code, "a puzzle is good for one try").not.toBe(0);
+      expect((await answer()).code, "a puzzle allows one attempt").not.toBe(0);
       return first.data;
     };
     expect(await solve(20)).toMatchObject({ passed: false, message: expect.stringContaining("place") });
@@ -153,7 +153,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect((await login("secret1")).code).toBe(0);
   });
 
-  it("lets somebody in from where they signed in before, whoever else guesses their password", async () => {
+  it("keeps an account open for its known networks while others guess the password", async () => {
     const server = await openTestServer({ on, trustsProxy: true });
     await signUp(server, "anna");
     const login = async (address: string, password: string) =>
@@ -168,13 +168,13 @@ describe.each(testDatabases)("on the %s database", (on) => {
     for (let guess = 0; guess < 20; guess++) await login("203.0.113.9", "wrong");
     expect(await login("203.0.113.9", "secret1")).toBe(accountCodes.captchaNeeded);
     expect(await login("2001:db8:0:1::77", "secret1")).toBe(0);
-    // A name that reads like a count of something else.
+    // This username imitates the key of another counter.
     const odd = { username: 'at home 2001:db8:0:1::/64 "anna"', password: "wrong" };
     for (let guess = 0; guess < 5; guess++) await server.ask(contract.login, odd);
     expect(await login("2001:db8:0:1::77", "secret1")).toBe(0);
   });
 
-  it("lets through few of many guesses that come at once", async () => {
+  it("checks only a few of many parallel guesses", async () => {
     const server = await openTestServer({ on });
     await signUp(server, "anna");
     const guesses = Array.from({ length: 40 }, (_, index) =>
@@ -184,19 +184,19 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(codes.filter((code) => code === accountCodes.wrongPassword).length).toBeLessThanOrEqual(10);
   });
 
-  it("asks a class that signs in at the same time for no captcha", async () => {
+  it("requires no captcha from a class that signs in at the same time", async () => {
     const server = await openTestServer({ on });
     const names = Array.from({ length: 120 }, (_, index) => `pupil_${index}`);
     for (const name of names) await signUp(server, name);
     const logins = names.map((username) => server.ask(contract.login, { username, password: "secret1" }));
     const codes = (await Promise.all(logins)).map(({ code }) => code);
-    // The others come back by themselves.
+    // The app retries after `notReady`.
     expect(new Set(codes)).toEqual(new Set([0, apiCodes.notReady]));
     const shared = Array.from({ length: 40 }, () => signIn(server, "pupil_0"));
     expect((await Promise.all(shared)).filter((login) => !login?.accessToken)).toEqual([]);
   });
 
-  it("looks at few passwords when one address tries many names at once", async () => {
+  it("requires a captcha when one network tries many names at once", async () => {
     const server = await openTestServer({ on });
     const codes: number[] = [];
     for (let round = 0; round < 4; round += 1) {
@@ -209,7 +209,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
   });
 });
 
-it("forgets after a day who has tried to sign in, and from where", async () => {
+it("deletes expired captchas, and the counters of login attempts after a day", async () => {
   const server = await openTestServer();
   for (let guess = 0; guess < 4; guess += 1) await signIn(server, "anna", "wrong");
   const database = withTables<AccountTables>(server.database);

@@ -14,7 +14,7 @@ import { type AccountTables, accountMigrations } from "./tables";
 
 const day = 24 * 3600_000;
 const passwordsAnHour = { caller: 20 };
-const longestPassword = 256;
+const maxPasswordLength = 256;
 
 const texts = {
   nameRule: {
@@ -35,7 +35,7 @@ const refuse = (text: Text, code = 1000) => new Refusal(code, text);
 
 function checkPassword({ password, re_password }: { password: string; re_password: string }) {
   const { length } = password;
-  if (length < contract.shortestPassword || length > longestPassword) throw refuse(texts.passwordRule);
+  if (length < contract.shortestPassword || length > maxPasswordLength) throw refuse(texts.passwordRule);
   if (password !== re_password) throw refuse(texts.passwordsDiffer);
 }
 
@@ -74,7 +74,10 @@ export const account = subject<AccountTables>({
           .select(["password_hash", "registration_id"])
           .where(hasUsername(username))
           .executeTakeFirst();
-      /** Unless this phone has it already, and only the answer was lost. To know the password is not enough. */
+      /**
+       * Throws unless this is a retry: the phone has registered the name, but the response was lost. Somebody
+       * else with the same password must not pass.
+       */
       const refuseTaken = async (found: Awaited<ReturnType<typeof findTaken>>) => {
         const isRepeated = !!request.request_id && request.request_id === found?.registration_id;
         if (isRepeated && (await isPassword(request.password, found.password_hash))) return;
@@ -89,7 +92,7 @@ export const account = subject<AccountTables>({
       if (count > settings.registrationsAnHour) {
         if (count === settings.registrationsAnHour + 1) {
           serverLog.info(
-            `${address} has made ${settings.registrationsAnHour} accounts within an hour, and gets no more. REGISTRATIONS_AN_HOUR allows others.`,
+            `${address} has registered ${settings.registrationsAnHour} accounts within an hour, and can register no more until the next one. REGISTRATIONS_AN_HOUR sets this limit.`,
           );
         }
         throw tooMany(texts.tooManyNew);
@@ -124,7 +127,7 @@ export const account = subject<AccountTables>({
         throw tooMany(texts.tooManyPasswords);
       const password_hash = await hash(request.password);
       await database.transaction().execute(async (transaction) => {
-        // Its access token outlives a login for a while. Whoever was signed out must not take the account back.
+        // An access token outlives its login. A phone that was signed out must not take the account back.
         const login = await transaction
           .selectFrom("logins")
           .select("id")
@@ -137,7 +140,7 @@ export const account = subject<AccountTables>({
           .set({ password_hash })
           .where("id", "=", accountId)
           .execute();
-        // Whoever changes it may fear that somebody else knows the old one.
+        // Signs out all other phones: somebody else may know the old password.
         await transaction
           .deleteFrom("logins")
           .where("account_id", "=", accountId)

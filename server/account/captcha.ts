@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { setImmediate as othersTurn } from "node:timers/promises";
+import { setImmediate as yieldToEventLoop } from "node:timers/promises";
 import { accountCodes } from "../../src/core/net/contract/account";
 import { generateCaptcha, verifyCaptcha } from "../../src/core/net/contract/captcha";
 import type { Text } from "../../src/core/text/Text";
@@ -13,12 +13,12 @@ import { drawPuzzle } from "./drawPuzzle";
 import { encodePng } from "./encodePng";
 import type { AccountTables } from "./tables";
 
-const holdsMs = 5 * 60_000;
-/** Of a network, where a whole school may sit. To draw one takes as long as a hundred other requests. */
+const validMs = 5 * 60_000;
+/** Enough for a school behind one address. Drawing a puzzle takes as long as a hundred other requests. */
 const puzzlesAnHour = { network: 5000 };
-/** So there is one at a time, and everybody else in between. */
+/** One puzzle at a time, so that other requests run in between. */
 const drawing = new Turns(1);
-/** How far from its place the tile may lie, in pixels of the picture. */
+/** The largest distance between tile and gap, in pixels of the picture. */
 const tolerance = 6;
 
 const texts = {
@@ -35,25 +35,25 @@ interface SuspiciousLogin {
   readonly name: string;
 }
 
-/** The refusal of a login that may be a machine's. Its token is good for any number of puzzles, until it expires. */
+/** Returns the refusal of a suspicious login. Its `captcha_token` allows any number of puzzles for a time. */
 export async function askForCaptcha({
   ground: { database, now },
   name: username,
 }: SuspiciousLogin): Promise<Refusal> {
-  // Each is kept for a while, and machines ask by the thousand.
+  // Each token is stored until it expires, and scripts would request thousands.
   if (await isTooOften("logins with a captcha", { database, now: now(), most: puzzlesAnHour }))
     return tooMany(texts.tooMany);
   const key = randomUUID();
   await database
     .insertInto("captchas")
-    .values({ key, username, tile_x: null, ticket: null, expires_at: new Date(now() + holdsMs) })
+    .values({ key, username, tile_x: null, ticket: null, expires_at: new Date(now() + validMs) })
     .execute();
   return new Refusal(accountCodes.captchaNeeded, texts.needed, {
     data: { captcha_required: true, captcha_token: key },
   });
 }
 
-/** True for the ticket of a captcha that was solved for this login. Each is good once. */
+/** Redeems the ticket of a captcha that was solved for this username. False if it is unknown or expired. */
 export async function spendTicket(
   { database, now }: Ground<AccountTables>,
   { ticket, username }: { ticket: string; username: string },
@@ -69,7 +69,7 @@ export async function spendTicket(
 }
 
 export function serveCaptcha(api: Api, { database, now }: Ground<AccountTables>) {
-  const demanded = (token: string) =>
+  const findDemand = (token: string) =>
     database
       .selectFrom("captchas")
       .select("username")
@@ -79,12 +79,12 @@ export function serveCaptcha(api: Api, { database, now }: Ground<AccountTables>)
       .executeTakeFirst();
 
   api.answer(generateCaptcha, async ({ captcha_token }) => {
-    const demand = await demanded(captcha_token);
+    const demand = await findDemand(captcha_token);
     if (!demand) throw expired();
     if (await isTooOften("puzzles", { database, now: now(), most: puzzlesAnHour }))
       throw tooMany(texts.tooMany);
     const { tileX, tileY, tileSize, background, tile } = await drawing.take(whoAsks(), async () => {
-      await othersTurn();
+      await yieldToEventLoop();
       return drawPuzzle();
     });
     const key = randomUUID();
@@ -95,10 +95,10 @@ export function serveCaptcha(api: Api, { database, now }: Ground<AccountTables>)
         username: demand.username,
         tile_x: tileX,
         ticket: null,
-        expires_at: new Date(now() + holdsMs),
+        expires_at: new Date(now() + validMs),
       })
       .execute();
-    // Where the gap is stays here: it is the answer.
+    // `tileX` is the solution, so it is not sent.
     return {
       key,
       image: encodePng(background).toString("base64"),
@@ -110,8 +110,8 @@ export function serveCaptcha(api: Api, { database, now }: Ground<AccountTables>)
   });
 
   api.answer(verifyCaptcha, async ({ key, captcha_token, points }, { language }) => {
-    if (!(await demanded(captcha_token))) throw expired();
-    // One try for each puzzle.
+    if (!(await findDemand(captcha_token))) throw expired();
+    // The puzzle is deleted before the check: it allows only one attempt.
     const puzzle = await database
       .deleteFrom("captchas")
       .where("key", "=", key)
@@ -125,7 +125,7 @@ export function serveCaptcha(api: Api, { database, now }: Ground<AccountTables>)
     const ticket = randomUUID();
     await database
       .insertInto("captchas")
-      .values({ ...puzzle, key: randomUUID(), ticket, expires_at: new Date(now() + holdsMs) })
+      .values({ ...puzzle, key: randomUUID(), ticket, expires_at: new Date(now() + validMs) })
       .execute();
     return { passed: true, ticket };
   });

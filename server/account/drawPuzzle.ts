@@ -72,12 +72,12 @@ function paint(
   return { ...size, bytes } satisfies Pixels;
 }
 
-/** A picture with a gap in it, and the piece that is missing. */
+/** Draws a captcha: a picture with a gap, and the missing piece. */
 export function drawPuzzle() {
   const tileX = randomInt(80, width - tileSize - 4);
   const tileY = randomInt(8, height - tileSize - 8);
   const scene = landscape();
-  // A grain, so that the same scene never gives the same bytes.
+  // Noise, so that a script cannot recognize a scene by its bytes.
   const pixel = (x: number, y: number): Colour => mix(scene(x, y), [0, 0, 0], Math.random() * 0.06);
   return {
     tileX,

@@ -1,6 +1,6 @@
 import { crc32, deflateSync } from "node:zlib";
 
-/** Four bytes for each pixel: red, green, blue, opacity. */
+/** RGBA, with four bytes per pixel. */
 export interface Pixels {
   readonly width: number;
   readonly height: number;
@@ -21,7 +21,7 @@ export function encodePng({ width, height, bytes }: Pixels): Buffer {
   header.writeUInt32BE(width, 0);
   header.writeUInt32BE(height, 4);
   header.set([8, 6], 8);
-  // Each line begins with the number of its filter: none.
+  // Each row starts with its filter type, 0 for none.
   const lines = Buffer.alloc((width * 4 + 1) * height);
   for (let y = 0; y < height; y++) {
     lines.set(bytes.subarray(y * width * 4, (y + 1) * width * 4), y * (width * 4 + 1) + 1);

@@ -8,33 +8,34 @@ import { askForCaptcha, spendTicket } from "./captcha";
 import { hasUsername } from "./hasUsername";
 import type { AccountTables } from "./tables";
 
-/** A try to sign in. */
+/** A login attempt. */
 interface Guess {
   readonly ground: Ground<AccountTables>;
   readonly name: string;
   readonly address: string;
-  /** Somebody has signed in to this account from there. Whoever guesses elsewhere must not keep them out. */
+  /** Whether the account has signed in from this network before. Then failures elsewhere do not count. */
   readonly isAtHome: boolean;
 }
 
 const forgetAfterMs = minutesWithoutCaptcha * 60_000;
-/** After so many wrong passwords for a name, or from an address, a captcha is asked for. */
+/** After this many failed attempts for a username, or from a network, a captcha is required. */
 const freeByName = 3;
 const freeByAddress = 100;
-/** Beyond so many, the next one has to wait, each time longer. */
+/** After this many failed attempts for a username, the next one has to wait, each time longer. */
 const freeOfWaiting = 10;
-const longestWaitMs = 60_000;
-/** Scripts solve captchas, too: an address has so many wrong passwords an hour, for whatever names. */
-const mostByAddress = 1000;
+const maxWaitMs = 60_000;
+/** The limit of failed attempts from one network per hour, for any usernames. Scripts solve captchas, too. */
+const maxByAddress = 1000;
 
+/** A network counts as known for this long after the last login from it. */
 export const networkHoldsMs = 90 * 24 * 3600_000;
 
-// In quotes, since a name is whatever somebody typed: it must not read like one of the others.
+// The username can be any text. Without quotes, it could imitate the key of another counter.
 const byName = ({ name, address, isAtHome }: Guess) =>
   isAtHome ? `login at home ${address} ${JSON.stringify(name)}` : `login ${JSON.stringify(name)}`;
 const byAddress = ({ address, ground }: Guess) => inThisHour(`login from ${address}`, ground.now());
 
-/** Whose password is guessed, if anybody has that name. */
+/** Finds the account that a login names, and whether it knows this network. */
 export async function findGuessed({ ground, name, address }: Omit<Guess, "isAtHome">) {
   const found = await ground.database
     .selectFrom("accounts")
@@ -51,8 +52,8 @@ export async function findGuessed({ ground, name, address }: Omit<Guess, "isAtHo
 }
 
 /**
- * Counts the guess, before its password is looked at. Refuses what may be a machine's, unless a captcha was solved for it, and
- * what comes too soon after the last one.
+ * Protects passwords from brute force. Counts the attempt before its password is checked. Throws if the
+ * attempt is suspicious and no captcha was solved, or if it comes too soon after the last one.
  */
 export async function admitGuess(guess: Guess, ticket: string | undefined): Promise<void> {
   const { ground, name: username, isAtHome } = guess;
@@ -74,9 +75,9 @@ export async function admitGuess(guess: Guess, ticket: string | undefined): Prom
   const counting = { database, now, forgetAfterMs };
   const fromAddress = await countAttempt({ ...counting, subject: byAddress(guess) });
   if (!isAtHome) {
-    // Those that come at once were all found harmless before the first of them counted.
+    // Parallel attempts all pass the check above before the first of them is counted.
     if (!isHuman && fromAddress > freeByAddress) throw await askForCaptcha(guess);
-    if (fromAddress > mostByAddress) {
+    if (fromAddress > maxByAddress) {
       throw new Refusal(accountCodes.slowDown, {
         zh: "此网络的尝试次数过多，请一小时后再试",
         en: "Too many attempts from this network. Please try again in an hour.",
@@ -85,9 +86,9 @@ export async function admitGuess(guess: Guess, ticket: string | undefined): Prom
   }
   const count = await countAttempt({ ...counting, subject: byName(guess) });
   if (count <= freeOfWaiting) return;
-  const waitMs = Math.min(1000 * 2 ** (count - freeOfWaiting), longestWaitMs);
+  const waitMs = Math.min(1000 * 2 ** (count - freeOfWaiting), maxWaitMs);
   const last = before.find(({ subject }) => subject === byName(guess))?.last_at;
-  // Where none was there before, all of them have come just now.
+  // Without an earlier row, all counted attempts are parallel ones.
   const sinceLastMs = last ? now - last.getTime() : 0;
   if (sinceLastMs < waitMs) {
     const seconds = Math.ceil(waitMs / 1000);
@@ -98,7 +99,10 @@ export async function admitGuess(guess: Guess, ticket: string | undefined): Prom
   }
 }
 
-/** The guess was right. A whole class may sign in from one address, so its count takes back only this one. */
+/**
+ * Resets the username's counter after a successful login. The network's counter drops by one, so that a class
+ * behind one address does not reach the limit with successful logins.
+ */
 export async function forgetGuesses(guess: Guess, accountId: AccountId): Promise<void> {
   const { database, now } = guess.ground;
   await database.deleteFrom("attempts").where("subject", "=", byName(guess)).execute();

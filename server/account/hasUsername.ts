@@ -1,4 +1,4 @@
 import { sql } from "kysely";
 
-/** For the account that somebody names. Capital letters make no difference. */
+/** SQL condition for the account with this username, in any capitals. */
 export const hasUsername = (name: string) => sql<boolean>`lower(username) = ${name.toLowerCase()}`;

@@ -7,45 +7,45 @@ import { whoAsks } from "../turns/whoAsks";
 
 const keyLength = 32;
 const blockSize = 8;
-/** By cost: a higher one takes more memory. */
-const turnsByCost = new Map<number, Turns>();
+/** A higher cost needs more memory, so fewer passwords are hashed at once. */
+const queues = new Map<number, Turns>();
 const idle: Worker[] = [];
 
-/** In bytes, while a password is looked at. */
+/** The bytes of memory that `scrypt` needs for one password. */
 const memoryOf = (cost: number) => 128 * blockSize * 2 ** cost;
 
-/** Leaves most of the memory to everybody else, and a core where there are more than two. */
-function mostAtOnce(cost: number): number {
+/** Uses up to a quarter of the memory, and leaves a core free if there are more than two. */
+function maxAtOnce(cost: number): number {
   const memory = Math.min(totalmem(), process.constrainedMemory() || Number.POSITIVE_INFINITY);
   const cores = Math.max(2, availableParallelism() - 1);
   return Math.max(1, Math.min(cores, Math.floor(memory / 4 / memoryOf(cost))));
 }
 
 function startWorker(): Worker {
-  // The build puts it beside the server under the same name.
+  // The build copies the file next to the server, with the same name.
   const worker = new Worker(new URL("./passwordWorker.js", import.meta.url));
-  // Whoever waits for a password hears of it. Nobody else needs to.
+  // `once` in `derive` passes the error on. Without this listener, it would also end the process.
   worker.on("error", () => {});
   worker.unref();
   return worker;
 }
 
 function derive(password: string, salt: Buffer, cost: number): Promise<Buffer> {
-  const turns = turnsByCost.get(cost) ?? new Turns(mostAtOnce(cost));
-  turnsByCost.set(cost, turns);
-  return turns.take(whoAsks(), async () => {
+  const queue = queues.get(cost) ?? new Turns(maxAtOnce(cost));
+  queues.set(cost, queue);
+  return queue.take(whoAsks(), async () => {
     const worker = idle.pop() ?? startWorker();
     const options = { N: 2 ** cost, r: blockSize, maxmem: 2 * memoryOf(cost) };
-    // Keyboards write the same letter in different ways.
+    // Keyboards write the same letter in different Unicode forms.
     worker.postMessage({ password: password.normalize("NFC"), salt, keyLength, options });
-    // One that fails ends with that, and is not used again.
+    // A worker that fails has ended, and does not become idle again.
     const [key] = await once(worker, "message");
     idle.push(worker);
     return Buffer.from(key);
   });
 }
 
-/** Carries its own cost, so that it can be raised later. */
+/** The hash contains its cost, so that the cost can be raised later. */
 export async function hashPassword(password: string, cost: number): Promise<string> {
   const salt = randomBytes(16);
   const key = await derive(password, salt, cost);

@@ -12,30 +12,33 @@ import { admitGuess, findGuessed, forgetGuesses } from "./guesses";
 import { hashPassword, isPassword } from "./passwords";
 import type { AccountTables } from "./tables";
 
-/** A phone that was not used for so long signs in again. */
-const holdsMs = 400 * 24 * 3600_000;
-/** Of an account, which a class may share. Whoever signs in by the thousand would fill the disk. */
-const mostPhones = 100;
-/** Each counts as a guess until it has proved right. A class that signs in at the same time would look like a machine. */
+/** A phone that was not used for this long has to sign in again. */
+const validMs = 400 * 24 * 3600_000;
+/** Per account, which a class may share. Without a limit, thousands of logins would fill the disk. */
+const maxPhones = 100;
+/**
+ * Limits parallel logins of a network. Each one counts as failed until its password was checked, so a whole
+ * class at once would look like an attack.
+ */
 const logins = new TurnsByNetwork(12);
-/** The same for a class that shares one account. A fourth would be asked for a captcha. */
+/** The same for a class that shares one account: the fourth login at once would require a captcha. */
 const loginsOfName = new TurnsByNetwork(3);
-/** Beyond these, a phone would no longer be there when its turn comes. */
-const mostWaiting = 64;
+/** Behind more than these, a phone would give up before its login is processed. */
+const maxWaiting = 64;
 
 const wrongPassword = () =>
   new Refusal(accountCodes.wrongPassword, { zh: "用户名或密码错误", en: "Wrong username or password" });
 
 const hashToken = (token: string) => createHash("sha256").update(token).digest("hex");
 
-/** How phones sign in, stay signed in, and sign out. */
+/** The endpoints to sign in, to refresh access tokens, and to sign out. */
 export function serveLogins(api: Api, ground: Ground<AccountTables>) {
   const { database, now, settings } = ground;
   const tokens = new AccessTokens(ground);
-  // For names that do not exist: the answer takes as long as for a wrong password.
-  let hashOfNobody: Promise<string> | undefined;
+  // Against timing attacks: the response for an unknown username takes as long as for a wrong password.
+  let dummyHash: Promise<string> | undefined;
 
-  /** One more phone. Signs out those that were not used for longest. */
+  /** Signs a phone in. Beyond the limit, it signs out those that were not used for longest. */
   async function openLogin(database: Database<AccountTables>, accountId: AccountId) {
     const refreshToken = randomBytes(32).toString("base64url");
     const { id: loginId } = await database
@@ -43,7 +46,7 @@ export function serveLogins(api: Api, ground: Ground<AccountTables>) {
       .values({
         account_id: accountId,
         token_hash: hashToken(refreshToken),
-        expires_at: new Date(now() + holdsMs),
+        expires_at: new Date(now() + validMs),
       })
       .returning("id")
       .executeTakeFirstOrThrow();
@@ -56,7 +59,7 @@ export function serveLogins(api: Api, ground: Ground<AccountTables>) {
           .where("account_id", "=", accountId)
           .orderBy("expires_at", "desc")
           .orderBy("id", "desc")
-          .offset(mostPhones),
+          .offset(maxPhones),
       )
       .execute();
     return { loginId, refreshToken };
@@ -70,14 +73,14 @@ export function serveLogins(api: Api, ground: Ground<AccountTables>) {
       await admitGuess(guess, caller.header(captchaTicketHeader));
       return { guess, account };
     });
-    hashOfNobody ??= hashPassword(randomBytes(16).toString("hex"), settings.passwordCost);
-    const isRight = await isPassword(password, account?.password_hash ?? (await hashOfNobody));
+    dummyHash ??= hashPassword(randomBytes(16).toString("hex"), settings.passwordCost);
+    const isRight = await isPassword(password, account?.password_hash ?? (await dummyHash));
     if (!account || !isRight) throw wrongPassword();
     const accountId = account.id;
-    // Stored at once: each on its own would wait for the disk.
+    // One transaction waits for the disk once, separate queries would wait each time.
     const { loginId, refreshToken } = await database.transaction().execute(async (database) => {
       const login = await openLogin(database, accountId);
-      // Last, since their whole network waits for its count meanwhile.
+      // Comes last, since it locks the network's counter, and all other logins from there wait for it.
       await forgetGuesses({ ...guess, ground: { ...ground, database } }, accountId);
       return login;
     });
@@ -88,15 +91,15 @@ export function serveLogins(api: Api, ground: Ground<AccountTables>) {
     const name = username.trim().toLowerCase();
     const who = whoAsks();
     const ofName = { ...who, network: `${caller.address} ${name}` };
-    if (logins.before(who) + loginsOfName.before(ofName) > mostWaiting) throw crowded();
+    if (logins.before(who) + loginsOfName.before(ofName) > maxWaiting) throw crowded();
     return loginsOfName.take(ofName, () => logins.take(who, () => signIn(name, password, caller)));
   });
 
-  // The refresh token stays the same: an answer that is lost on its way must not sign the phone out.
+  // The refresh token stays the same: if the response with a new one got lost, the phone would be signed out.
   api.answer(contract.refresh, async ({ refresh_token }) => {
     const login = await database
       .updateTable("logins")
-      .set({ expires_at: new Date(now() + holdsMs) })
+      .set({ expires_at: new Date(now() + validMs) })
       .where("token_hash", "=", hashToken(refresh_token))
       .where("expires_at", ">", new Date(now()))
       .returning(["id", "account_id"])

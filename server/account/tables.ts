@@ -12,12 +12,12 @@ export interface AccountTables extends AttemptTables {
     nickname: string | null;
     password_hash: string;
     created_at: Generated<Date>;
-    /** The name that the phone gave its request, for when it never got the answer. */
+    /** Idempotency key of the registration, for a retry after a lost response. */
     registration_id: string | null;
   };
-  /** From where somebody signed in of late. Who guesses elsewhere does not lock them out there. */
+  /** Networks that an account has signed in from. Failed logins from elsewhere cannot lock it out there. */
   known_networks: { account_id: AccountId; network: string; last_at: Time };
-  /** One for each phone that is signed in. The refresh token itself is known to that phone only. */
+  /** One row for each phone that is signed in. Only the phone has the refresh token itself. */
   logins: {
     id: Generated<LoginId>;
     account_id: AccountId;
@@ -25,15 +25,15 @@ export interface AccountTables extends AttemptTables {
     created_at: Generated<Date>;
     expires_at: Time;
   };
-  /** Signs the access tokens. Here, so that it goes when the accounts go, and every process knows it. */
+  /** Signs the access tokens. All processes share it here, and it is deleted together with the accounts. */
   token_secret: { secret: string };
   captchas: {
     key: string;
-    /** Whose login asked for it. */
+    /** The login that required the captcha. */
     username: string;
-    /** Where the gap of a puzzle is; nothing for the demand that asked for puzzles. */
+    /** The position of the gap, which is the solution. `null` for a token that gives access to puzzles. */
     tile_x: number | null;
-    /** Once it is solved; good for one login. */
+    /** Set once the puzzle is solved. Valid for one login. */
     ticket: string | null;
     expires_at: Time;
   };
@@ -48,7 +48,7 @@ export const accountMigrations: Migrations = {
       password_hash text NOT NULL,
       created_at timestamptz NOT NULL DEFAULT now()
     )`,
-    // "Anna" and "anna" are the same person.
+    // "Anna" and "anna" are the same account.
     "CREATE UNIQUE INDEX accounts_username ON accounts (lower(username))",
     `CREATE TABLE logins (
       id bigint GENERATED ALWAYS AS IDENTITY PRIMARY KEY,
@@ -69,7 +69,7 @@ export const accountMigrations: Migrations = {
       expires_at timestamptz NOT NULL
     )`,
   ],
-  // Names that nobody has are tried by the thousand, and leave the day after.
+  // Attackers try thousands of unknown usernames. Their counters are deleted after a day.
   "2 old attempts": ["CREATE INDEX attempts_age ON attempts (last_at)"],
   "3 known networks": [
     `CREATE TABLE known_networks (
@@ -80,6 +80,6 @@ export const accountMigrations: Migrations = {
     )`,
   ],
   "4 registrations": ["ALTER TABLE accounts ADD COLUMN registration_id text"],
-  // Each attempt would leave something behind in it. Without one, they are counted in place.
+  // The index made every count a new row version with its own entry. Without it, rows are updated in place.
   "5 attempts in place": ["DROP INDEX attempts_age"],
 };

@@ -2,28 +2,29 @@ import type { Dialect, Driver } from "kysely";
 import { Turns } from "../turns/Turns";
 import { whoAsks } from "../turns/whoAsks";
 
-/** How much a single time says about the usual one. */
+/** The weight of one measurement in the moving average. */
 const weight = 0.05;
-/** In milliseconds. Work that took longer, such as the night's cleaning, says nothing about the next one. */
-const longest = 100;
+/** Longer measurements are capped: a nightly VACUUM says nothing about the next query. */
+const maxSampleMs = 100;
 
-/** Those who wait for a connection to the database. They take turns: a thousand requests of one caller hold up only their own. */
+/** A fair queue for database connections: a thousand requests of one caller delay only that caller. */
 export class ConnectionQueue {
-  private readonly turns: Turns;
-  /** For how long somebody keeps a connection, in milliseconds. */
-  private usual = 1;
+  private readonly queue: Turns;
+  /** How long a connection is in use on average. */
+  private averageMs = 1;
 
   constructor(private readonly connections: number) {
-    // One more waits at the driver, which gives up whoever asks for a second connection while they hold the last one.
-    this.turns = new Turns(connections + 1);
+    // One more request waits at the driver. If it already holds the last connection and needs a second one,
+    // the driver makes it fail after a timeout.
+    this.queue = new Turns(connections + 1);
   }
 
-  /** How long it will take, in milliseconds, until whoever asks now has a connection. */
+  /** Estimates how long a new request of the current caller would wait for a connection, in milliseconds. */
   get length(): number {
-    return (this.turns.before(whoAsks()) * this.usual) / this.connections;
+    return (this.queue.before(whoAsks()) * this.averageMs) / this.connections;
   }
 
-  /** The same dialect, whose connections are given out here. */
+  /** Wraps a dialect so that this queue hands out its connections. */
   watch(dialect: Dialect): Dialect {
     return {
       createAdapter: () => dialect.createAdapter(),
@@ -38,24 +39,24 @@ export class ConnectionQueue {
     const release = driver.releaseConnection.bind(driver);
     const since = new WeakMap<object, number>();
     driver.acquireConnection = async () => {
-      await this.turns.begin(whoAsks());
+      await this.queue.begin(whoAsks());
       try {
         const connection = await acquire();
         since.set(connection, performance.now());
         return connection;
       } catch (error) {
-        this.turns.end();
+        this.queue.end();
         throw error;
       }
     };
     driver.releaseConnection = async (connection) => {
-      const kept = Math.min(longest, performance.now() - (since.get(connection) ?? 0));
-      this.usual += (kept - this.usual) * weight;
+      const usedMs = Math.min(maxSampleMs, performance.now() - (since.get(connection) ?? 0));
+      this.averageMs += (usedMs - this.averageMs) * weight;
       try {
         await release(connection);
       } finally {
-        // One turn that never ends would be missing until the next start.
-        this.turns.end();
+        // A slot that is not released would be missing until the next start.
+        this.queue.end();
       }
     };
     return driver;

@@ -1,4 +1,4 @@
-import { setImmediate as networkTurn } from "node:timers/promises";
+import { setImmediate as yieldToEventLoop } from "node:timers/promises";
 import type { PGlite } from "@electric-sql/pglite";
 import {
   CompiledQuery,
@@ -11,7 +11,7 @@ import {
   type QueryResult,
 } from "kysely";
 
-/** The queries of Kysely for the PostgreSQL that runs inside this process. It opens at the first query. */
+/** Kysely's dialect for PGlite, the PostgreSQL inside this process. The first query opens it. */
 export function embeddedDialect(open: () => Promise<PGlite>): Dialect {
   return {
     createAdapter: () => new PostgresAdapter(),
@@ -21,53 +21,55 @@ export function embeddedDialect(open: () => Promise<PGlite>): Dialect {
   };
 }
 
-const patienceMs = 30_000;
-/** In milliseconds. */
-const longestRow = 4;
+const timeoutMs = 30_000;
+/** Queries may block the event loop for this long before other work gets a chance. */
+const maxBlockMs = 4;
 
-/** There is one connection, so whoever has it makes the others wait. */
+/** PGlite has a single connection, which a mutex protects. */
 class EmbeddedDriver implements Driver {
   private connection: EmbeddedConnection | undefined;
-  private lastTurn: Promise<void> = Promise.resolve();
-  private endTurn = () => {};
+  private lastRelease: Promise<void> = Promise.resolve();
+  private release = () => {};
 
   constructor(private readonly open: () => Promise<PGlite>) {}
 
   async init() {}
 
   async acquireConnection() {
-    const before = this.lastTurn;
-    let end = () => {};
-    this.lastTurn = new Promise((resolve) => {
-      end = resolve;
+    const before = this.lastRelease;
+    let release = () => {};
+    this.lastRelease = new Promise((resolve) => {
+      release = resolve;
     });
-    let patience: ReturnType<typeof setTimeout> | undefined;
-    const tooLong = new Promise<never>((_, reject) => {
-      patience = setTimeout(() => {
-        // Whoever comes next still waits for the one before.
-        before.then(end);
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const timeout = new Promise<never>((_, reject) => {
+      timer = setTimeout(() => {
+        // The next request still has to wait for the current one.
+        before.then(release);
         reject(
-          new Error("The connection is taken. Inside a transaction, ask the transaction, not the database."),
+          new Error(
+            "The database connection is in use. Inside a transaction, query the transaction, not the database.",
+          ),
         );
-      }, patienceMs);
+      }, timeoutMs);
     });
-    await Promise.race([before, tooLong]).finally(() => clearTimeout(patience));
+    await Promise.race([before, timeout]).finally(() => clearTimeout(timer));
     try {
       if (!this.connection || this.connection.isBroken) {
         this.connection = undefined;
         this.connection = new EmbeddedConnection(await this.open());
       }
     } catch (error) {
-      end();
+      release();
       throw error;
     }
-    this.endTurn = end;
+    this.release = release;
     return this.connection;
   }
 
   async releaseConnection() {
-    // A long row of queries would otherwise keep the process from hearing of anything new.
-    setImmediate(this.endTurn);
+    // Not immediately: a long series of queries would keep the event loop from handling new requests.
+    setImmediate(this.release);
   }
 
   async beginTransaction(connection: DatabaseConnection) {
@@ -83,35 +85,35 @@ class EmbeddedDriver implements Driver {
   }
 
   async destroy() {
-    await this.lastTurn;
+    await this.lastRelease;
     if (!this.connection?.isBroken) await this.connection?.engine.close();
   }
 }
 
 class EmbeddedConnection implements DatabaseConnection {
-  /** It gave up, as on a full disk. Another question would hold up the process for ever; a new engine may get on. */
+  /** PGlite has crashed, for example on a full disk. Its next query would hang. A new instance may work. */
   isBroken = false;
 
-  private lastBreak = 0;
+  private lastYield = 0;
 
   constructor(readonly engine: PGlite) {}
 
   async executeQuery<Row>({ sql, parameters }: CompiledQuery): Promise<QueryResult<Row>> {
-    if (this.isBroken) throw new Error("The database has given up");
+    if (this.isBroken) throw new Error("The embedded database has crashed");
     const { rows, affectedRows } = await this.engine.query<Row>(sql, [...parameters]).catch((error) => {
       this.isBroken = /PANIC|FATAL/.test(error.severity) || error instanceof WebAssembly.RuntimeError;
       throw error;
     });
-    // It answers within this thread: a row of queries would hold up everybody on the network until the last one.
-    if (performance.now() - this.lastBreak > longestRow) {
-      await networkTurn();
-      this.lastBreak = performance.now();
+    // PGlite runs in this thread. Without pauses, a series of queries would block all network traffic.
+    if (performance.now() - this.lastYield > maxBlockMs) {
+      await yieldToEventLoop();
+      this.lastYield = performance.now();
     }
     return { rows, numAffectedRows: affectedRows === undefined ? undefined : BigInt(affectedRows) };
   }
 
-  // biome-ignore lint/correctness/useYield: it only refuses
+  // biome-ignore lint/correctness/useYield: it only throws
   async *streamQuery(): AsyncGenerator<never> {
-    throw new Error("The embedded database gives its rows all at once");
+    throw new Error("The embedded database cannot stream rows");
   }
 }

@@ -8,12 +8,12 @@ import { copyDatabase } from "./copyDatabase";
 import { migrate } from "./migrate";
 import { inMemory, openDatabase, withTables } from "./openDatabase";
 
-it("brings everything to another database, which goes on from there", async () => {
+it("replaces the content of another database, where new ids continue after the old ones", async () => {
   const { database: from, clock } = await openTestServer();
   await addFirstDecks(withTables<MarketTables>(from), clock.now());
   await sql`INSERT INTO accounts (username, password_hash) VALUES ('anna', ''), ('小明', '')`.execute(from);
   await sql`DELETE FROM accounts WHERE username = '小明'`.execute(from);
-  // It moves behind those that belong to it.
+  // Moves the parent categories behind the children that reference them.
   await sql`UPDATE market_categories SET position = 9 WHERE parent_id IS NULL`.execute(from);
 
   const to = openDatabase({ databaseUrl: inMemory, dataFolder: "" });

@@ -18,41 +18,38 @@ async function tablesOf(database: Database): Promise<Map<string, Column[]>> {
   return tables;
 }
 
-/**
- * Puts everything that one database has in place of what another has. Both have the same tables. All of it arrives, or
- * nothing.
- */
+/** Replaces the content of `to` with that of `from`, in one transaction. Both must have the same tables. */
 export async function copyDatabase({ from, to }: { from: Database; to: Database }): Promise<void> {
   const tables = await tablesOf(from);
   await to.transaction().execute(async (changing) => {
     await sql`TRUNCATE ${sql.join([...tables.keys()].map((table) => sql.table(table)))}`.execute(changing);
-    // A row may arrive before the one that it belongs to.
-    const { rows: links } = await sql<{ table: string; name: string }>`
+    // Foreign keys are checked at the end, since a row may be copied before the one that it references.
+    const { rows: foreignKeys } = await sql<{ table: string; name: string }>`
       SELECT conrelid::regclass::text AS table, conname AS name FROM pg_constraint
       WHERE contype = 'f' AND connamespace = 'public'::regnamespace`.execute(changing);
-    const setLinks = async (when: "DEFERRABLE" | "NOT DEFERRABLE") => {
-      for (const { table, name } of links) {
+    const setForeignKeys = async (when: "DEFERRABLE" | "NOT DEFERRABLE") => {
+      for (const { table, name } of foreignKeys) {
         await sql`ALTER TABLE ${sql.table(table)} ALTER CONSTRAINT ${sql.ref(name)} ${sql.raw(when)}`.execute(
           changing,
         );
       }
     };
-    await setLinks("DEFERRABLE");
+    await setForeignKeys("DEFERRABLE");
     await sql`SET CONSTRAINTS ALL DEFERRED`.execute(changing);
     for (const [table, columns] of tables) await copyTable(from, changing, table, columns);
     await sql`SET CONSTRAINTS ALL IMMEDIATE`.execute(changing);
-    await setLinks("NOT DEFERRABLE");
+    await setForeignKeys("NOT DEFERRABLE");
 
-    // The next ones go on where the old database was, also where its last rows are gone.
-    const { rows: counters } = await sql<{ name: string; last: string }>`
+    // New ids must continue after those of the old database, including ids of deleted rows.
+    const { rows: sequences } = await sql<{ name: string; last: string }>`
       SELECT sequencename AS name, last_value::text AS last FROM pg_sequences
       WHERE schemaname = 'public' AND last_value IS NOT NULL`.execute(from);
-    for (const { name, last } of counters)
+    for (const { name, last } of sequences)
       await sql`SELECT setval(${name}::regclass, ${last}::bigint)`.execute(changing);
   });
 }
 
-/** As text, which both sides read in the same way. */
+/** Copies the values as text, which both databases parse in the same way. */
 async function copyTable(from: Database, to: Transaction<object>, table: string, columns: Column[]) {
   const atOnce = columns.some(({ type }) => type === "bytea") ? 5 : 500;
   const texts = sql.join(columns.map(({ name }) => sql`${sql.ref(name)}::text AS ${sql.ref(name)}`));

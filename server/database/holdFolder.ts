@@ -3,28 +3,28 @@ import { connect, createServer } from "node:net";
 import { join, relative } from "node:path";
 
 /**
- * Two servers on the files of one embedded database would destroy them. The holder listens on a socket in the folder;
- * one that a killed process left behind answers nobody and is taken over.
+ * Locks the data folder: a second server would corrupt the embedded database. The lock is a listening socket,
+ * so a killed process cannot leave it locked.
  */
 export async function holdFolder(folder: string): Promise<void> {
-  // The system allows only short names for sockets.
+  // A relative path, since the system limits the length of a socket's path to about 100 bytes.
   const socket =
     process.platform === "win32"
       ? `\\\\.\\pipe\\${folder.replace(/[^\w]+/g, "-")}`
       : relative(process.cwd(), join(folder, "in-use"));
-  if (await isAnswered(socket)) {
+  if (await isListening(socket)) {
     throw new Error(`Another server already uses the database in ${folder}`);
   }
   if (process.platform !== "win32") rmSync(socket, { force: true });
   await new Promise<void>((resolve, reject) => {
-    const holder = createServer((connection) => connection.destroy());
-    holder.once("error", reject);
-    holder.listen(socket, resolve);
-    holder.unref();
+    const lock = createServer((connection) => connection.destroy());
+    lock.once("error", reject);
+    lock.listen(socket, resolve);
+    lock.unref();
   });
 }
 
-function isAnswered(socket: string): Promise<boolean> {
+function isListening(socket: string): Promise<boolean> {
   return new Promise((resolve) => {
     const connection = connect(socket);
     connection.once("connect", () => {

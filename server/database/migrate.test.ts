@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { type Migrations, migrate } from "./migrate";
 import { inMemory, openDatabase } from "./openDatabase";
 
-it("takes each step once, the tenth after the second, and leaves the data of a newer server alone", async () => {
+it("runs each migration once, the tenth after the second, and refuses the data of a newer server", async () => {
   const database = openDatabase({ databaseUrl: inMemory, dataFolder: "" });
   const before: Migrations = {
     "1 pets": ["CREATE TABLE pets (name text)"],

@@ -2,8 +2,8 @@ import { sql } from "kysely";
 import type { Database } from "./openDatabase";
 
 /**
- * The steps by which the tables of a subject came to be, in order, each a list of SQL statements. A step that anybody
- * may have run never changes again: add another one.
+ * The migrations of a feature in their order, each a list of SQL statements. Never change one that may have
+ * run on any server: add another one.
  */
 export type Migrations = Readonly<Record<string, readonly string[]>>;
 
@@ -13,31 +13,34 @@ interface Migrating {
 }
 
 /**
- * Brings the tables of all subjects up to date. Several processes may start at once: one does it, the others wait. Kysely's own
- * migrator sorts new steps by their letters, whatever it is told: the tenth of a subject would come before its second.
+ * Runs the pending migrations of all features. If several processes start at once, an advisory lock lets one
+ * do it while the others wait. Kysely's own migrator always sorts new migrations by name, so the tenth of a
+ * feature would run before its second.
  */
 export async function migrate(database: Database, subjects: readonly Migrating[]): Promise<void> {
-  const steps = new Map(
+  const pending = new Map(
     subjects.flatMap(({ name, migrations }) =>
-      Object.entries(migrations).map(([step, statements]) => [`${name} ${step}`, statements]),
+      Object.entries(migrations).map(([migration, statements]) => [`${name} ${migration}`, statements]),
     ),
   );
-  await database.transaction().execute(async (changing) => {
-    // Databases in use have the table under the name that Kysely gives it.
-    await sql`SELECT pg_advisory_xact_lock(3853314791062309107)`.execute(changing);
+  await database.transaction().execute(async (transaction) => {
+    await sql`SELECT pg_advisory_xact_lock(3853314791062309107)`.execute(transaction);
+    // Existing databases have the table with Kysely's name for it.
     await sql`CREATE TABLE IF NOT EXISTS kysely_migration (
       name varchar(255) PRIMARY KEY, timestamp varchar(255) NOT NULL
-    )`.execute(changing);
-    const { rows: done } = await sql<{ name: string }>`SELECT name FROM kysely_migration`.execute(changing);
+    )`.execute(transaction);
+    const { rows: done } = await sql<{ name: string }>`SELECT name FROM kysely_migration`.execute(
+      transaction,
+    );
     for (const { name } of done)
-      if (!steps.delete(name))
+      if (!pending.delete(name))
         throw new Error(
-          "A newer version of the server has worked with these data. Install that one or a later one.",
+          "A newer version of the server has changed the database. Install that version or a later one.",
         );
-    for (const [name, statements] of steps) {
-      for (const statement of statements) await sql.raw(statement).execute(changing);
+    for (const [name, statements] of pending) {
+      for (const statement of statements) await sql.raw(statement).execute(transaction);
       await sql`INSERT INTO kysely_migration (name, timestamp) VALUES (${name}, ${new Date().toISOString()})`.execute(
-        changing,
+        transaction,
       );
     }
   });

@@ -5,7 +5,7 @@ import { sql } from "kysely";
 import { expect, it } from "vitest";
 import { embeddedFolders, openDatabase } from "./openDatabase";
 
-it("begins no empty database where everything has moved to another one", async () => {
+it("does not create an empty database after the data was moved to another one", async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), "quorvale-moved-"));
   const { folder, moved } = embeddedFolders(dataFolder);
   mkdirSync(moved);

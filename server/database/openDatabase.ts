@@ -9,22 +9,22 @@ import { embeddedDialect } from "./EmbeddedDialect";
 import { holdFolder } from "./holdFolder";
 import { openOnDisk } from "./openOnDisk";
 
-/** Which tables there are, each subject knows of its own. */
+/** Each feature only knows the types of the tables that it queries. */
 export type Database<Tables = object> = Kysely<Tables>;
 
 export const withTables = <Tables>(database: Database): Database<Tables> =>
   database as unknown as Database<Tables>;
 
-/** In place of the address of a database: one that is gone when the process ends. */
+/** The `databaseUrl` of an embedded database in memory, which is gone when the process ends. */
 export const inMemory = "memory";
 
 interface DatabasePlace {
-  /** The address of a PostgreSQL, `memory`, or nothing for the embedded one in the data folder. */
+  /** The URL of a PostgreSQL server, `memory`, or nothing for the embedded database in the data folder. */
   databaseUrl: string | undefined;
   dataFolder: string;
 }
 
-/** Where the embedded database is, and what that folder is called once everything has moved to another one. */
+/** The folder of the embedded database, and its name after the data was moved to a PostgreSQL server. */
 export const embeddedFolders = (dataFolder: string) => ({
   folder: join(dataFolder, "database"),
   moved: join(dataFolder, "database-moved"),
@@ -32,7 +32,7 @@ export const embeddedFolders = (dataFolder: string) => ({
 
 const queues = new WeakMap<Database, ConnectionQueue>();
 
-/** How long whoever asks it now will wait, in milliseconds. */
+/** Estimates how long a new request of the current caller would wait for a connection, in milliseconds. */
 export const waitFor = (database: Database): number => queues.get(database)?.length ?? 0;
 
 function openWithQueue(dialect: Dialect, connections: number): Database {
@@ -42,23 +42,23 @@ function openWithQueue(dialect: Dialect, connections: number): Database {
   return database;
 }
 
-/** Nothing is opened before the first query. */
+/** The first query opens the database. */
 export function openDatabase({ databaseUrl, dataFolder }: DatabasePlace): Database {
   if (databaseUrl && databaseUrl !== inMemory) return openRealDatabase(databaseUrl);
-  let held: Promise<void> | undefined;
+  let locked: Promise<void> | undefined;
   const dialect = embeddedDialect(async () => {
     if (databaseUrl === inMemory) return PGlite.create(embeddedOptions);
     privateFolder(dataFolder);
-    held ??= holdFolder(dataFolder).catch((error) => {
-      held = undefined;
+    locked ??= holdFolder(dataFolder).catch((error) => {
+      locked = undefined;
       throw error;
     });
-    await held;
+    await locked;
     const { folder, moved } = embeddedFolders(dataFolder);
     if (existsSync(moved) && !existsSync(folder)) {
-      // An empty one in its place would look as if everybody's data were lost.
+      // An empty database would look as if all data were lost.
       throw new Error(
-        `The data of this server are in a PostgreSQL of your own, and DATABASE_URL does not name it. To go back to what was here before, call "${moved}" "${basename(folder)}" again.`,
+        `The data was moved to a PostgreSQL server, but DATABASE_URL is not set. To return to the data from before the move, rename "${moved}" to "${basename(folder)}".`,
       );
     }
     return openOnDisk(folder, embeddedOptions);
@@ -69,21 +69,21 @@ export function openDatabase({ databaseUrl, dataFolder }: DatabasePlace): Databa
 const bigintType = 20;
 const bytesType = 17;
 
-/** Its own way goes through the bytes one by one: a picture would hold up everybody for seconds. */
+/** PGlite converts binary data byte by byte, so a picture would block the process for seconds. */
 const embeddedOptions = {
   serializers: { [bytesType]: (bytes: Uint8Array) => `\\x${Buffer.from(bytes).toString("hex")}` },
   parsers: { [bytesType]: (text: string) => Buffer.from(text.slice(2), "hex") },
 };
 
-/** Of one process to a PostgreSQL. */
+/** Of one process to a PostgreSQL server. */
 const connections = 10;
 /** Far longer than any query takes. */
-const patienceMs = 60_000;
+const timeoutMs = 60_000;
 
-/** A database that hangs is given up, with its connection: whoever asks next gets a new one. */
-class ImpatientClient extends pg.Client {
+/** Closes a connection whose query has timed out, so that the next query gets a new one. */
+class ClientWithTimeout extends pg.Client {
   constructor(settings?: pg.ClientConfig) {
-    super({ ...settings, query_timeout: patienceMs });
+    super({ ...settings, query_timeout: timeoutMs });
   }
 
   override query(...asked: unknown[]) {
@@ -97,7 +97,7 @@ class ImpatientClient extends pg.Client {
 
 function openRealDatabase(connectionString: string): Database {
   const types = {
-    // As the embedded one does it: numbers of rows and things are far below the limit.
+    // Returns `bigint` as a number, like PGlite does. Ids and counts are far below the limit of 2^53.
     getTypeParser: (type: number, format?: "text" | "binary") =>
       type === bigintType ? Number : pg.types.getTypeParser(type, format as "text"),
   };
@@ -105,12 +105,12 @@ function openRealDatabase(connectionString: string): Database {
     connectionString,
     max: connections,
     types,
-    Client: ImpatientClient,
-    connectionTimeoutMillis: patienceMs,
+    Client: ClientWithTimeout,
+    connectionTimeoutMillis: timeoutMs,
   });
-  // A connection that breaks while nobody uses it is replaced by the next query.
-  pool.on("error", (error) => console.error("A database connection broke:", error.message));
-  // One that breaks in somebody's hands fails their query. Without a listener, it would end the process too.
+  // The next query replaces a connection that breaks while it is idle.
+  pool.on("error", (error) => console.error("An idle database connection was lost:", error.message));
+  // One that breaks in use makes its query fail. Without a listener, it would also end the process.
   pool.on("connect", (client) => client.on("error", () => {}));
   return openWithQueue(new PostgresDialect({ pool }), connections);
 }

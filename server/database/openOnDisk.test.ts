@@ -4,8 +4,8 @@ import { join } from "node:path";
 import { expect, it } from "vitest";
 import { openOnDisk } from "./openOnDisk";
 
-// Of an open file, only Linux tells the name.
-it.runIf(process.platform === "linux")("keeps what it has acknowledged when the power goes", async () => {
+// The test finds the names of open files in `/proc`, which only Linux has.
+it.runIf(process.platform === "linux")("keeps committed data after a power failure", async () => {
   const place = mkdtempSync(join(tmpdir(), "quorvale-power-"));
   const [written, disk] = [join(place, "written"), join(place, "disk")];
   try {

@@ -3,7 +3,7 @@ import { dirname, join } from "node:path";
 import { PGlite, type PGliteOptions } from "@electric-sql/pglite";
 import { NodeFS } from "@electric-sql/pglite/nodefs";
 
-/** Waits until what was written to a file is on the disk itself. */
+/** Returns once the content of a file is on the disk itself, like `fsync`. */
 export type Sync = (descriptor: number) => void;
 
 interface FilesOfNode {
@@ -11,7 +11,7 @@ interface FilesOfNode {
   tryFSOperation(action: () => void): void;
 }
 
-/** PGlite's way to a folder, whose own `fsync` does nothing: a power cut would take what was long acknowledged. */
+/** PGlite's files with a working `fsync`. The original does nothing: a power failure would lose commits. */
 class LastingFiles extends NodeFS {
   constructor(
     folder: string,
@@ -34,14 +34,14 @@ class LastingFiles extends NodeFS {
 }
 
 const startParams = [
-  // This one turns `fsync` off.
+  // `-F` turns `fsync` off.
   ...PGlite.defaultStartParams.filter((parameter) => parameter !== "-F"),
-  // The usual way is another call, which does nothing here either.
+  // The default method is another system call, which does nothing here either.
   ...["-c", "wal_sync_method=fsync"],
 ];
 
 function syncPath(path: string, sync: Sync) {
-  // Windows does so only for files that are open for writing, and never for folders.
+  // Windows can only sync files that are open for writing, and no folders.
   if (process.platform === "win32") return;
   const descriptor = openSync(path, "r");
   try {
@@ -51,23 +51,24 @@ function syncPath(path: string, sync: Sync) {
   }
 }
 
-/** Opens the database in a folder. What it has acknowledged outlives a power cut. */
+/** Opens the embedded database in a folder. Committed data survives a power failure. */
 export async function openOnDisk(
   folder: string,
   options: PGliteOptions,
   sync: Sync = fsyncSync,
 ): Promise<PGlite> {
-  if (!existsSync(join(folder, "PG_VERSION"))) await make(folder, sync);
+  if (!existsSync(join(folder, "PG_VERSION"))) await create(folder, sync);
   return PGlite.create({ ...options, startParams, fs: new LastingFiles(folder, sync) });
 }
 
-/** Aside first: of one that was only half made when the power went, nobody could tell. */
-async function make(folder: string, sync: Sync) {
-  const aside = `${folder}.new`;
-  rmSync(aside, { recursive: true, force: true });
-  await (await PGlite.create(aside)).close();
-  for (const name of readdirSync(aside, { recursive: true }) as string[]) syncPath(join(aside, name), sync);
-  syncPath(aside, sync);
-  renameSync(aside, folder);
+/** Creates the database under a temporary name: after a power failure, a partial one would look complete. */
+async function create(folder: string, sync: Sync) {
+  const temporary = `${folder}.new`;
+  rmSync(temporary, { recursive: true, force: true });
+  await (await PGlite.create(temporary)).close();
+  for (const name of readdirSync(temporary, { recursive: true }) as string[])
+    syncPath(join(temporary, name), sync);
+  syncPath(temporary, sync);
+  renameSync(temporary, folder);
   syncPath(dirname(folder), sync);
 }

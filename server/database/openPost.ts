@@ -2,23 +2,26 @@ import { randomUUID } from "node:crypto";
 import pg from "pg";
 import { inMemory } from "./openDatabase";
 
-/** Letters between the processes that share a database, up to some 8,000 bytes each. They arrive in order, or not at all. */
+/**
+ * A message bus (pub/sub) between the processes that share a database, by PostgreSQL's LISTEN and NOTIFY.
+ * Messages of up to 8,000 bytes arrive in order, or not at all.
+ */
 export interface Post {
-  /** Of this process. */
+  /** The address of this process. */
   readonly address: string;
-  /** No other process can share the database. */
+  /** Whether this is the only process: no other one can share an embedded database. */
   readonly isAlone: boolean;
-  send(to: string, letter: object): void;
-  /** Whether there is another process of this address. */
+  send(to: string, message: object): void;
+  /** Whether another process with this address is running. */
   isThere(address: string): Promise<boolean>;
   close(): Promise<void>;
 }
 
 const channelOf = (address: string) => `post_${address.replace(/\W/g, "")}`.slice(0, 60);
-const pauseMs = 1000;
+const retryMs = 1000;
 
-/** `hear` gets what others send to this process. With the embedded database there are no others. */
-export function openPost(databaseUrl: string | undefined, hear: (letter: unknown) => void): Post {
+/** Calls `onMessage` with each message to this process. With the embedded database, there are none. */
+export function openPost(databaseUrl: string | undefined, onMessage: (message: unknown) => void): Post {
   const address = randomUUID().replaceAll("-", "").slice(0, 12);
   if (!databaseUrl || databaseUrl === inMemory) {
     return {
@@ -31,71 +34,74 @@ export function openPost(databaseUrl: string | undefined, hear: (letter: unknown
   }
   let isClosed = false;
   let client: pg.Client | undefined;
-  let retry: ReturnType<typeof setTimeout> | undefined;
-  let isKnownSilent = false;
+  let retryTimer: ReturnType<typeof setTimeout> | undefined;
+  let isFailureLogged = false;
 
   const connect = async () => {
-    // One connection for all: the letters of several would overtake each other.
+    // All messages use this connection: from several, they would arrive out of order.
     const opening = new pg.Client({ connectionString: databaseUrl, application_name: channelOf(address) });
-    const again = (error?: Error) => {
-      if (isClosed || retry) return;
-      // Once: it is tried again each second.
-      if (error && !isKnownSilent) {
-        console.error("No letters from other processes for now:", error.message);
-        isKnownSilent = true;
+    const reconnect = (error?: Error) => {
+      if (isClosed || retryTimer) return;
+      // Logged once, since it retries every second.
+      if (error && !isFailureLogged) {
+        console.error(
+          "No messages from other processes until the database is reachable again:",
+          error.message,
+        );
+        isFailureLogged = true;
       }
       client = undefined;
-      retry = setTimeout(() => {
-        retry = undefined;
+      retryTimer = setTimeout(() => {
+        retryTimer = undefined;
         connect();
-      }, pauseMs);
+      }, retryMs);
     };
-    opening.on("error", again);
-    opening.on("end", () => again());
+    opening.on("error", reconnect);
+    opening.on("end", () => reconnect());
     opening.on("notification", ({ payload = "" }) => {
       try {
-        hear(JSON.parse(payload));
+        onMessage(JSON.parse(payload));
       } catch (error) {
-        console.error("A letter from another process could not be read:", error);
+        console.error("A message from another process could not be handled:", error);
       }
     });
     try {
       await opening.connect();
       await opening.query(`LISTEN ${channelOf(address)}`);
       client = opening;
-      if (isKnownSilent) console.log("Letters from other processes arrive again.");
-      isKnownSilent = false;
+      if (isFailureLogged) console.log("Messages from other processes arrive again.");
+      isFailureLogged = false;
     } catch (error) {
-      again(error as Error);
+      reconnect(error as Error);
     }
   };
   connect();
 
   let last: Promise<unknown> = Promise.resolve();
-  /** One after the other. Nothing where there is no connection. */
-  const ask = (text: string, values: string[]) => {
-    const asking = last.then(() => client?.query(text, values));
-    last = asking.catch(() => {});
-    return asking;
+  /** Runs the queries one after the other. Returns `undefined` if there is no connection. */
+  const runQuery = (text: string, values: string[]) => {
+    const result = last.then(() => client?.query(text, values));
+    last = result.catch(() => {});
+    return result;
   };
 
   return {
     address,
     isAlone: false,
-    send(to, letter) {
+    send(to, message) {
       if (isClosed) return;
-      ask("SELECT pg_notify($1, $2)", [channelOf(to), JSON.stringify(letter)]).catch((error) =>
-        console.error("A letter to another process was lost:", error.message),
+      runQuery("SELECT pg_notify($1, $2)", [channelOf(to), JSON.stringify(message)]).catch((error) =>
+        console.error("A message to another process was lost:", error.message),
       );
     },
     async isThere(other) {
       const query = "SELECT 1 FROM pg_stat_activity WHERE application_name = $1";
-      const found = await ask(query, [channelOf(other)]);
+      const found = await runQuery(query, [channelOf(other)]);
       return found === undefined || found.rows.length > 0;
     },
     async close() {
       isClosed = true;
-      clearTimeout(retry);
+      clearTimeout(retryTimer);
       await last;
       await client?.end();
     },

@@ -1,6 +1,6 @@
 import { type QueryExecutorProvider, type SelectQueryBuilder, sql } from "kysely";
 
-/** One page of what an ordered query finds, and how much it finds in all. */
+/** Pagination: returns one page of an ordered query's rows, and how many it finds in total. */
 export async function readPage<Tables, From extends keyof Tables, Row>(
   database: QueryExecutorProvider,
   { page, size }: { page: number; size: number },

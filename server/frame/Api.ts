@@ -16,13 +16,12 @@ export type LoginId = number & { readonly of?: "login" };
 
 export interface SignedIn {
   readonly accountId: AccountId;
-  /** One for each phone. */
+  /** Each phone has a login of its own. */
   readonly loginId: LoginId;
 }
 
-/** Who asks. */
 export interface Caller extends Partial<SignedIn> {
-  /** The network address, or nothing where it is unknown. Many people may share one. */
+  /** IPv4 address or IPv6 /64 network, empty if unknown. Many people may share one. */
   readonly address: string;
   readonly language: Language;
   header(name: string): string | undefined;
@@ -30,51 +29,51 @@ export interface Caller extends Partial<SignedIn> {
 
 type CallerOf<Asked> = Asked extends { readonly needsLogin: true } ? Caller & SignedIn : Caller;
 
-/** What the server can tell about a request before anybody has looked inside. */
+/** Identifies the caller by headers and connection, before the body is read. */
 export interface CallerReader {
-  /** Fails with `loginExpired` where the request brings a login that no longer holds. */
+  /** Throws `loginExpired` if the access token has expired or is forged. */
   loginOf(context: Context): Promise<SignedIn | undefined>;
-  /** Whether the phone was not signed out since it got its access token. */
+  /** Whether the phone is still signed in. Its access token stays valid for a while after it signed out. */
   isOpen(login: SignedIn): Promise<boolean>;
   addressOf(context: Context): string;
 }
 
-/** One event of a stream. The data are a text, or what becomes JSON. */
+/** A server-sent event. `data` is sent unchanged if it is a string, otherwise as JSON. */
 export interface StreamEvent {
   readonly event?: string;
   readonly data: unknown;
 }
 
-/** A connection on which nothing moves is cut somewhere on its way. */
-const signOfLifeMs = 5000;
+/** Heartbeat of event streams: proxies and mobile networks close idle connections. */
+const heartbeatMs = 5000;
 
 const megabyte = 1024 * 1024;
 
-/** Where subjects say what they answer. */
+/** Registers the endpoints, uploads and event streams of the server's features. */
 export class Api {
-  /** Paths whose turn is not the usual one. */
+  /** The priority of each path. `undefined` is the usual one. */
   readonly turns = new Map<string, Endpoint["turn"]>();
-  /** Paths that take files. Nothing reads them before it is known who sends them. */
+  /** Paths of uploads. No middleware may read their bodies: `receive` first checks who sends them. */
   readonly filePaths = new Set<string>();
-  /** In bytes: a file is in memory while it arrives, and some networks are slow. */
+  /** Limits the bytes of all uploads in progress: they are in memory, for minutes on a slow network. */
   private readonly files = new Shares({
     share: 40 * megabyte,
     network: 200 * megabyte,
     whole: 300 * megabyte,
   });
   private readonly streams = new Shares({ share: 12 });
-  /** What subjects do by themselves, called once when their data are there. */
+  /** Callbacks that start background work. They run once, after the migrations. */
   readonly begins: (() => void)[] = [];
 
   constructor(
-    /** For answers of another form than an endpoint's: uploads, streams. Paths begin with the API's base. */
+    /** For responses other than JSON, such as files. */
     readonly http: Hono,
     private readonly reader: CallerReader,
-    /** For conversations that stay open. */
+    /** For WebSockets. */
     readonly channels: Channels,
   ) {}
 
-  /** Answers with what the handler returns, or with the `Refusal` that it throws. */
+  /** Registers an endpoint. Responds with the handler's result, or with the `Refusal` that it throws. */
   answer<const Asked extends Endpoint>(
     asked: Asked,
     handler: (
@@ -90,7 +89,7 @@ export class Api {
     });
   }
 
-  /** Answers with an event stream. A `Refusal` before it begins is an envelope, as everywhere. */
+  /** Registers an endpoint that sends server-sent events. A `Refusal` of the handler is sent as JSON. */
   stream<const Asked extends Endpoint>(
     asked: Asked,
     handler: (
@@ -105,10 +104,10 @@ export class Api {
         leave();
         throw error;
       });
-      // A proxy would wait for the end otherwise.
+      // Without it, reverse proxies buffer the events until the stream ends.
       context.header("X-Accel-Buffering", "no");
       return streamSSE(context, async (stream) => {
-        const alive = setInterval(() => stream.write(":\n\n"), signOfLifeMs);
+        const heartbeat = setInterval(() => stream.write(":\n\n"), heartbeatMs);
         try {
           for await (const next of events) {
             if (stream.aborted) return;
@@ -117,14 +116,17 @@ export class Api {
             await stream.writeSSE({ event, data: typeof data === "string" ? data : JSON.stringify(data) });
           }
         } finally {
-          clearInterval(alive);
+          clearInterval(heartbeat);
           leave();
         }
       });
     });
   }
 
-  /** Answers a form that brings a `file`. Whoever may send none is refused before any of it is read. */
+  /**
+   * Registers an upload: a form with a `file`. Its body is read only after `admit`, which throws for callers
+   * who may not send one.
+   */
   receive<const Asked extends Endpoint>(
     asked: Asked,
     { largest, admit }: { largest: number; admit: (caller: CallerOf<Asked>) => Promise<void> },
@@ -132,7 +134,7 @@ export class Api {
   ) {
     const path = apiBase + asked.path;
     this.filePaths.add(path);
-    // The form around the file takes some room, too.
+    // The form's boundaries and headers come on top of the file.
     const maxSize = largest + 64 * 1024;
     const refuse = () => {
       throw tooLarge();
@@ -158,7 +160,7 @@ export class Api {
   private async read<Asked extends Endpoint>(context: Context, asked: Asked) {
     const caller = await this.callerOf(context, asked);
     const input = asked.method === "GET" ? context.req.query() : await bodyOf(context);
-    // One fault is enough: thousands take a second to find.
+    // Stops at the first issue: a body with thousands of them would block the process for a second.
     const request = v.safeParse(asked.request, withPathValues(input, context.req.param()), {
       abortEarly: true,
     });
@@ -173,10 +175,10 @@ export class Api {
     context: Context,
     { path, needsLogin }: Pick<Endpoint, "path" | "needsLogin">,
   ): Promise<Caller> {
-    // Whoever is about to sign in or out may well bring a login that no longer holds.
+    // Signing in or out must also work with an expired access token.
     const login = path.startsWith("/auth/") ? undefined : await this.reader.loginOf(context);
     if (needsLogin && !login) throw loginExpired();
-    // Reading may go on for as long as the access token holds, and asks no database.
+    // `isOpen` queries the database. GET requests do without it, so they work until the access token expires.
     if (login && context.req.method !== "GET" && !(await this.reader.isOpen(login))) throw loginExpired();
     return {
       ...login,
@@ -187,12 +189,12 @@ export class Api {
   }
 }
 
-/** Node ends a request that is not here by then. */
-const longestArrivalMs = 300_000;
-/** Before that, nobody can tell how fast a network is. */
-const shortestArrivalMs = 2000;
+/** Node's default `requestTimeout`, after which it closes the connection. */
+const maxUploadMs = 300_000;
+/** Any upload may start slowly, so its speed is not judged earlier. */
+const minUploadMs = 2000;
 
-/** Whoever promises much and sends little would keep all others out. */
+/** Detects uploads that arrive too slowly (slowloris). They would use up the memory limit for all uploads. */
 function arrivalOf({ env }: Context, size: number): Arrival | undefined {
   const incoming = (env as Partial<HttpBindings> | undefined)?.incoming;
   if (!incoming) return undefined;
@@ -202,14 +204,14 @@ function arrivalOf({ env }: Context, size: number): Arrival | undefined {
     isLate() {
       if (incoming.complete) return false;
       const ms = performance.now() - begin;
-      if (ms < shortestArrivalMs) return undefined;
-      return (incoming.socket.bytesRead - before) / ms < size / longestArrivalMs;
+      if (ms < minUploadMs) return undefined;
+      return (incoming.socket.bytesRead - before) / ms < size / maxUploadMs;
     },
     giveUp: () => incoming.destroy(),
   };
 }
 
-/** What stands in the path holds over what stands elsewhere. */
+/** Values in the path override those of the query or body. */
 const withPathValues = (input: unknown, values: Readonly<Record<string, string>>) =>
   Object.keys(values).length > 0 && typeof input === "object" ? { ...input, ...values } : input;
 

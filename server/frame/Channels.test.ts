@@ -8,7 +8,7 @@ import { gameChannel } from "../../src/core/net/contract/game";
 import { type Asker, whoAsks, workFor } from "../turns/whoAsks";
 import { Channels } from "./Channels";
 
-/** A connection of account 7, from a school. */
+/** Connects account 7 from the network of a school. */
 async function connect(hear: (who: Asker) => void = () => {}) {
   const channels = new Channels(() => 0);
   channels.answer(gameChannel, {
@@ -29,14 +29,14 @@ async function connect(hear: (who: Asker) => void = () => {}) {
   return socket;
 }
 
-it("takes the turns of whoever speaks, or a flood of messages would hold up everybody", async () => {
+it("counts messages for the account that sent them", async () => {
   const heard = new Promise<Asker>((hear) => {
     connect(hear).then((socket) => socket.send(JSON.stringify({ action: "match_cancel", data: {} })));
   });
   expect(await heard).toEqual({ network: "a school's", caller: "account 7" });
 });
 
-it("leaves whoever sends signs of life without end", async () => {
+it("disconnects a client that floods it with pongs", async () => {
   const socket = await connect();
   const closed = once(socket, "close");
   for (let count = 0; count < 100; count += 1) socket.pong();

@@ -16,58 +16,58 @@ import { signedIn, whoAsks, workFor } from "../turns/whoAsks";
 import type { AccountId, SignedIn } from "./Api";
 import { serverLog } from "./serverLog";
 
-/** The server's end of one open channel. */
+/** The server's side of an open WebSocket. */
 export interface Line<FromServer extends Messages = Messages> {
   send(message: SentMessage<FromServer>): void;
-  /** For what several are told: the text of a message, made once. */
+  /** For broadcasts: sends a message that was serialized once for all. */
   sendText(text: string): void;
   close(): void;
 }
 
 interface Listener<FromApp extends Messages> {
   hear(message: MessageOf<FromApp>): void;
-  /** Once, at the end. `hasLeft` tells whoever went from those whose network did. */
+  /** Called once, when the connection is closed. `hasLeft` is false if the network failed. */
   ended(how: { hasLeft: boolean }): void;
 }
 
 export interface ChannelHandler<Asked extends Channel, Who extends SignedIn> {
-  /** Who it is, by what stands in the address. Nobody is let in without being somebody. */
+  /** Authenticates the client by the query of the address. Without a result, it gets a 401. */
   admit(query: v.InferOutput<Asked["query"]>): Promise<Who | undefined>;
   open(line: Line<Asked["fromServer"]>, who: Who): Listener<Asked["fromApp"]>;
 }
 
-/** An account with all that it has open here. */
-interface Party {
-  /** The oldest first. */
+/** The connections of one account to this process, and its rate limit. */
+interface AccountSockets {
+  /** Oldest first. */
   readonly sockets: Set<WebSocket>;
-  /** How many messages it may send now. */
+  /** Token bucket: how many messages the account may send now. */
   allowance: number;
   countedAt: number;
 }
 
-const longestMessage = 16 * 1024;
-/** Of an account. A quick finger sends three a second. Whoever sends more than these is none. */
-const messages = { atOnce: 60, perSecond: 20 };
-/** Of an account: a few devices, and connections that broke a moment ago. The oldest gives way to a new one. */
-const mostSockets = 10;
-const missedPulses = 3;
-/** A channel may outlive its login by so much. */
-const loginHoldsMs = 60_000;
+const maxMessageBytes = 16 * 1024;
+/** Rate limit for each account, as a token bucket. Fast tapping sends three messages per second. */
+const messageLimit = { burst: 60, perSecond: 20 };
+/** Per account: some devices, and broken connections not noticed yet. A new one closes the oldest. */
+const maxSockets = 10;
+const maxMissedPulses = 3;
+/** How often an open connection checks that its phone is still signed in. */
+const loginCheckMs = 60_000;
 
-/** The channels that are open in this process, on the server's own port. */
+/** The WebSocket server of this process, on the same port as HTTP. */
 export class Channels {
-  private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: longestMessage });
+  private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: maxMessageBytes });
   private readonly handlers = new Map<
     string,
     { asked: Channel; handler: ChannelHandler<Channel, SignedIn> }
   >();
   private readonly open = new Set<WebSocket>();
-  private readonly parties = new Map<AccountId, Party>();
+  private readonly accounts = new Map<AccountId, AccountSockets>();
   private isStopped = false;
 
   constructor(
     private readonly now: () => number,
-    /** Opens the database. */
+    /** Opens the database and runs the migrations. */
     private readonly prepare: () => Promise<void> = async () => {},
     /** Whether the phone is still signed in. */
     private readonly isOpen: (login: SignedIn) => Promise<boolean> = async () => true,
@@ -78,12 +78,12 @@ export class Channels {
     this.handlers.set(apiBase + asked.path, known);
   }
 
-  /** For the `upgrade` of an HTTP server. */
+  /** Listener for the `upgrade` event of the HTTP server. */
   readonly upgrade = async (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     const refuse = (status: string) => socket.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`);
-    // Whoever asks may be gone before the answer.
-    const ignore = () => {};
-    socket.on("error", ignore);
+    // The client may disconnect at any time. An `error` event without a listener would end the process.
+    const ignoreError = () => {};
+    socket.on("error", ignoreError);
     const address = request.url ?? "";
     if (!URL.canParse(address, "http://here")) return refuse("400 Bad Request");
     try {
@@ -95,11 +95,11 @@ export class Channels {
       const who = query.success && !this.isStopped ? await known.handler.admit(query.output) : undefined;
       if (who === undefined) return refuse("401 Unauthorized");
       this.sockets.handleUpgrade(request, socket, head, (opened) => {
-        socket.off("error", ignore);
+        socket.off("error", ignoreError);
         this.hold(opened, known, who);
       });
     } catch (error) {
-      serverLog.error("A channel could not be opened", error);
+      serverLog.error("A WebSocket connection could not be opened", error);
       refuse("503 Service Unavailable");
     }
   };
@@ -111,20 +111,20 @@ export class Channels {
   ) {
     if (this.isStopped) return socket.terminate();
     this.open.add(socket);
-    const party = this.partyOf(who);
-    party.sockets.add(socket);
-    const [oldest] = party.sockets;
-    if (party.sockets.size > mostSockets) oldest!.terminate();
-    let silentFor = 0;
-    let lookedAt = this.now();
-    // Each by its own clock: thousands at the same moment would hold up everybody's answers.
-    const beat = setInterval(() => {
-      silentFor += 1;
-      if (silentFor > missedPulses) return socket.terminate();
+    const account = this.socketsOf(who);
+    account.sockets.add(socket);
+    const [oldest] = account.sockets;
+    if (account.sockets.size > maxSockets) oldest!.terminate();
+    let missed = 0;
+    let checkedAt = this.now();
+    // Every socket has its own timer. Thousands of pings at the same moment would delay all responses.
+    const heartbeat = setInterval(() => {
+      missed += 1;
+      if (missed > maxMissedPulses) return socket.terminate();
       socket.ping();
       socket.send(pulse.text);
-      if (this.now() - lookedAt < loginHoldsMs) return;
-      lookedAt = this.now();
+      if (this.now() - checkedAt < loginCheckMs) return;
+      checkedAt = this.now();
       this.isOpen(who).then(
         (isOpen) => isOpen || socket.terminate(),
         () => {},
@@ -139,65 +139,69 @@ export class Channels {
       sendText,
       close: () => socket.close(1000),
     };
-    // What they say arrives outside of any request. It is still their turn that it takes.
-    const asker = signedIn(whoAsks(), who.accountId);
-    const listener = workFor(asker, () => handler.open(line, who));
+    // Messages arrive outside of any request context. Limits and queues must still count them for the sender.
+    const caller = signedIn(whoAsks(), who.accountId);
+    const listener = workFor(caller, () => handler.open(line, who));
 
     socket.on("message", (content, isBinary) => {
-      if (!this.maySpeak(socket, party)) return;
+      if (!this.countMessage(socket, account)) return;
       const message = isBinary ? undefined : readMessage(asked.fromApp, String(content));
       if (!message) return;
       try {
-        workFor(asker, () => listener.hear(message));
+        workFor(caller, () => listener.hear(message));
       } catch (error) {
         serverLog.error(`${asked.path} ${message.action} failed`, error);
       }
     });
-    // Browsers send one when they are asked. A million a second would hold up everybody.
+    // Browsers send a pong only after a ping. Without a rate limit, a flood of pongs would block the process.
     socket.on("pong", () => {
-      if (this.maySpeak(socket, party)) silentFor = 0;
+      if (this.countMessage(socket, account)) missed = 0;
     });
-    // A message that is too long, or no message at all: the socket closes itself.
+    // Emitted for oversized or malformed messages. `ws` closes the socket itself.
     socket.on("error", () => {});
     socket.on("close", (code) => {
       this.open.delete(socket);
-      party.sockets.delete(socket);
-      if (party.sockets.size === 0) this.parties.delete(who.accountId);
-      clearInterval(beat);
-      workFor(asker, () => listener.ended({ hasLeft: code === closeCodes.left }));
+      account.sockets.delete(socket);
+      if (account.sockets.size === 0) this.accounts.delete(who.accountId);
+      clearInterval(heartbeat);
+      workFor(caller, () => listener.ended({ hasLeft: code === closeCodes.left }));
     });
   }
 
-  private partyOf({ accountId }: SignedIn): Party {
-    const known = this.parties.get(accountId);
+  private socketsOf({ accountId }: SignedIn): AccountSockets {
+    const known = this.accounts.get(accountId);
     if (known) return known;
-    const party: Party = { sockets: new Set(), allowance: messages.atOnce, countedAt: this.now() };
-    this.parties.set(accountId, party);
-    return party;
+    const account: AccountSockets = {
+      sockets: new Set(),
+      allowance: messageLimit.burst,
+      countedAt: this.now(),
+    };
+    this.accounts.set(accountId, account);
+    return account;
   }
 
-  /** Leaves whoever sends too much. */
-  private maySpeak(socket: WebSocket, party: Party): boolean {
+  /** Counts a message, and disconnects the client if its account exceeds the rate limit. */
+  private countMessage(socket: WebSocket, account: AccountSockets): boolean {
     const now = this.now();
-    const earned = ((now - party.countedAt) / 1000) * messages.perSecond;
-    party.allowance = Math.min(messages.atOnce, party.allowance + earned);
-    party.countedAt = now;
-    const isAllowed = party.allowance >= 1;
-    if (isAllowed) party.allowance -= 1;
+    const earned = ((now - account.countedAt) / 1000) * messageLimit.perSecond;
+    account.allowance = Math.min(messageLimit.burst, account.allowance + earned);
+    account.countedAt = now;
+    const isAllowed = account.allowance >= 1;
+    if (isAllowed) account.allowance -= 1;
     else socket.terminate();
     return isAllowed;
   }
 
-  /** Says goodbye to everybody: an open channel would hold up the end of the process. */
+  /** Closes all connections: open ones would delay the end of the process. */
   async stop() {
     this.isStopped = true;
     const closing = [...this.open].map(
       (socket) => new Promise((resolve) => socket.once("close", resolve).close(1001)),
     );
-    const patience = setTimeout(() => {
+    const timeout = setTimeout(() => {
       for (const socket of this.open) socket.terminate();
     }, 1000);
     await Promise.all(closing);
-    clearTimeout(patience);
+    clearTimeout(timeout);
   }
 }

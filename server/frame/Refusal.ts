@@ -2,15 +2,15 @@ import { apiCodes } from "../../src/core/net/contract/endpoint";
 import type { Text } from "../../src/core/text/Text";
 
 interface RefusalDetails {
-  /** For the app, which may act on it. */
+  /** Details that the app acts on. */
   data?: unknown;
-  /** The app reads code, text and data of any answer; only what others should see too needs a status of its own. */
+  /** For proxies, browsers and monitoring. The app itself goes by `code`. */
   status?: 200 | 400 | 401 | 403 | 404 | 413 | 429 | 500 | 503;
-  /** In seconds. The app then asks again by itself: nothing of what it asked for has begun. */
+  /** In seconds. The app then retries by itself, so the request must have changed nothing yet. */
   retryAfter?: number;
 }
 
-/** Thrown to say no: the learner reads the text. */
+/** An expected failure: throw it to refuse a request. The learner reads `text`. */
 export class Refusal extends Error {
   readonly data: unknown;
   readonly status: NonNullable<RefusalDetails["status"]>;
@@ -40,7 +40,7 @@ export const badRequest = (what: string) =>
 
 export const notFound = (text: Text) => new Refusal(apiCodes.notFound, text);
 
-/** For whoever runs the server and names what is not there. */
+/** For the operator's commands, when they name something that does not exist. */
 export const missing = (what: string) => notFound({ zh: `没有找到：${what}`, en: `There is no ${what}` });
 
 export const tooMany = (text: Text) => new Refusal(apiCodes.tooMany, text, { status: 429 });
@@ -48,7 +48,7 @@ export const tooMany = (text: Text) => new Refusal(apiCodes.tooMany, text, { sta
 export const tooLarge = () =>
   new Refusal(apiCodes.tooLarge, { zh: "提交的内容过大", en: "This is too large to send" }, { status: 413 });
 
-/** To whoever comes while others are still waiting. */
+/** Sheds load: the app retries after a second. */
 export const crowded = () =>
   new Refusal(
     apiCodes.notReady,

@@ -3,7 +3,7 @@ import { type Arrival, Shares } from "./Shares";
 
 const alone = (caller: string) => ({ caller, network: `${caller}'s` });
 
-it("gives nobody more than a share, and all together no more than there is", () => {
+it("limits each caller, and all of them together", () => {
   const shares = new Shares({ share: 3, whole: 5 });
   const leave = shares.take(alone("anna"), 3);
   expect(() => shares.take(alone("anna"))).toThrow();
@@ -14,7 +14,7 @@ it("gives nobody more than a share, and all together no more than there is", () 
   shares.take(alone("carl"));
 });
 
-it("lets those give way who are late, or have just begun with more than whoever asks", () => {
+it("aborts slow uploads first, then new ones of a caller that uses more than the next one", () => {
   const shares = new Shares({ share: 3, whole: 5 });
   const gone: string[] = [];
   const take = (name: string, amount: number, isLate?: boolean) =>
@@ -28,7 +28,7 @@ it("lets those give way who are late, or have just begun with more than whoever 
   expect(gone).toEqual(["ben", "carl"]);
 });
 
-it("leaves something to others, however many accounts a network has, and to those within it", () => {
+it("limits a network with many accounts, and aborts only its own uploads for it", () => {
   const shares = new Shares({ share: 2, network: 4, whole: 5 });
   const take = (network: string, caller: string, arrival?: Arrival) =>
     shares.take({ network, caller }, 2, arrival);

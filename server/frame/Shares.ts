@@ -1,71 +1,82 @@
 import { type Asker, isOnePerson } from "../turns/whoAsks";
 import { crowded } from "./Refusal";
 
-/** Something that takes its time to come. */
+/** The body of an upload that is still arriving. */
 export interface Arrival {
-  /** Nobody can tell at first. */
+  /** `undefined` while it is too early to tell. */
   isLate(): boolean | undefined;
   giveUp(): void;
 }
 
-interface Part {
+interface Allocation {
   readonly owner: unknown;
   readonly network: unknown;
   readonly amount: number;
   readonly arrival: Arrival | undefined;
 }
 
-/** Something that there is only so much of at once. Nobody gets more than a share, or one could take it from all others. */
+/**
+ * Limits how much of a resource each caller, each network and the whole server use at once, so that one
+ * caller cannot exhaust it.
+ */
 export class Shares {
-  /** The oldest first. */
-  private readonly parts = new Set<Part>();
+  /** Oldest first. */
+  private readonly allocations = new Set<Allocation>();
 
   constructor(
-    /** `network` is for all accounts of one together: a stranger can have hundreds. */
+    /** `network` limits all accounts of a network together: an attacker can create hundreds. */
     private readonly limits: { share: number; network?: number; whole?: number },
-    /** What somebody hears for whom nothing is left. Without it, the app asks again by itself. */
+    /** The error at the limit. By default a 503, after which the app retries. */
     private readonly refusal = crowded,
   ) {}
 
-  /** Gives the way to return it. Fails where nothing is left and nobody has to give way. */
+  /**
+   * Reserves an amount and returns the function that releases it. At the limit of the network or server,
+   * uploads that are slow or of a greedier caller are aborted to make room. Throws if there are none.
+   */
   take(who: Asker, amount = 1, arrival?: Arrival): () => void {
     const { caller: owner, network } = who;
-    const { share, whole = Number.POSITIVE_INFINITY, network: mostOfNetwork = whole } = this.limits;
+    const { share, whole = Number.POSITIVE_INFINITY, network: maxOfNetwork = whole } = this.limits;
     const own = this.amountOf({ owner }) + amount;
     if (own > share && isOnePerson(who)) throw this.refusal();
-    this.makeRoom(own, { network }, mostOfNetwork - amount);
+    this.makeRoom(own, { network }, maxOfNetwork - amount);
     this.makeRoom(own, {}, whole - amount);
-    const part = { owner, network, amount, arrival };
-    this.parts.add(part);
-    return () => this.parts.delete(part);
+    const allocation = { owner, network, amount, arrival };
+    this.allocations.add(allocation);
+    return () => this.allocations.delete(allocation);
   }
 
-  private makeRoom(asked: number, among: { network?: unknown }, most: number) {
-    while (this.amountOf(among) > most) {
-      const next = this.nextToGiveWay(asked, among);
+  private makeRoom(asked: number, among: { network?: unknown }, max: number) {
+    while (this.amountOf(among) > max) {
+      const next = this.findUploadToAbort(asked, among);
       if (!next) throw this.refusal();
-      this.parts.delete(next);
+      this.allocations.delete(next);
       next.arrival!.giveUp();
     }
   }
 
-  /** What is late; or else what has just begun, of somebody with more than whoever asks. */
-  private nextToGiveWay(asked: number, { network }: { network?: unknown }): Part | undefined {
-    const coming = [...this.parts].filter(
-      (part) => part.arrival && (network ?? part.network) === part.network,
+  /** The upload to abort: the first slow one, or else a new one whose owner uses more than `asked`. */
+  private findUploadToAbort(asked: number, { network }: { network?: unknown }): Allocation | undefined {
+    const uploads = [...this.allocations].filter(
+      (allocation) => allocation.arrival && (network ?? allocation.network) === allocation.network,
     );
     return (
-      coming.find(({ arrival }) => arrival!.isLate()) ??
-      coming.find(({ owner, arrival }) => arrival!.isLate() === undefined && this.amountOf({ owner }) > asked)
+      uploads.find(({ arrival }) => arrival!.isLate()) ??
+      uploads.find(
+        ({ owner, arrival }) => arrival!.isLate() === undefined && this.amountOf({ owner }) > asked,
+      )
     );
   }
 
-  /** Of one owner, of one network, or of all. */
+  /** The sum for one owner, one network, or all. */
   private amountOf({ owner, network }: { owner?: unknown; network?: unknown }): number {
     let sum = 0;
-    for (const part of this.parts)
-      if ((owner ?? part.owner) === part.owner && (network ?? part.network) === part.network)
-        sum += part.amount;
+    for (const allocation of this.allocations)
+      if (
+        (owner ?? allocation.owner) === allocation.owner &&
+        (network ?? allocation.network) === allocation.network
+      )
+        sum += allocation.amount;
     return sum;
   }
 }

@@ -3,7 +3,7 @@ import { type Database, withTables } from "../database/openDatabase";
 import type { Settings } from "../settings/settings";
 import type { Api } from "./Api";
 
-/** What every subject stands on. */
+/** What every feature works with. */
 export interface Ground<Tables = object> {
   readonly database: Database<Tables>;
   readonly settings: Settings;
@@ -12,29 +12,30 @@ export interface Ground<Tables = object> {
 }
 
 /**
- * Asks several things in one turn at the database: in a crowd, the wait for it takes longer than they do. Each counts by itself,
- * as without it. Whatever is done meanwhile asks the database that it is given here.
+ * Runs several queries on one connection: under load, waiting for a connection takes longer than a query.
+ * This is no transaction, each query commits by itself. `work` must use the database that it receives, or it
+ * waits for a second connection while it holds the first.
  */
 export const inOneTurn = <Tables, Result>(
   ground: Ground<Tables>,
   work: (ground: Ground<Tables>) => Promise<Result>,
 ): Promise<Result> => ground.database.connection().execute((database) => work({ ...ground, database }));
 
-/** Ends what a subject has started: timers, threads, rooms. The database still answers. */
+/** Stops a feature's timers, threads and game rooms at shutdown. The database is still open. */
 export type Stop = () => Promise<void> | void;
 
-/** One thing that the server is about, in a folder of its own. */
+/** A feature of the server, with its tables, endpoints and background jobs. Each has a folder of its own. */
 export interface Subject {
   readonly name: string;
   readonly migrations: Migrations;
   serve(api: Api, ground: Ground): Stop | undefined;
-  /** Throws away what is of no use any more. Called every hour. */
+  /** Deletes data that is no longer needed. Runs at the start and then every hour. */
   tidy?(ground: Ground): Promise<unknown>;
-  /** What is due at a time of day. */
+  /** For what is due at a certain time of day. */
   eachMinute?(ground: Ground): Promise<unknown>;
 }
 
-/** `Tables` are those that the subject asks: its own, and maybe some of another one. */
+/** `Tables` are all tables that the feature queries, including those of other features. */
 export function subject<Tables>({
   serve,
   tidy,

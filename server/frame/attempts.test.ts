@@ -4,7 +4,7 @@ import { openTestServer } from "../openTestServer";
 import { workFor } from "../turns/whoAsks";
 import { type AttemptTables, isTooOften } from "./attempts";
 
-it("counts for an hour what an account does, and what all accounts of a network do", async () => {
+it("limits each account, and all accounts of a network together, per hour", async () => {
   const server = await openTestServer();
   const database = withTables<AttemptTables>(server.database);
   const most = { caller: 2, network: 4 };

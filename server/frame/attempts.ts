@@ -5,27 +5,24 @@ import { isOnePerson, whoAsks } from "../turns/whoAsks";
 const hour = 3600_000;
 const day = 24 * hour;
 
-/** Made by the steps of `account`. */
+/** The migrations of the feature `account` create the table. */
 export interface AttemptTables {
-  /** How often something was tried of late, by name or by address. */
+  /** The counters of all rate limits. */
   attempts: { subject: string; count: number; last_at: ColumnType<Date, Date | string, Date | string> };
 }
 
 interface Attempt {
   database: Database<AttemptTables>;
   now: number;
-  /** What is counted: `login anna`. */
+  /** The key of the counter, such as `login "anna"`. */
   subject: string;
-  /** After so long without another attempt, the count begins anew: at the latest once its row may be gone. */
+  /** The counter restarts after this time without an attempt. At most a day: then its row is deleted. */
   forgetAfterMs?: number;
-  /** For what comes in parts. With 0, it only tells how many there are. */
+  /** How much to add, for work of different sizes. 0 only reads the counter. */
   amount?: number;
 }
 
-/**
- * Counts one more attempt and tells how many there are now. Counting comes before the work, or many attempts at once would all see
- * a low number.
- */
+/** Adds to a counter and returns its value. Call it before the work, or parallel requests see a low value. */
 export async function countAttempt({ database, now, subject, forgetAfterMs = day, amount = 1 }: Attempt) {
   const { count } = await database
     .insertInto("attempts")
@@ -41,19 +38,22 @@ export async function countAttempt({ database, now, subject, forgetAfterMs = day
   return count;
 }
 
-/** For a count that begins anew with each hour, however steadily it grows. */
+/** The key of a counter that restarts every hour (fixed window), also if the attempts never pause. */
 export const inThisHour = (subject: string, now: number) => `${subject} in hour ${Math.floor(now / hour)}`;
 
-/** How often something may be done in an hour, or in a `day` where it takes room on the disk. */
+/** The maximum per hour, or per `day` for what takes up disk space. */
 interface Limit {
-  /** Of an account. */
+  /** For one account. */
   caller?: number;
-  /** Of all accounts of a network together: a stranger can have hundreds, and a whole school may sit behind one address. */
+  /** For all accounts of a network. An attacker can create hundreds, but a school may share one address. */
   network?: number;
   each?: "hour" | "day";
 }
 
-/** Counts it for whoever asks, before the work begins, and says whether it was too much. */
+/**
+ * Rate limit. Counts the request and returns whether its caller or network is over the limit. Call it before
+ * the work, or parallel requests all pass.
+ */
 export async function isTooOften(
   what: string,
   { most, now, ...counting }: Pick<Attempt, "database" | "now" | "amount"> & { most: Limit },

@@ -4,10 +4,10 @@ import { RequestSigner, type SigningSettings } from "../../src/core/net/contract
 import { Refusal } from "./Refusal";
 import { serverLog } from "./serverLog";
 
-// Generous: the clock of a phone may be set to the right time in the wrong time zone.
-const freshForSeconds = 24 * 3600;
+// A phone with the right time in the wrong time zone is off by many hours.
+const maxClockDifferenceSeconds = 24 * 3600;
 
-const isOld = () =>
+const signatureExpired = () =>
   new Refusal(
     apiCodes.badRequest,
     {
@@ -16,7 +16,7 @@ const isOld = () =>
     },
     { status: 400 },
   );
-const isWrong = () =>
+const signatureInvalid = () =>
   new Refusal(
     apiCodes.badRequest,
     {
@@ -26,7 +26,10 @@ const isWrong = () =>
     { status: 400 },
   );
 
-/** Refuses what was changed on its way. Lists and forms come without a signature, and so does a visitor's browser. */
+/**
+ * Middleware that refuses requests that were changed on their way. Those without a signature pass: the app
+ * signs no arrays and no forms, and a browser that opens a link signs nothing.
+ */
 export function checkSignature(settings: SigningSettings, now: () => number): MiddlewareHandler {
   const signer = new RequestSigner(settings);
   let isFirst = true;
@@ -42,12 +45,12 @@ export function checkSignature(settings: SigningSettings, now: () => number): Mi
       const signedAt = signer.signedAt(request, (name) => context.req.header(name));
       if (isFirst && signedAt === undefined) {
         serverLog.info(
-          "The first signed request has a signature that does not fit. If nobody can sign in, the app was built with another SIGNING_SECRET, or a proxy changes the requests.",
+          "The first signed request has an invalid signature. If nobody can sign in, the app was built with another SIGNING_SECRET, or a proxy changes the requests.",
         );
       }
       isFirst = false;
-      if (signedAt === undefined) throw isWrong();
-      if (Math.abs(now() / 1000 - signedAt) > freshForSeconds) throw isOld();
+      if (signedAt === undefined) throw signatureInvalid();
+      if (Math.abs(now() / 1000 - signedAt) > maxClockDifferenceSeconds) throw signatureExpired();
     }
     await next();
   };

@@ -1,9 +1,9 @@
 import { openAsBlob } from "node:fs";
 
-/** A file as it lies on the disk, read as it is sent. */
+/** Returns a file, or `undefined` if it does not exist. The content is read while it is sent. */
 export async function fileIfThere(path: string): Promise<Blob | undefined> {
   try {
-    // Where there is none, this throws before it gives a promise.
+    // For a missing file, `openAsBlob` throws at once instead of returning a rejected promise.
     return await openAsBlob(path);
   } catch {
     return undefined;

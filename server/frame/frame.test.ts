@@ -14,25 +14,25 @@ import { testSigningSettings } from "../settings/signingSettings";
 const loginPath = apiBase + login.path;
 
 it.each([
-  ["a path that nobody answers", "/api/v2/x", {}, 404, apiCodes.notFound],
-  ["what is no JSON", loginPath, { method: "POST", body: "{" }, 400, apiCodes.badRequest],
-  ["a request that lacks something", loginPath, { method: "POST", body: "{}" }, 400, apiCodes.badRequest],
+  ["an unknown path", "/api/v2/x", {}, 404, apiCodes.notFound],
+  ["invalid JSON", loginPath, { method: "POST", body: "{" }, 400, apiCodes.badRequest],
+  ["a request without a required field", loginPath, { method: "POST", body: "{}" }, 400, apiCodes.badRequest],
   [
-    "a letter that no text may hold",
+    "a null character, which PostgreSQL cannot store",
     loginPath,
     { method: "POST", body: JSON.stringify({ username: "a\0", password: "secret1" }) },
     400,
     apiCodes.badRequest,
   ],
-  ["a text without end", loginPath, { method: "POST", body: "x".repeat(2e6) }, 413, apiCodes.tooLarge],
-])("answers %s in an envelope", async (_what, path, request, status, code) => {
+  ["an oversized body", loginPath, { method: "POST", body: "x".repeat(2e6) }, 413, apiCodes.tooLarge],
+])("responds to %s with an error in the usual JSON", async (_what, path, request, status, code) => {
   const { http } = await openTestServer();
   const response = await http.request(path, { ...request, headers: { "Accept-Language": "en" } });
   expect(response.status).toBe(status);
   expect(await response.json()).toMatchObject({ code, message: expect.stringMatching(/^\w.* /), data: null });
 });
 
-it("looks for no further fault where there is one, which would hold up everybody else", async () => {
+it("stops at the first invalid value: a request with thousands would block the process", async () => {
   const { http } = await openTestServer();
   const request = { method: "POST", body: `{"images":[${"{},".repeat(40_000)}{}]}` };
   const begun = process.cpuUsage();
@@ -46,7 +46,7 @@ it("looks for no further fault where there is one, which would hold up everybody
   expect(process.cpuUsage(begun).user / 1000).toBeLessThan(1000);
 });
 
-it("takes signed requests as they were sent, also from a phone whose clock is some hours off", async () => {
+it("accepts signed requests only unchanged, also if the phone's clock is hours off", async () => {
   const { http, clock } = await openTestServer();
   const body = JSON.stringify({ username: "小明", password: "p w" });
   const ask = async (sent: string, hoursOff: number) => {
@@ -63,7 +63,7 @@ it("takes signed requests as they were sent, also from a phone whose clock is so
   expect(await ask(body, 25)).toContain("日期和时间");
 });
 
-it("may be asked from elsewhere only where the settings say so", async () => {
+it("allows cross-origin requests only from the origins in the settings", async () => {
   const { http } = await openTestServer({ allowedOrigins: ["https://app.example"] });
   const allowed = async (Origin: string) => {
     const headers = { Origin, "Access-Control-Request-Method": "POST" };
@@ -74,7 +74,7 @@ it("may be asked from elsewhere only where the settings say so", async () => {
   expect(await allowed("https://elsewhere.example")).toBeNull();
 });
 
-it("holds up nobody for a stranger's requests, even those that are refused at once", async () => {
+it("serves other networks in time while one sends hundreds of requests, even invalid ones", async () => {
   const { http } = await openTestServer({ trustsProxy: true });
   const answered: string[] = [];
   const ask = async (address: string) => {
@@ -86,7 +86,7 @@ it("holds up nobody for a stranger's requests, even those that are refused at on
   expect(answered.indexOf(school)).toBeLessThan(30);
 });
 
-it("reads no file of somebody whom it does not know", async () => {
+it("does not read an upload without a login", async () => {
   const { http } = await openTestServer();
   let read = 0;
   const body = new ReadableStream({
@@ -100,7 +100,7 @@ it("reads no file of somebody whom it does not know", async () => {
   expect(read).toBeLessThan(5);
 });
 
-it("reads no form of thousands of parts, which would hold up everybody else", async () => {
+it("does not parse a form with thousands of parts, which would block the process", async () => {
   const { http } = await openTestServer();
   const send = async (others: number) => {
     const body = new FormData();
@@ -113,7 +113,7 @@ it("reads no form of thousands of parts, which would hold up everybody else", as
   expect(await send(1000)).toContain("file");
 });
 
-it("asks whoever comes too often to come back, and serves those who are there, and others at once", async () => {
+it("responds with 503 and Retry-After to a caller with too many requests, and serves the others", async () => {
   const { http, database, ask: call } = await openTestServer();
   const person = { username: "anna", password: "secret-1" };
   const phone = { device_id: "1", device_name: "1", os_type: "web" };
@@ -121,12 +121,12 @@ it("asks whoever comes too often to come back, and serves those who are there, a
   const { accessToken } = (await call(login, person)).data;
   const path = `${apiBase}/app/market/public/decks`;
   const ask = async () => http.request(path);
-  // Opens the database.
+  // The first request opens the database.
   await ask();
   const answers: Promise<Response>[] = [];
   let other: Response | Promise<Response> | undefined;
   const keepConnection = (work: () => Promise<unknown>) => database.transaction().execute(work);
-  // It takes long these days.
+  // The server estimates waiting times by how long connections were in use before.
   for (let count = 0; count < 10; count += 1) await keepConnection(() => wait(50));
   await keepConnection(async () => {
     for (let count = 0; count < 100; count += 1) {

@@ -1,8 +1,11 @@
 import { isIPv4, isIPv6 } from "node:net";
 
-/** What counts as one caller: whoever has an IPv6 address has the other 2^64 of its network, too. */
+/**
+ * Returns the part of an address that limits count by. For IPv6 that is the /64 network: each user owns all
+ * 2^64 addresses of one.
+ */
 export function networkOf(address: string): string {
-  // Some proxies name the port as well, which changes with each connection.
+  // Some proxies append the port, which changes with each connection.
   const [, bare] = address.match(/^\[(.+)\](?::\d+)?$/) ?? address.match(/^([\d.]+):\d+$/) ?? [];
   const plain = (bare ?? address).split("%")[0]!;
   const embedded = plain.match(/^::ffff:([\d.]+)$/i)?.[1];

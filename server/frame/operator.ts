@@ -5,7 +5,7 @@ import type { Settings } from "../settings/settings";
 import type { Caller } from "./Api";
 import { Refusal } from "./Refusal";
 
-/** What the scripts beside the server prove themselves with: it lies in the data folder, for those who may read that. */
+/** The key of the operator's scripts. Only who may read the data folder can read it, and run them. */
 export const readOperatorKey = ({ dataFolder }: Settings) => readSecret(dataFolder, "operator");
 
 export const operatorHeader = "X-Operator-Key";
@@ -18,6 +18,9 @@ export function checkOperator(settings: Settings, { header }: Caller) {
   throw new Refusal(apiCodes.forbidden, text, { status: 403 });
 }
 
-/** What learners wrote stands in it, too. It must neither look like a line of ours nor tell the terminal what to do. */
+/**
+ * Makes lines with learners' texts safe to print. Control characters could send commands to the terminal, and
+ * a line break could fake a line of the script, so further lines are indented.
+ */
 export const linesToPrint = (lines: readonly string[]): string[] =>
   lines.map((line) => line.replace(/[^\P{Cc}\n]/gu, " ").replaceAll("\n", "\n    "));

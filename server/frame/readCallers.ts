@@ -16,15 +16,15 @@ interface Callers extends CallerReader {
   addressOfChannel(request: IncomingMessage): string;
 }
 
-/** Tells who asks: by the token of their login, and by their network, also behind a proxy. */
+/** Identifies callers by access token and network address, also behind a reverse proxy. */
 export function readCallers({ trustsProxy }: Settings, tokens: Tokens): Callers {
-  let hasSpokenOfProxy = false;
-  const sayOfProxy = (text: string) => {
-    if (!hasSpokenOfProxy) serverLog.info(text);
-    hasSpokenOfProxy = true;
+  let hasWarned = false;
+  const warnOnce = (text: string) => {
+    if (!hasWarned) serverLog.info(text);
+    hasWarned = true;
   };
   const addressOf = (forwarded: string | undefined, remote: string | undefined) => {
-    // The proxy adds its own caller at the end; what stands before it anybody may have written.
+    // The proxy appends the address of its client. What precedes it comes from the client and can be forged.
     if (forwarded && trustsProxy) return networkOf(forwarded.split(",").at(-1)!.trim());
     return networkOf(remote ?? "");
   };
@@ -40,12 +40,12 @@ export function readCallers({ trustsProxy }: Settings, tokens: Tokens): Callers 
     addressOf(context) {
       const forwarded = context.req.header("x-forwarded-for");
       if (forwarded && !trustsProxy) {
-        sayOfProxy(
-          "Requests come through a proxy. Without TRUST_PROXY=1, all learners share the limits of one.",
+        warnOnce(
+          "Requests come through a proxy, but TRUST_PROXY=1 is not set. Without it, all learners share the limits of one network.",
         );
       } else if (!forwarded && trustsProxy && !context.req.header(operatorHeader)) {
-        sayOfProxy(
-          "TRUST_PROXY=1 says that there is a proxy, but a request came without X-Forwarded-For. Unless the proxy sends it, all learners share the limits of one.",
+        warnOnce(
+          "TRUST_PROXY=1 is set, but a request came without the header X-Forwarded-For. Unless the proxy sends it, all learners share the limits of one network.",
         );
       }
       return addressOf(forwarded, context.env?.incoming && getConnInfo(context).remote.address);

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { readUpTo } from "./readUpTo";
 
-it("gives up an answer that never ends", async () => {
+it("stops reading a response that never ends", async () => {
   let sent = 0;
   const endless = new ReadableStream({
     pull(controller) {

@@ -1,11 +1,11 @@
-/** The body of an answer from elsewhere, which may never end: it is given up where it is larger than it can be. */
-export async function readUpTo(most: number, { body }: Response): Promise<Uint8Array> {
+/** Reads the body of another server's response. Throws beyond `max` bytes, since it might never end. */
+export async function readUpTo(max: number, { body }: Response): Promise<Uint8Array> {
   const parts: Uint8Array[] = [];
   let size = 0;
-  // Whoever leaves the loop early ends the answer, too.
+  // An error inside the loop also cancels the response.
   for await (const part of body ?? []) {
     size += part.length;
-    if (size > most) throw new Error(`An answer is larger than ${most} bytes`);
+    if (size > max) throw new Error(`The response is larger than ${max} bytes`);
     parts.push(part);
   }
   return new Uint8Array(Buffer.concat(parts));

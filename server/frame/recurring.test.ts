@@ -3,17 +3,17 @@ import { recurring } from "./recurring";
 
 afterEach(() => vi.restoreAllMocks());
 
-it("tells of a trouble once, until the work is done again", async () => {
+it("logs a repeated failure once, until the job succeeds again", async () => {
   const log = vi.spyOn(console, "error").mockReturnValue();
   const rounds = ["away", "away", "", "away"];
-  const work = recurring("Nothing is done", async () => {
-    const trouble = rounds.shift();
-    if (trouble) throw new Error(trouble);
+  const work = recurring("The job failed", async () => {
+    const failure = rounds.shift();
+    if (failure) throw new Error(failure);
   });
-  const told = [];
+  const logged = [];
   while (rounds.length > 0) {
     await work();
-    told.push(log.mock.calls.length);
+    logged.push(log.mock.calls.length);
   }
-  expect(told).toEqual([1, 1, 1, 2]);
+  expect(logged).toEqual([1, 1, 1, 2]);
 });

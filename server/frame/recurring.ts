@@ -1,18 +1,18 @@
 import { serverLog } from "./serverLog";
 
 /**
- * For what is done every few seconds or minutes. What keeps it from being done stands in the log once, until it is done
- * again: a database that is away for a night would fill the log.
+ * Wraps a periodic job so that a repeated failure is logged only once, until the job succeeds again. A
+ * database that is down for a night would fill the log.
  */
-export function recurring(trouble: string, work: () => Promise<unknown>): () => Promise<void> {
-  let isKnown = false;
+export function recurring(message: string, work: () => Promise<unknown>): () => Promise<void> {
+  let isLogged = false;
   return async () => {
     try {
       await work();
-      isKnown = false;
+      isLogged = false;
     } catch (error) {
-      if (!isKnown) serverLog.error(trouble, error);
-      isKnown = true;
+      if (!isLogged) serverLog.error(message, error);
+      isLogged = true;
     }
   };
 }

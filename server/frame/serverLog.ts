@@ -1,6 +1,6 @@
 /**
- * To the console of whoever runs the server. Never what somebody sent, which may be a password: so of an error only its
- * text, since those of the database carry the values of their query.
+ * Logs to the operator's console. Never log what users sent: it may be a password. That is why only the stack
+ * of an error is printed. The error object of a failed query also has its values.
  */
 export const serverLog = {
   info: (message: string) => console.log(`${new Date().toISOString()} ${message}`),

@@ -4,16 +4,20 @@ const everyMs = 5000;
 const lostAfterMs = 30_000;
 
 /**
- * For work that one process does while others may ask for it: every few seconds, `say` notes in its row that somebody is
- * still on it, and tells whether it is still wanted. Gives the way to stop.
+ * The heartbeat of a job that other processes may ask for. `beat` updates the job's row every few seconds and
+ * returns whether the job is still wanted. If it is not, `giveUp` is called. Returns the function that stops
+ * the heartbeat.
  */
-export function showAlive(say: () => Promise<boolean>, { giveUp }: { giveUp: () => void }): () => void {
-  const show = recurring("Something that is being done looks forgotten", async () => {
-    if (!(await say())) giveUp();
-  });
-  const timer = setInterval(show, everyMs);
+export function showAlive(beat: () => Promise<boolean>, { giveUp }: { giveUp: () => void }): () => void {
+  const sendBeat = recurring(
+    "The heartbeat of a job failed, so other processes may count the job as lost",
+    async () => {
+      if (!(await beat())) giveUp();
+    },
+  );
+  const timer = setInterval(sendBeat, everyMs);
   return () => clearInterval(timer);
 }
 
-/** Whoever was last heard of before this has ended without a word, and their work is lost. */
+/** A job whose last heartbeat is older counts as lost: its process has died. */
 export const lostBefore = (now: number) => new Date(now - lostAfterMs);

@@ -2,17 +2,17 @@ import { statfs } from "node:fs/promises";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import { Refusal } from "./Refusal";
 
-/** What is left on the disk, in bytes. A folder that is not there yet has no trouble. */
+/** Free disk space in bytes. Infinite for a folder that does not exist yet. */
 export const spaceLeft = (folder: string): Promise<number> =>
   statfs(folder).then(
     ({ bavail, bsize }) => bavail * bsize,
     () => Number.POSITIVE_INFINITY,
   );
 
-/** On the disk, for what learners do. What strangers send could fill it. */
+/** In bytes. Uploads must leave this much free, or they could fill the disk and stop the database. */
 export const leastSpace = 1024 * 1024 * 1024;
 
-/** Before a file is taken. */
+/** Call it before an upload is stored. Throws if the disk is almost full. */
 export async function checkSpace(folder: string): Promise<void> {
   if ((await spaceLeft(folder)) >= leastSpace) return;
   const text = {

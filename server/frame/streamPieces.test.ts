@@ -2,15 +2,15 @@ import { expect, it } from "vitest";
 import { whoAsks, workFor } from "../turns/whoAsks";
 import { streamPieces } from "./streamPieces";
 
-it("reads each piece in the turn of whoever asked for the file, not of whoever sends it", async () => {
-  const turns: unknown[] = [];
+it("counts each read for the caller who requested the file", async () => {
+  const callers: unknown[] = [];
   const anna = { network: "school", caller: "anna" };
   const body = workFor(anna, () =>
     streamPieces(2, async () => {
-      turns.push(whoAsks());
+      callers.push(whoAsks());
       return new Uint8Array(1);
     }),
   );
   await new Response(body).arrayBuffer();
-  expect(turns).toEqual([anna, anna]);
+  expect(callers).toEqual([anna, anna]);
 });

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { Turns } from "./Turns";
 import { TurnsByNetwork } from "./TurnsByNetwork";
 
-it("gives everybody a turn before somebody has a second one", async () => {
+it("serves callers round-robin, also after a failure", async () => {
   const turns = new Turns(1);
   const done: string[] = [];
   const say = (caller: string, text: string) =>
@@ -17,7 +17,7 @@ it("gives everybody a turn before somebody has a second one", async () => {
   expect(done.at(-1)).toBe("a5");
 });
 
-it("holds up nobody for a stranger with many accounts, and gives each account of a network its turn", async () => {
+it("serves networks round-robin, and the accounts within each of them", async () => {
   const turns = new Turns(1);
   const done: string[] = [];
   const say = (network: string, caller: string) =>
@@ -29,7 +29,7 @@ it("holds up nobody for a stranger with many accounts, and gives each account of
   expect(done).toEqual(["s0", "s1", "anna", "s2", "ben", "s3", "s2"]);
 });
 
-it("lets nobody wait for the work of another network", async () => {
+it("does not let one network wait for the work of another", async () => {
   const turns = new TurnsByNetwork(1);
   let end = () => {};
   const slow = () =>

@@ -1,18 +1,18 @@
 import type { Asker } from "./whoAsks";
 
-type Begin = () => void;
+type Start = () => void;
 
-/** How many come before the next one of a line that is `own` long, when the others take turns with it. */
+/** How many are served before a new entry in a queue of length `own`, if the queues take turns. */
 const countBefore = (own: number, others: readonly number[]) =>
   others.reduce((sum, length) => sum + Math.min(length, own + 1), own);
 
 /**
- * Work that not all can have done at once. Networks take turns, and within each of them its callers: nobody waits for all that
- * somebody else has asked for, with however many accounts.
+ * A fair queue with a concurrency limit (a semaphore): round-robin over networks, then over the callers of
+ * each. One caller cannot starve the others, not even with hundreds of accounts.
  */
 export class Turns {
-  /** By network, then by caller. Who has waited longest for a turn comes first. */
-  private readonly waiting = new Map<unknown, Map<unknown, readonly Begin[]>>();
+  /** By network, then by caller, in the order in which they are served next. */
+  private readonly waiting = new Map<unknown, Map<unknown, readonly Start[]>>();
   private running = 0;
 
   constructor(private readonly atOnce: number) {}
@@ -26,52 +26,52 @@ export class Turns {
     }
   }
 
-  /** Waits for a turn. Whoever gets one has to `end` it. Fails where the `signal` ends the wait. */
+  /** Waits for a free slot. Call `end` to release it. Rejects if `signal` aborts the wait. */
   async begin({ caller, network }: Asker, signal?: AbortSignal): Promise<void> {
     if (this.running < this.atOnce) {
       this.running += 1;
       return;
     }
-    const ownLine = () => this.waiting.get(network)?.get(caller) ?? [];
+    const ownQueue = () => this.waiting.get(network)?.get(caller) ?? [];
     await new Promise<void>((begin, leave) => {
-      this.keep(network, caller, [...ownLine(), begin]);
+      this.setQueue(network, caller, [...ownQueue(), begin]);
       signal?.addEventListener("abort", () => {
-        this.keep(
+        this.setQueue(
           network,
           caller,
-          ownLine().filter((each) => each !== begin),
+          ownQueue().filter((each) => each !== begin),
         );
         leave(signal.reason);
       });
     });
   }
 
-  /** Hands the place on to the one who has waited longest for a turn. */
+  /** Releases a slot, or passes it on to the next caller. */
   end() {
     for (const [network, callers] of this.waiting) {
       for (const [caller, [begin, ...others]] of callers) {
-        // They come last now, the network among all and the caller within it.
+        // The network moves to the end of the order, and the caller to the end of its network.
         callers.delete(caller);
         this.waiting.delete(network);
         if (callers.size > 0) this.waiting.set(network, callers);
-        this.keep(network, caller, others);
+        this.setQueue(network, caller, others);
         return begin!();
       }
     }
     this.running -= 1;
   }
 
-  /** Whether anybody but this caller waits. */
+  /** Whether any other caller is waiting. */
   isWantedByOthers({ caller }: Asker): boolean {
     return [...this.waiting.values()].some((callers) => callers.size > (callers.has(caller) ? 1 : 0));
   }
 
-  /** How many have their turn before this caller, who comes now. */
+  /** How many would be served before a new request of this caller. */
   before({ caller, network }: Asker): number {
     const inNetwork = new Map(this.waiting.get(network));
     const own = inNetwork.get(caller)?.length ?? 0;
     inNetwork.delete(caller);
-    const lengthOf = (callers: ReadonlyMap<unknown, readonly Begin[]>) =>
+    const lengthOf = (callers: ReadonlyMap<unknown, readonly Start[]>) =>
       [...callers.values()].map(({ length }) => length);
     const others = [...this.waiting].flatMap(([each, callers]) =>
       each === network ? [] : lengthOf(callers).reduce((sum, length) => sum + length, 0),
@@ -79,9 +79,9 @@ export class Turns {
     return countBefore(countBefore(own, lengthOf(inNetwork)), others);
   }
 
-  private keep(network: unknown, caller: unknown, line: readonly Begin[]) {
-    const callers = this.waiting.get(network) ?? new Map<unknown, readonly Begin[]>();
-    if (line.length > 0) callers.set(caller, line);
+  private setQueue(network: unknown, caller: unknown, queue: readonly Start[]) {
+    const callers = this.waiting.get(network) ?? new Map<unknown, readonly Start[]>();
+    if (queue.length > 0) callers.set(caller, queue);
     else callers.delete(caller);
     if (callers.size > 0) this.waiting.set(network, callers);
     else this.waiting.delete(network);

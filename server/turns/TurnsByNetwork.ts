@@ -2,8 +2,9 @@ import { Turns } from "./Turns";
 import type { Asker } from "./whoAsks";
 
 /**
- * Turns for work that waits for something else on its way, such as the database: each network has its own. If they were shared,
- * whoever waits there behind a thousand requests of their own would keep all others waiting here.
+ * A fair queue for each network, for work that waits for something else, such as the database. In one common
+ * queue, a caller who waits there behind a thousand queries of its own would hold a slot that all others
+ * need.
  */
 export class TurnsByNetwork {
   private readonly byNetwork = new Map<unknown, { turns: Turns; count: number }>();
@@ -23,7 +24,7 @@ export class TurnsByNetwork {
     }
   }
 
-  /** How many of the network have their turn before this caller, who comes now. */
+  /** How many of the same network would be served before a new request of this caller. */
   before(who: Asker): number {
     return this.byNetwork.get(who.network)?.turns.before(who) ?? 0;
   }

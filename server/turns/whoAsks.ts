@@ -1,27 +1,30 @@
 import { AsyncLocalStorage } from "node:async_hooks";
 
 export interface Asker {
-  /** An account, or the network of those who are not signed in. */
+  /** An account, or the network for requests without a login. */
   readonly caller: unknown;
-  /** From where they ask: a stranger can have hundreds of accounts within minutes. */
+  /** Limits need both: an attacker can create hundreds of accounts within minutes. */
   readonly network: unknown;
 }
 
-/** Whoever is signed in takes their own turns among those of their network, and all others there share one. */
+/** The caller of a request with a login. All requests of a network without one count as a single caller. */
 export const signedIn = ({ network }: Pick<Asker, "network">, accountId: number): Asker => ({
   network,
   caller: `account ${accountId}`,
 });
 
-/** Those who are not signed in may be a whole class. What one person may have says nothing of them. */
+/** False without a login: a whole class may be behind such a caller, so limits per person do not apply. */
 export const isOnePerson = ({ network, caller }: Asker): boolean => caller !== network;
 
 const asking = new AsyncLocalStorage<Asker>();
 
-/** Does something for somebody. Whatever it sets going is theirs, too, and nobody has to hand on the name. */
+/** Sets the caller in the request context. It also applies to everything asynchronous that `work` starts. */
 export const workFor = <Result>(who: Asker, work: () => Result): Result => asking.run(who, work);
 
-/** Whose turn it would be. What the server does by itself is for somebody new each time, so it waits no longer than others. */
+/**
+ * Returns the caller from the request context. Background work has none. It counts as a new caller each time,
+ * so that it does not wait behind its own earlier queries.
+ */
 export function whoAsks(): Asker {
   const itself = Symbol("the server");
   return asking.getStore() ?? { caller: itself, network: itself };
