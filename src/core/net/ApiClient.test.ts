@@ -16,9 +16,9 @@ const fresh = tokenUntil("2026-03-10T11:00", "fresh");
 type Answer = Response | Error | Promise<Response>;
 const json = (body: unknown, status = 200) => Response.json(body, { status });
 const fine = (data: unknown = null) => json({ code: 0, message: "", data });
-const renewed = () => fine({ accessToken: fresh });
+const newTokens = () => fine({ accessToken: fresh });
 
-/** An app that is signed in, and a server that answers as the test says. */
+/** A signed-in client, whose server responds with `answer`. */
 function anApp(answer: (path: string, request: Request, token: string | null) => Answer) {
   const asked: string[] = [];
   const requests: Request[] = [];
@@ -62,7 +62,7 @@ it.each([
   [new Response("oops", { status: 500 }), new ApiException(500, { zh: "服务器响应异常 (500)", en: "" })],
   [new Response('{"message":"full"}', { status: 507 }), new ApiException(507, "full")],
   [new TypeError("Failed to fetch"), new ApiException(-2, { zh: "网络连接失败，请检查网络", en: "" })],
-])("reads answer %#", async (answer, expected) => {
+])("parses response %#", async (answer, expected) => {
   const { client } = anApp(() => answer);
   const result = await client.get("/api/v1/x").catch((error) => error);
   if (!(expected instanceof ApiException)) expect(result).toEqual(expected);
@@ -70,9 +70,9 @@ it.each([
   expect(client.onSessionExpired).not.toHaveBeenCalled();
 });
 
-it("renews an expired login once for all who wait, and sends their requests again", async () => {
+it("refreshes an expired login once for parallel requests, and retries them", async () => {
   const { client, asked } = anApp((path, _request, token) => {
-    if (path === "/auth/refresh") return renewed();
+    if (path === "/auth/refresh") return newTokens();
     if (token === `Bearer ${fresh}`) return fine(path);
     return path === "/b" ? json({ code: -1, message: "请先登录" }) : json({}, 401);
   });
@@ -84,8 +84,8 @@ it("renews an expired login once for all who wait, and sends their requests agai
   expect(stored).toHaveBeenCalledExactlyOnceWith({ access: fresh, refresh: "renew" });
 });
 
-it("renews a login shortly before its end", async () => {
-  const { client, asked } = anApp((path) => (path === "/auth/refresh" ? renewed() : fine()));
+it("refreshes the access token shortly before it expires", async () => {
+  const { client, asked } = anApp((path) => (path === "/auth/refresh" ? newTokens() : fine()));
   client.setTokens({ access: tokenUntil("2026-03-10T09:05"), refresh: "renew" });
   await client.get("/x");
   client.setTokens({ access: "not a token", refresh: "renew" });
@@ -96,20 +96,20 @@ it("renews a login shortly before its end", async () => {
 it.each([
   ["there is no network", () => new TypeError("Failed to fetch"), -2],
   ["the server is down", () => new Response("", { status: 502 }), 502],
-  ["a hotel asks for its own login", () => new Response("<html>"), -4],
-  ["a proxy lets nobody through", () => new Response("<html>", { status: 403 }), 403],
-  ["the server is in trouble", () => json({ code: 503, message: "later" }), 503],
+  ["a hotel's Wi-Fi shows its own login page", () => new Response("<html>"), -4],
+  ["a proxy responds with 403", () => new Response("<html>", { status: 403 }), 403],
+  ["the server has an error", () => json({ code: 503, message: "later" }), 503],
   ["the app is too old for its signature", () => json({ code: 400, message: "请求签名无效" }, 400), 400],
-])("stays signed in when the login cannot be renewed because %s", async (_why, refreshing, code) => {
+])("stays signed in when the login cannot be refreshed because %s", async (_why, refreshing, code) => {
   const { client } = anApp((path) => (path === "/auth/refresh" ? refreshing() : json({}, 401)));
   expect((await failureOf(client.get("/x")))?.code).toBe(code);
   expect(client.onSessionExpired).not.toHaveBeenCalled();
   expect(client.accessToken).toBe(old);
 });
 
-it("gives the caller the failure of the second attempt, and stays signed in", async () => {
+it("throws the error of the retry, and stays signed in", async () => {
   const { client } = anApp((path, _request, token) => {
-    if (path === "/auth/refresh") return renewed();
+    if (path === "/auth/refresh") return newTokens();
     return token === `Bearer ${fresh}` ? json({ code: 12, message: "no" }) : json({}, 401);
   });
   expect((await failureOf(client.get("/x")))?.code).toBe(12);
@@ -119,13 +119,13 @@ it("gives the caller the failure of the second attempt, and stays signed in", as
 it.each([
   ["refuses", () => json({ code: 401, message: "expired" })],
   ["refuses by status", () => json({}, 403)],
-])("says that the login is over when the server %s to renew it", async (_how, refusal) => {
+])("reports an expired login when the server %s to refresh it", async (_how, refusal) => {
   const { client } = anApp((path) => (path === "/auth/refresh" ? refusal() : json({}, 401)));
   expect(await failureOf(client.get("/x"))).toBeInstanceOf(UnauthorizedException);
   expect(client.onSessionExpired).toHaveBeenCalledOnce();
 });
 
-it("does not throw guests at a login page, nor those who sign out meanwhile", async () => {
+it("opens no login page for guests, nor after the learner has signed out", async () => {
   const { client } = anApp(() => json({ code: 401, message: "请先登录" }));
   client.clearTokens();
   expect(await failureOf(client.get("/x"))).toBeInstanceOf(UnauthorizedException);
@@ -136,7 +136,7 @@ it("does not throw guests at a login page, nor those who sign out meanwhile", as
   expect(client.onSessionExpired).not.toHaveBeenCalled();
 });
 
-it("drops a renewal that ends after the logout", async () => {
+it("ignores new tokens that arrive after the logout", async () => {
   let answerRefresh = (_: Response) => {};
   const refreshing = new Promise<Response>((resolve) => {
     answerRefresh = resolve;
@@ -146,13 +146,13 @@ it("drops a renewal that ends after the logout", async () => {
   const asking = failureOf(client.get("/x"));
   await vi.waitFor(() => expect(asked).toContain("/auth/refresh"));
   client.clearTokens();
-  answerRefresh(renewed());
+  answerRefresh(newTokens());
   await asking;
   expect(client.accessToken).toBeUndefined();
   expect(client.onTokensRefreshed).not.toHaveBeenCalled();
 });
 
-it("reads why a login was refused, whatever its status", async () => {
+it("passes on why a login was refused, whatever the status", async () => {
   const demand = { captcha_required: true, captcha_token: "c" };
   const { client } = anApp(() => json({ code: 7, message: "captcha", data: demand }, 401));
   expect(await failureOf(client.post("/auth/login", { body: {} }))).toMatchObject({ code: 7, data: demand });
@@ -165,7 +165,7 @@ it("shows the message of a 403", async () => {
   expect(client.onForbidden).toHaveBeenCalledExactlyOnceWith("closed");
 });
 
-it("keeps login and signature from other hosts, and signs no lists and forms", async () => {
+it("sends neither login nor signature to other hosts, and does not sign arrays and forms", async () => {
   const { client, requests } = anApp(() => new Response(new Uint8Array([1, 2, 3])));
   const answer = await client.open({ method: "GET", path: "https://elsewhere/deck.json" });
   expect(await answer.bytes()).toEqual(new Uint8Array([1, 2, 3]));
@@ -178,7 +178,7 @@ it("keeps login and signature from other hosts, and signs no lists and forms", a
   expect(requests[3]!.url).toBe("http://server/api/v1/x?word=%E6%97%A5%E8%AF%AD");
 });
 
-it("gives up where no answer begins or an answer stops, and when it is told to", async () => {
+it("times out if a response does not start or stalls, and can be cancelled", async () => {
   const never = new Promise<Response>(() => {});
   const stalled = new Response(new ReadableStream({ start: (body) => body.enqueue(new Uint8Array([1])) }));
   const { client } = anApp((path) => (path === "/stalls" ? stalled : never));
@@ -193,7 +193,7 @@ it("gives up where no answer begins or an answer stops, and when it is told to",
   expect((await failureOf(other.get("/x", { signal: cancel.signal })))?.message).toBe("网络请求已取消");
 });
 
-it("goes by the server's clock where the phone's is days off", async () => {
+it("signs with the server's time if the phone's clock is days off", async () => {
   const date = new Date("2026-03-07T09:00").toUTCString();
   const isOld = () => Response.json({ code: 400, message: "签名已过期" }, { status: 400, headers: { date } });
   const { client, asked } = anApp(() => (asked.length <= 2 ? isOld() : fine("it")));
@@ -202,7 +202,7 @@ it("goes by the server's clock where the phone's is days off", async () => {
   expect(answers.map(({ data }) => data)).toEqual(["it", "it"]);
 });
 
-it("reads an event stream that arrives in odd pieces", async () => {
+it("parses an event stream that is split within characters and lines", async () => {
   const text = "data: 你好\n\n: ping\n\ndata: a\r\ndata: b\r\n\r\ndata: unfinished";
   const bytes = new TextEncoder().encode(text);
   const body = new ReadableStream({
@@ -219,32 +219,29 @@ it("reads an event stream that arrives in odd pieces", async () => {
 });
 
 it.each([
-  ["refuses every line", () => new TypeError("Failed to fetch")],
-  ["is missed by its proxy", () => new Response("", { status: 502 })],
-])(
-  "asks a server once more that %s while it is started again, and sends it nothing twice",
-  async (_how, away) => {
-    vi.useFakeTimers();
-    onTestFinished(() => void vi.useRealTimers());
-    const { client, asked } = anApp(() => (asked.length === 1 ? away() : fine("here")));
-    const answer = client.get("/x");
-    await vi.runAllTimersAsync();
-    expect((await answer).data).toBe("here");
-    asked.length = 0;
-    expect(await failureOf(client.post("/y"))).toBeInstanceOf(ApiException);
-  },
-);
-
-it("comes back when the server has too many callers, until it would be too long to wait", async () => {
+  ["refuses connections", () => new TypeError("Failed to fetch")],
+  ["is out of its proxy's reach", () => new Response("", { status: 502 })],
+])("retries a GET, but no POST, if a restarting server %s", async (_how, away) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const crowded = () =>
+  const { client, asked } = anApp(() => (asked.length === 1 ? away() : fine("here")));
+  const answer = client.get("/x");
+  await vi.runAllTimersAsync();
+  expect((await answer).data).toBe("here");
+  asked.length = 0;
+  expect(await failureOf(client.post("/y"))).toBeInstanceOf(ApiException);
+});
+
+it("retries with backoff while the server is overloaded, up to a limit", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const overloaded = () =>
     Response.json(
       { code: 503, message: "Please try again in a moment." },
       { status: 503, headers: { "Retry-After": "2" } },
     );
   const calls = async (path: string) => {
-    const app = anApp((asked) => (asked === "/soon" && app.asked.length > 2 ? fine("here") : crowded()));
+    const app = anApp((asked) => (asked === "/soon" && app.asked.length > 2 ? fine("here") : overloaded()));
     const start = Date.now();
     const answer = app.client.get(path).then(
       ({ data }) => data,

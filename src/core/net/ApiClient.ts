@@ -25,30 +25,27 @@ const texts = {
 
 export interface RequestOptions {
   headers?: Record<string, string>;
-  /** Cancels the request. */
   signal?: AbortSignal;
-  /** For what takes longer than usual. */
   patience?: Patience;
-  /** Hears how much of a large body has been sent, from 0 to 1. */
+  /** Called with the sent part of a large body, from 0 to 1. */
   onSent?: (share: number) => void;
-  /** Nobody asked for it just now, so an expired login leads to no login page. */
+  /** Not started by the learner, so no login page opens if the login has expired. */
   isBackground?: boolean;
 }
 
 interface ServerRequest extends RequestOptions {
   method: "GET" | "POST";
-  /** Of an endpoint, or a full address, also on another host. */
+  /** The path of an endpoint, or a full URL, also on another host. */
   path: string;
   query?: Readonly<Record<string, unknown>>;
-  /** A form, or what becomes JSON. */
+  /** A form, or a value that is sent as JSON. */
   body?: unknown;
-  /** The answer is a file, a text or a stream, and no envelope. */
+  /** The response is a file, a text or a stream, without the usual JSON around it. */
   isRaw?: boolean;
 }
 
 interface ApiResponse {
   message: string;
-  /** Nothing where the server sent none. */
   data: unknown;
 }
 
@@ -59,14 +56,14 @@ interface ApiClientOptions {
   fetch?: typeof fetch;
 }
 
-/** A renewal changes it; whoever signs in or out begins another one. */
+/** The tokens of one login. A refresh changes this object; signing in or out replaces it. */
 interface Login {
   access?: string;
   refresh?: string;
-  renewing?: Promise<boolean>;
+  refreshing?: Promise<boolean>;
 }
 
-/** An answer of the server, with its body where that was JSON. */
+/** A response, with its body if that is JSON. */
 interface ReadAnswer {
   answer: ServerAnswer;
   json?: unknown;
@@ -79,9 +76,9 @@ const expiredCodes: readonly unknown[] = [61, 401, -401];
 const expiredPhrases = ["未登录", "请先登录", "登录已失效", "login timeout"];
 
 const hour = 3600_000;
-/** For so long a busy server is asked again, in milliseconds. Then the learner hears of it. */
-const longestCrowd = 30_000;
-/** A server that is started again is away for a second or two. */
+/** How long requests to an overloaded server are retried, in milliseconds. Then the learner sees an error. */
+const maxRetryMs = 30_000;
+/** A restart of the server takes a second or two. */
 const restartMs = 2000;
 
 const messageOf = (json: unknown) => {
@@ -89,7 +86,7 @@ const messageOf = (json: unknown) => {
   return typeof message === "string" ? message : "";
 };
 
-/** What an answer that speaks of an expired login says about it; nothing for every other answer. */
+/** The message of a response which says that the login has expired. `undefined` for all others. */
 function expiryOf({ answer, json }: ReadAnswer): Text | string | undefined {
   const message = messageOf(json);
   const isExpired =
@@ -101,8 +98,8 @@ function expiryOf({ answer, json }: ReadAnswer): Text | string | undefined {
 }
 
 /**
- * Whether the server itself says that it will not renew this login. Everything else, a weak network or the page of a
- * hotel's, leaves the learner signed in.
+ * Whether the server itself refuses to refresh this login. Any other failure, such as a weak network or the
+ * login page of a hotel's Wi-Fi, must not sign the learner out.
  */
 function isRefreshRefused({ answer, json }: ReadAnswer): boolean {
   if (!isJsonMap(json)) return false;
@@ -111,21 +108,21 @@ function isRefreshRefused({ answer, json }: ReadAnswer): boolean {
   return json.code !== 0 && !(json.code >= 500 && json.code <= 599);
 }
 
-/** The app's one way to its server: signs requests, keeps the login fresh, and turns every failure into one kind. */
+/** Sends the app's requests: signs them, refreshes the login, and retries. Failures are `ApiException`s. */
 export class ApiClient {
-  /** What began under an earlier one must not touch it. */
+  /** Requests compare this object to notice that the learner has signed in or out since they started. */
   private login: Login = {};
 
-  /** Called when a login cannot be renewed. */
+  /** Called when a login cannot be refreshed. */
   onSessionExpired: ((request: Pick<RequestOptions, "isBackground">) => void) | undefined;
   /** Called with the message of a 403. */
   onForbidden: ((message: Text | string) => void) | undefined;
   onTokensRefreshed: ((tokens: { access: string; refresh: string }) => Promise<void>) | undefined;
 
-  /** Requests wait for it: the stored tokens have not been read yet. */
+  /** Requests wait until the stored tokens have been read. */
   tokensLoaded: Promise<unknown> | undefined;
 
-  /** How far the server's clock is ahead of the phone's, which may be wrong by any amount. In milliseconds. */
+  /** Server time minus phone time, in milliseconds. The clock of a phone may be wrong by any amount. */
   private serverAhead = 0;
 
   /** The language of the texts that the server sends. */
@@ -149,7 +146,7 @@ export class ApiClient {
     this.login = {};
   }
 
-  /** Asks an endpoint of the contract. What comes back has the shape that is written there. */
+  /** Calls an endpoint, and validates the response with its schema. */
   async call<Asked extends Endpoint>(
     asked: Asked,
     request: v.InferInput<Asked["request"]>,
@@ -164,7 +161,7 @@ export class ApiClient {
     const parsed = v.safeParse(shape, answer.data);
     if (parsed.success) return parsed.output as v.InferOutput<Asked["data"]>;
     if (answer.data === undefined) throw new ApiException(wayCodes.noData, answer.message);
-    AppLogger.warning(`[API] ${path} answered in another shape: ${parsed.issues[0].message}`);
+    AppLogger.warning(`[API] The response of ${path} does not match its schema: ${parsed.issues[0].message}`);
     throw new ApiException(wayCodes.badAnswer, texts.badAnswer);
   }
 
@@ -176,30 +173,27 @@ export class ApiClient {
     return this.ask({ method: "POST", path, ...options });
   }
 
-  /**
-   * For answers that are no envelope: files, plain texts, event streams. Addresses on other hosts get neither the login
-   * nor a signature.
-   */
+  /** Requests a file, a plain text or an event stream. Other hosts get neither the login nor a signature. */
   async open(request: Omit<ServerRequest, "isRaw">): Promise<ServerAnswer> {
     const read = await this.sendWithLogin({ ...request, isRaw: true });
     if (!read.answer.isSuccess) throw this.failureOf(request, read);
-    // Our server refuses in an envelope, whatever was asked for.
+    // Our server refuses requests with JSON, even if they were for a file.
     if (isJsonMap(read.json) && typeof read.json.code === "number") this.parseEnvelope(read.json);
     return read.answer;
   }
 
   /**
-   * Renews a login, once for all who wait. False where there is nothing to renew it with, the server refuses, or it is over
-   * meanwhile; a failure on the way there is thrown.
+   * Refreshes the access token, once for all requests that wait for it. Returns false if there is no refresh
+   * token, if the server refuses it, or if the learner has signed out meanwhile. Throws on other failures.
    */
-  private renew(login: Login): Promise<boolean> {
-    login.renewing ??= this.askForTokens(login).finally(() => {
-      login.renewing = undefined;
+  private refreshLogin(login: Login): Promise<boolean> {
+    login.refreshing ??= this.requestTokens(login).finally(() => {
+      login.refreshing = undefined;
     });
-    return login.renewing;
+    return login.refreshing;
   }
 
-  private async askForTokens(login: Login): Promise<boolean> {
+  private async requestTokens(login: Login): Promise<boolean> {
     if (!login.refresh) return false;
     const request = { method: "POST", path: refresh.path, body: { refresh_token: login.refresh } } as const;
     const read = await this.sendInCrowd(request);
@@ -211,7 +205,7 @@ export class ApiClient {
     login.access = access;
     login.refresh = refreshToken || login.refresh;
     await this.onTokensRefreshed?.({ access, refresh: login.refresh }).catch((error) =>
-      AppLogger.warning("[API] The renewed login could not be stored", error),
+      AppLogger.warning("[API] The refreshed tokens could not be stored", error),
     );
     return true;
   }
@@ -231,7 +225,7 @@ export class ApiClient {
     throw new ApiException(code, message, json.data);
   }
 
-  /** Why an answer with an error status is one. */
+  /** The exception for a response with an error status. */
   private failureOf({ path }: ServerRequest, { answer, json }: ReadAnswer): ApiException {
     const { status } = answer;
     const message = messageOf(json);
@@ -244,65 +238,65 @@ export class ApiClient {
       : new ApiException(status, status === 429 ? texts.tooMany : texts.status(status));
   }
 
-  // Each of the following sends a request by way of the next, and again for one reason of its own.
+  // Each of the next methods sends a request through the one below it, and retries for a reason of its own.
 
-  /** Once more where its login had to be renewed first. */
+  /** Retries once after refreshing an expired login. */
   private async sendWithLogin(request: ServerRequest): Promise<ReadAnswer> {
     if (isAuthPath(request.path) || !this.isOwn(request.path))
       return this.sendInCrowd(request, this.accessToken);
     await this.tokensLoaded;
     if (accessTokenExpiresSoon(this.accessToken, this.serverNow())) {
-      // If that fails, the request itself finds out whether the old one still holds.
-      await this.renew(this.login).catch(() => {});
+      // If this fails, the request itself shows whether the old token is still valid.
+      await this.refreshLogin(this.login).catch(() => {});
     }
     const { login } = this;
     const token = login.access;
     const read = await this.sendInCrowd(request, token);
     const expiry = expiryOf(read);
     if (!expiry) return read;
-    // A guest, or somebody who has signed out meanwhile, is not thrown at a login page.
+    // No login page opens for guests, nor for learners who have signed out meanwhile.
     const isSignedIn = () => token !== undefined && login === this.login;
-    const isRenewed = isSignedIn() && (token !== login.access || (await this.renew(login)));
+    const isRefreshed = isSignedIn() && (token !== login.access || (await this.refreshLogin(login)));
     if (isSignedIn()) {
-      if (isRenewed) return this.sendInCrowd(request, login.access);
+      if (isRefreshed) return this.sendInCrowd(request, login.access);
       this.onSessionExpired?.(request);
     }
     throw new UnauthorizedException(expiry);
   }
 
-  /** As long as the server says that too many others are asking. */
+  /** Retries while the server is overloaded. */
   private async sendInCrowd(request: ServerRequest, token?: string): Promise<ReadAnswer> {
     const { patience = usualPatience, signal } = request;
-    let left = Math.min(patience.answer, longestCrowd);
+    let leftMs = Math.min(patience.answer, maxRetryMs);
     for (let attempt = 1; ; attempt += 1) {
       const read = await this.sendOverRestart(request, token);
-      // Later each time, and those who were sent away together do not come back together.
-      const pause = (read.answer.retryAfter ?? 0) * attempt * (0.5 + Math.random());
-      left -= pause;
-      if (pause === 0 || left < 0) return read;
+      // Backoff with jitter, so that clients do not retry in step.
+      const pauseMs = (read.answer.retryAfter ?? 0) * attempt * (0.5 + Math.random());
+      leftMs -= pauseMs;
+      if (pauseMs === 0 || leftMs < 0) return read;
       await new Promise<unknown>((resolve) => {
-        setTimeout(resolve, pause);
+        setTimeout(resolve, pauseMs);
         signal?.addEventListener("abort", resolve, { once: true });
       });
     }
   }
 
-  /** Once more when nobody is there, for whoever only asks for something. */
+  /** Retries a GET if the server cannot be reached: it may be restarting. A POST could take effect twice. */
   private async sendOverRestart(request: ServerRequest, token?: string): Promise<ReadAnswer> {
-    const asksAgain = request.method === "GET" && globalThis.navigator?.onLine !== false;
+    const canRetry = request.method === "GET" && globalThis.navigator?.onLine !== false;
     try {
       const read = await this.sendByServerClock(request, token);
-      if (!asksAgain || read.answer.status !== 502) return read;
+      if (!canRetry || read.answer.status !== 502) return read;
     } catch (error) {
-      if (!asksAgain || (error as ApiException).code !== wayCodes.noConnection) throw error;
+      if (!canRetry || (error as ApiException).code !== wayCodes.noConnection) throw error;
     }
     await new Promise((resolve) => setTimeout(resolve, restartMs));
     return this.sendByServerClock(request, token);
   }
 
   /**
-   * Once more where the signature was refused because the phone's clock is wrong. Every other complaint about it ends here: it
-   * says nothing about the login.
+   * Retries with the server's time if the signature was refused because the phone's clock is wrong. Other
+   * errors about the signature are thrown here, since they do not mean that the login has expired.
    */
   private async sendByServerClock(request: ServerRequest, token?: string): Promise<ReadAnswer> {
     const aheadBefore = this.serverAhead;
@@ -319,7 +313,7 @@ export class ApiClient {
     const url = this.addressOf(request);
     const isOwn = url.origin === this.options.origin;
     const isForm = body instanceof FormData;
-    // The very text that is signed is sent.
+    // Serialized once, so that exactly the signed text is sent.
     const sent = body === undefined || isForm ? body : JSON.stringify(body);
     const headers = new Headers(request.headers);
     if (typeof sent === "string") headers.set("Content-Type", "application/json");
@@ -327,7 +321,7 @@ export class ApiClient {
       if (!isRaw) headers.set("Accept", "application/json");
       headers.set("Accept-Language", acceptedLanguages(this.locale()));
       if (token) headers.set("Authorization", `Bearer ${token}`);
-      // Lists and forms go unsigned.
+      // Arrays and forms are not signed.
       if (sent === undefined || (typeof sent === "string" && isJsonMap(body))) {
         this.sign(headers, method, url, sent ?? "");
       }
@@ -344,12 +338,12 @@ export class ApiClient {
         credentials: "omit",
         fetch: onSent ? fetchWithProgress(onSent) : (this.options.fetch ?? globalThis.fetch.bind(globalThis)),
       });
-      // An own answer in JSON may say that the login has expired, whatever was asked for.
+      // Even if a file was requested, JSON from our server may say that the login has expired.
       const isRead = !isRaw || !answer.isSuccess || (isOwn && answer.type === "application/json");
       const text = isRead ? await answer.text() : undefined;
       logAnswer(exchange, { status: answer.status, headers: answer.headers, text });
       const json = parseJson(text);
-      // Only what is no file: those may come out of a cache, with the time of long ago.
+      // Files may come from a cache, with a date of long ago.
       if (isOwn && isJsonMap(json)) this.learnServerTime(answer);
       return { answer, json };
     } catch (error) {

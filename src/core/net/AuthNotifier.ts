@@ -3,7 +3,7 @@ import { type AuthUser, CaptchaRequiredException, type Credentials } from "./Aut
 import { authRepositoryProvider } from "./apiClientProvider";
 
 export interface AuthState {
-  /** Nobody is signed in without one. It stays while something is under way. */
+  /** Missing if nobody is signed in. */
   readonly user?: AuthUser;
   readonly isLoading: boolean;
   readonly error?: unknown;
@@ -11,12 +11,10 @@ export interface AuthState {
 
 const state = atom<AuthState>({ isLoading: true });
 
-/** The one login state. */
 export const AuthNotifier = atom((get) => get(state));
 
 export const isLoggedInProvider = atom((get) => !!get(state).user?.accessToken);
 
-/** Reads the login that the device has kept. */
 export const restoreLogin = atom(null, async (get, set) => {
   const repository = get(authRepositoryProvider);
   const user = await repository.loadStoredTokens();
@@ -24,7 +22,7 @@ export const restoreLogin = atom(null, async (get, set) => {
   return user;
 });
 
-/** Fails with a `CaptchaRequiredException`, or with why the login was refused. */
+/** Throws a `CaptchaRequiredException`, or the reason why the login was refused. */
 export const logIn = atom(null, async (get, set, credentials: Credentials, ticket?: string) => {
   set(state, { isLoading: true });
   try {
@@ -35,7 +33,7 @@ export const logIn = atom(null, async (get, set, credentials: Credentials, ticke
   }
 });
 
-/** Makes an account, and nothing more: signing in can fail for reasons of its own. */
+/** Creates an account without signing in, since that can fail for reasons of its own. */
 export const registerAccount = atom(null, async (get, set, credentials: Credentials) => {
   set(state, { isLoading: true });
   try {
@@ -48,13 +46,13 @@ export const registerAccount = atom(null, async (get, set, credentials: Credenti
 });
 
 export const logOut = atom(null, async (get, set) => {
-  // First the tokens, then the screens, which may ask the server at once.
+  // `logout` clears the tokens before the screens change, since these may send requests at once.
   const ending = get(authRepositoryProvider).logout();
   set(state, { isLoading: false });
   await ending;
 });
 
-/** The server has ended the login; there is nobody left to tell. */
+/** Signs out on this device only: the server has already ended the login. */
 export const forgetLogin = atom(null, async (get, set) => {
   const ending = get(authRepositoryProvider).forgetLogin();
   set(state, { isLoading: false });

@@ -9,7 +9,6 @@ import * as contract from "./contract/account";
 import type { DeviceInfoService } from "./DeviceInfoService";
 import { RequestIds } from "./RequestIds";
 
-/** Who is signed in. */
 export interface AuthUser {
   accessToken: string;
   username: string;
@@ -21,7 +20,7 @@ export interface Credentials {
   password: string;
 }
 
-/** The server wants to see a person before it looks at the password. */
+/** The server requires a captcha before it checks the password. */
 export class CaptchaRequiredException extends Error {
   constructor(
     readonly captchaToken: string,
@@ -35,7 +34,7 @@ export class CaptchaRequiredException extends Error {
 const accessKey = "auth_access_token";
 const refreshKey = "auth_refresh_token";
 const usernameKey = "auth_username";
-/** Stays when the learner signs out. */
+/** Is kept when the learner signs out. */
 const hadAccountKey = "auth_had_account";
 
 /** Whether anybody has signed in on this phone before. */
@@ -49,17 +48,17 @@ interface Parts {
   device: DeviceInfoService;
 }
 
-/** The calls about the account, and the login as it is kept on the device. */
+/** Sends requests about the account, and stores the login on the device. */
 export class AuthRepository {
-  /** Writes to the secure store come one after another, so that the last one holds. */
-  private storing: Promise<unknown> = Promise.resolve();
+  /** Writes to the secure store run one after the other, so that the last one wins. */
+  private lastWrite: Promise<unknown> = Promise.resolve();
   private readonly registrations = new RequestIds();
 
   constructor(private readonly parts: Parts) {
     parts.client.onTokensRefreshed = (tokens) => this.saveRefreshedTokens(tokens);
   }
 
-  /** Gives the tokens of the last login to the client. Where they cannot be read, nobody is signed in for this run. */
+  /** Restores the tokens of the last login. If that fails, the app starts signed out, but keeps them. */
   async loadStoredTokens(): Promise<AuthUser | undefined> {
     const { client, preferences } = this.parts;
     try {
@@ -97,13 +96,15 @@ export class AuthRepository {
     );
   }
 
-  /** Ends the login here at once. The server hears of it if it can be reached; nobody waits for that. */
+  /** Signs out on this device at once. The server is informed in the background, if it can be reached. */
   async logout(): Promise<void> {
     const { client } = this.parts;
     if (client.accessToken) {
       client
         .call(contract.logout, { refresh_token: client.refreshToken ?? "" })
-        .catch((error) => AppLogger.info(`[Account] The server did not hear of the logout: ${error}`));
+        .catch((error) =>
+          AppLogger.info(`[Account] The server could not be informed of the logout: ${error}`),
+        );
     }
     await this.forgetLogin();
   }
@@ -116,7 +117,7 @@ export class AuthRepository {
     return this.parts.client.call(contract.userInfo, {}, { isBackground: true });
   }
 
-  /** Forgets the login on this device. */
+  /** Deletes the login from this device. */
   async forgetLogin(): Promise<void> {
     const { client, preferences } = this.parts;
     client.clearTokens();
@@ -146,18 +147,18 @@ export class AuthRepository {
     await this.storeTokens({ access, refresh });
   }
 
-  /** Where the device cannot keep them, the login holds until the app is closed. */
+  /** If the tokens cannot be stored, the learner stays signed in until the app is closed. */
   private storeTokens({ access, refresh }: { access: string; refresh: string }): Promise<void> {
-    return this.inTurn(async ({ secure }) => {
+    return this.writeInOrder(async ({ secure }) => {
       await secure.set(accessKey, access);
-      // One of an earlier login would sign somebody else in.
+      // The refresh token of an earlier login could belong to another account.
       if (refresh) await secure.set(refreshKey, refresh);
       else await secure.remove(refreshKey);
     });
   }
 
   private clearStoredTokens(): Promise<void> {
-    return this.inTurn(async ({ secure, preferences }) => {
+    return this.writeInOrder(async ({ secure, preferences }) => {
       for (const key of [accessKey, refreshKey]) {
         preferences.remove(key);
         await secure.remove(key);
@@ -165,15 +166,15 @@ export class AuthRepository {
     });
   }
 
-  private inTurn(work: (parts: Parts) => Promise<void>): Promise<void> {
-    const turn = this.storing.then(() =>
-      work(this.parts).catch((error) => AppLogger.error("[Account] The login cannot be kept", error)),
+  private writeInOrder(work: (parts: Parts) => Promise<void>): Promise<void> {
+    const write = this.lastWrite.then(() =>
+      work(this.parts).catch((error) => AppLogger.error("[Account] The login could not be stored", error)),
     );
-    this.storing = turn;
-    return turn;
+    this.lastWrite = write;
+    return write;
   }
 
-  /** One that is found among the preferences moves to where it is safe. */
+  /** Moves a value that is still among the preferences to the secure store. */
   private async readSecureValue(key: string): Promise<string | undefined> {
     const { secure, preferences } = this.parts;
     const stored = await secure.get(key);

@@ -2,7 +2,7 @@ import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { AppLogger } from "../AppLogger";
 
 export interface DeviceDescription {
-  /** One for each installation, and of no meaning elsewhere. */
+  /** Random, one for each installation. */
   device_id: string;
   device_name: string;
   os_type: string;
@@ -11,7 +11,7 @@ export interface DeviceDescription {
 
 const fingerprintKey = "app_device_fingerprint_id";
 
-/** What the browser tells of itself, where it does: most of it only to the page that asks. */
+/** The User-Agent Client Hints API, which only some browsers have. */
 interface ClientHints {
   getHighEntropyValues(
     names: string[],

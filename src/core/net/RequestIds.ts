@@ -1,7 +1,4 @@
-/**
- * Names what is sent, for a server whose answer may be lost: what is sent again after a failure has the same name, and
- * counts once.
- */
+/** Idempotency keys: a retry with the same content reuses the failed request's id, and takes effect once. */
 export class RequestIds {
   private failed: { content: string; id: string } | undefined;
 

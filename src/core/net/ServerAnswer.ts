@@ -14,11 +14,11 @@ const texts = {
   cancelled: { zh: "网络请求已取消", en: "The request was cancelled" },
 } satisfies Record<string, Text>;
 
-/** How long to wait, in milliseconds. */
+/** Timeouts in milliseconds. */
 export interface Patience {
-  /** For the answer to begin. */
+  /** Until the response starts. */
   readonly answer: number;
-  /** Then for each new piece of it. */
+  /** Then until each further chunk. */
   readonly piece: number;
 }
 
@@ -30,20 +30,20 @@ interface Wait {
   abort: () => void;
 }
 
-/** Waits for the network, and says in our own words why there is nothing. */
+/** Waits with a timeout, and turns every failure into an `ApiException`. */
 async function within<Value>(work: Promise<Value>, { signal, ms, abort }: Wait): Promise<Value> {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const tooLong = new Promise<never>((_, reject) => {
+  const timeout = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
       reject(new ApiException(wayCodes.timeout, texts.timeout));
       abort();
     }, ms);
   });
   try {
-    return await Promise.race([work, tooLong]);
+    return await Promise.race([work, timeout]);
   } catch (error) {
     if (error instanceof ApiException) throw error;
-    // A browser tells no more: no network, a bad certificate and a refused origin all look the same.
+    // Browsers give no details: a missing network, an invalid certificate and a CORS error look the same.
     throw signal?.aborted
       ? new ApiException(wayCodes.failed, texts.cancelled)
       : new ApiException(wayCodes.noConnection, texts.noConnection);
@@ -59,7 +59,7 @@ interface Sending extends RequestInit {
   fetch: typeof fetch;
 }
 
-/** What came back. Its body is still on its way: read it as a text, as bytes, or once piece by piece. */
+/** A response whose body is still arriving. `pieces` and `events` can read it once. */
 export class ServerAnswer {
   private whole: Uint8Array | undefined;
 
@@ -83,7 +83,7 @@ export class ServerAnswer {
     });
   }
 
-  /** The server has begun nothing, and asks to come again: so many milliseconds later. */
+  /** In milliseconds. Set if an overloaded server has refused the request, so a retry is safe. */
   get retryAfter(): number | undefined {
     const seconds = this.status === 503 && Number(this.headers.get("retry-after"));
     return seconds ? seconds * 1000 : undefined;
@@ -116,7 +116,7 @@ export class ServerAnswer {
     }
   }
 
-  /** The whole is unknown where the server does not tell its length. */
+  /** `whole` is undefined if the server does not send the length. */
   async bytes(onProgress?: (received: number, whole: number | undefined) => void): Promise<Uint8Array> {
     if (this.whole) return this.whole;
     const length = Number(this.headers.get("content-length")) || undefined;
@@ -135,7 +135,7 @@ export class ServerAnswer {
     return new TextDecoder().decode(await this.bytes());
   }
 
-  /** The texts of an event stream, each as soon as it is complete. */
+  /** The data of each server-sent event, as soon as it is complete. */
   async *events(): AsyncGenerator<string> {
     const decoder = new TextDecoder();
     let rest = "";

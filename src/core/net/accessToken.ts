@@ -14,15 +14,15 @@ function payloadOf(token: string | undefined) {
   }
 }
 
-/** Renewed so many seconds before its end. */
-const earlier = 300;
+/** Tokens are refreshed this long before they expire. */
+const marginSeconds = 300;
 
 export function accessTokenExpiresSoon(token: string | undefined, now: number): boolean {
   const end = payloadOf(token)?.exp;
-  return typeof end === "number" && Math.floor(now / 1000) + earlier >= end;
+  return typeof end === "number" && Math.floor(now / 1000) + marginSeconds >= end;
 }
 
-/** The number of the account, out of the access token; 0 where there is none. */
+/** The account's id from an access token, or 0 without one. */
 export function accessTokenUid(token: string | undefined): number {
   const uid = payloadOf(token)?.uid;
   return typeof uid === "number" ? uid : 0;

@@ -2,5 +2,5 @@ import { atom } from "../state/atom";
 import { AuthNotifier } from "./AuthNotifier";
 import { accessTokenUid } from "./accessToken";
 
-/** The account that is signed in, by its number; 0 for nobody. */
+/** The id of the signed-in account, or 0. */
 export const accountUid = atom((get) => accessTokenUid(get(AuthNotifier).user?.accessToken));

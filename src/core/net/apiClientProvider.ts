@@ -7,7 +7,7 @@ import { RequestSigner, type SigningSettings } from "./contract/RequestSigner";
 import { DeviceInfoService } from "./DeviceInfoService";
 import { serverOrigin } from "./serverPaths";
 
-/** Put in by the build. */
+/** Inserted by the build. */
 declare const __SIGNING__: SigningSettings;
 
 export const apiClientProvider = service(

@@ -1,6 +1,6 @@
 import { AppLogger } from "../AppLogger";
 
-/** What never reaches the log: these headers, and the bodies of these paths. */
+/** Never logged: the values of these headers, and the bodies of the paths below. */
 const secretHeaders = ["authorization", "x-captcha-ticket", "x-signature"];
 const pathsWithSecrets = [
   "/auth/",
@@ -8,12 +8,12 @@ const pathsWithSecrets = [
   "/app/user/",
   "/app/game/ws-ticket",
   "/app/game/pve/start",
-  // What learners have their cards made of is nobody else's business.
+  // The learners' own texts are private.
   "/app/ai/",
   "/app/document/",
 ];
 
-const longestText = 2000;
+const maxTextLength = 2000;
 
 interface Exchange {
   method: string;
@@ -25,7 +25,7 @@ interface Exchange {
 interface Answered {
   status: number;
   headers: Headers;
-  /** Its text; nothing where it is bytes, or has not been read. */
+  /** Missing if the body is binary, or was not read. */
   text: string | undefined;
 }
 
@@ -40,7 +40,7 @@ function bodyOf({ url }: Exchange, { headers, text }: Answered): string {
   if (text === undefined) {
     return `${headers.get("content-type") ?? "?"}, ${headers.get("content-length") ?? "?"} bytes`;
   }
-  return text.length > longestText ? `${text.slice(0, longestText)}… (${text.length})` : text;
+  return text.length > maxTextLength ? `${text.slice(0, maxTextLength)}… (${text.length})` : text;
 }
 
 const frame = (lines: string[]) => ["", `┌${"-".repeat(78)}`, ...lines, `└${"-".repeat(78)}`].join("\n");

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { forbiddenMessages } from "./connectAccount";
 
-it("says the same refusal once in three seconds, and another one at once", () => {
+it("shows the same message once in three seconds, and another one at once", () => {
   let now = 0;
   const shown: unknown[] = [];
   const show = forbiddenMessages(

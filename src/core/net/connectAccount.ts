@@ -11,33 +11,35 @@ import { accountPage, loginPage } from "./loginPage";
 
 const expired: Text = { zh: "登录已过期，请重新登录", en: "Your login has expired. Please log in again." };
 
-/** Called when the server no longer knows the login. */
+/** Called when the server no longer accepts the login. */
 function handleLoginExpired(container: Container, { isBackground }: Pick<RequestOptions, "isBackground">) {
   container.set(forgetLogin);
   const navigator = container.get(navigatorProvider);
-  const ways = [loginPage.name, accountPage.name];
-  const isShown = navigator.getLayers().some(({ page, isOpen }) => isOpen && ways.includes(page?.name ?? ""));
+  const loginPages = [loginPage.name, accountPage.name];
+  const isShown = navigator
+    .getLayers()
+    .some(({ page, isOpen }) => isOpen && loginPages.includes(page?.name ?? ""));
   if (isShown) return;
-  // Whoever is in the middle of something else reads it, and signs in when it suits.
+  // The learner is busy with something else, so a message is enough.
   if (isBackground) AppToast.warning(expired);
   else navigator.push(loginPage);
 }
 
-const samePauseMs = 3000;
+const repeatAfterMs = 3000;
 
-/** One request seldom comes alone, and each would say the same. */
+/** Shows each message once in a while, since parallel requests fail with the same one. */
 export function forbiddenMessages(now: () => number, show: (message: Text | string) => void) {
   let last: { message: string; at: number } | undefined;
   return function showForbiddenMessage(message: Text | string) {
     const text = typeof message === "string" ? message : message.zh;
     const at = now();
-    if (last?.message === text && at - last.at < samePauseMs) return;
+    if (last?.message === text && at - last.at < repeatAfterMs) return;
     last = { message: text, at };
     show(message);
   };
 }
 
-/** Joins the client to the app around it, and reads the stored login. Requests wait for that; the screens do not. */
+/** Connects the client to the app, and restores the stored login. Requests wait for that, screens do not. */
 export function connectAccount(container: Container) {
   const client = container.get(apiClientProvider);
   client.locale = () => container.get(effectiveLocaleProvider);
@@ -49,7 +51,7 @@ export function connectAccount(container: Container) {
   });
 }
 
-/** Finds out early whether the login still holds. */
+/** Sends a request that needs a login, to notice early if it has expired. */
 function refreshUserInfo(container: Container) {
   setTimeout(() =>
     container

@@ -1,4 +1,4 @@
-/** `fetch` says nothing about what it has sent so far. For large files, that is all there is to see for minutes. */
+/** Like `fetch`, but reports the progress of an upload, which may take minutes. `fetch` cannot do that. */
 export const fetchWithProgress =
   (onSent: (share: number) => void): typeof fetch =>
   (url, { method = "GET", headers, body, signal } = {}) =>

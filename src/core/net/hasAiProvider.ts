@@ -13,15 +13,15 @@ const answer = loaded(async (get) => {
 });
 
 /**
- * Whether a model answers on the server, as far as this phone has ever heard. Setting it, without a value, asks the
- * server once more.
+ * Whether the server has an AI model. Until it responds, this is the last known value, or `undefined` on a
+ * new phone. Setting it, without a value, sends the request again.
  */
 export const hasAiProvider = atom(
   (get): boolean | undefined => {
     const { data } = get(answer);
     if (data !== undefined) return data;
-    const heard = get(preferenceStoreProvider).getString(key);
-    return heard === undefined ? undefined : heard === "true";
+    const stored = get(preferenceStoreProvider).getString(key);
+    return stored === undefined ? undefined : stored === "true";
   },
   (_get, set) => set(answer),
 );

@@ -9,7 +9,7 @@ function languagesFor({ language, region }: Intl.Locale): string[] {
   return [...new Set([own, language, ...others])];
 }
 
-/** A document in the best language that the server has it in. */
+/** Loads a document in the first of the learner's languages that the server has. */
 export async function loadPolicyDocument(
   client: ApiClient,
   { document, locale, signal }: { document: PolicyDocumentKey; locale: Intl.Locale; signal?: AbortSignal },
@@ -19,7 +19,7 @@ export async function loadPolicyDocument(
     try {
       const answer = await client.open({ method: "GET", path, signal });
       const text = await answer.text();
-      // A page in its place comes from a hotel's network, or from a server that does not know the document.
+      // HTML is the login page of a Wi-Fi network, or comes from a server without this document.
       if (answer.type !== "text/html" && text.trim()) return text;
     } catch (error) {
       if (!(error instanceof ApiException)) throw error;

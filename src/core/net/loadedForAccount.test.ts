@@ -6,7 +6,7 @@ import { accountUid } from "./accountUid";
 import { authRepositoryProvider } from "./apiClientProvider";
 import { loadedForAccount } from "./loadedForAccount";
 
-it("shows nobody what was loaded for another account, also while the network is slow or lost", async () => {
+it("never shows another account's data, not even while loading or after an error", async () => {
   const repository = {
     login: async ({ username }) => ({
       username,

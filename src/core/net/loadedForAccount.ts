@@ -3,7 +3,7 @@ import { keyed } from "../state/keyed";
 import { type LoadedAtom, loaded } from "../state/loaded";
 import { accountUid } from "./accountUid";
 
-/** Like `loaded`, for what belongs to whoever is signed in: the next account does not see it while its own is on its way. */
+/** Like `loaded`, but separate for each account: the next one must not see its data while loading. */
 export function loadedForAccount<Data>(load: Parameters<typeof loaded<Data>>[0]): LoadedAtom<Data> {
   const ofAccount = keyed((_uid: number) => loaded(load));
   return atom(

@@ -1,7 +1,7 @@
 import { pageKey } from "../ui/navigator/Navigator";
 
-/** Gives back true after a login. For whoever asks for it. */
+/** Opened when the learner wants to sign in. Returns true after a login. */
 export const loginPage = pageKey<undefined, boolean>("login");
 
-/** The same for what needs an account: somebody who never had one makes it first. */
+/** Opened when an action needs an account. The same, but learners who never had an account register first. */
 export const accountPage = pageKey<undefined, boolean>("account");

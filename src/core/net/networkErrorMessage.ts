@@ -3,7 +3,7 @@ import { ApiException } from "./ApiException";
 
 const prefix = "Exception: ";
 
-/** What to tell the learner about a failed call. */
+/** The text that tells the learner why a request failed. */
 export function networkErrorMessage(error: unknown, fallback: Text): Text {
   if (error instanceof ApiException) return error.message ? error.text : fallback;
   const text = String(error instanceof Error ? error.message : (error ?? "")).trim();

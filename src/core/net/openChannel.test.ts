@@ -20,7 +20,7 @@ afterEach(async () => {
   for (const stop of stops.splice(0)) await stop();
 });
 
-/** A server that lets in whoever brings their name as a ticket, and what it has heard. */
+/** Starts a server that accepts any name as a ticket, except "forged", and records what happens. */
 async function openEcho() {
   const channels = new Channels(Date.now);
   const events: string[] = [];
@@ -55,7 +55,7 @@ async function openEcho() {
   return { channels, events, heard, enter };
 }
 
-it("carries messages both ways until the app leaves", async () => {
+it("sends messages both ways until the app closes the connection", async () => {
   const { enter, events, heard } = await openEcho();
   const line = await enter("Anna");
   expect(line.send({ action: "say", data: { text: "你好" } })).toBe(true);
@@ -66,16 +66,16 @@ it("carries messages both ways until the app leaves", async () => {
   expect(heard).toHaveLength(1);
 });
 
-it("lets nobody in without a ticket that holds", async () => {
+it("refuses a client with an invalid ticket", async () => {
   const { enter, events } = await openEcho();
   await expect(enter("forged")).rejects.toThrow("网络连接失败");
   expect(events).toEqual([]);
 });
 
 it.each([
-  ["a message without end", [20_000]],
-  ["more messages than fingers can make", Array(100).fill(1)],
-])("ends the channel of whoever sends %s", async (_what, lengths) => {
+  ["an oversized message", [20_000]],
+  ["a flood of messages", Array(100).fill(1)],
+])("disconnects a client that sends %s", async (_what, lengths) => {
   const { enter, heard, events } = await openEcho();
   const line = await enter("Anna");
   for (const length of lengths) line.send({ action: "say", data: { text: "x".repeat(length) } });
@@ -84,7 +84,7 @@ it.each([
   expect(events.length).toBeLessThan(70);
 });
 
-it("has limits for an account, on however many connections it comes", async () => {
+it("limits connections and messages per account, not per connection", async () => {
   const { enter, events } = await openEcho();
   const lines = [];
   for (let index = 0; index < 12; index += 1) lines.push(await enter("Anna"));
@@ -98,7 +98,7 @@ it("has limits for an account, on however many connections it comes", async () =
   expect(events.filter((event) => event === "Anna says x").length).toBeLessThan(70);
 });
 
-it("stops within a moment, whoever is there", async () => {
+it("stops at once, even with open connections", async () => {
   const { channels, enter, heard } = await openEcho();
   await enter("Anna");
   await channels.stop();

@@ -13,12 +13,12 @@ import {
 import { apiBase } from "./contract/endpoint";
 import { serverOrigin } from "./serverPaths";
 
-/** The app's end of a channel. */
+/** The app's side of a WebSocket. */
 export interface OpenChannel<FromApp extends Messages = Messages> {
   readonly isOpen: boolean;
-  /** False where it could not go out. */
+  /** Returns false if the connection is closed. */
   send(message: SentMessage<FromApp>): boolean;
-  /** At once, without waiting for the other side. Nothing is heard afterwards. */
+  /** Closes at once, without waiting for the server. No further callbacks follow. */
   close(): void;
 }
 
@@ -27,13 +27,13 @@ interface ChannelOptions<Asked extends Channel> {
   hear(message: MessageOf<Asked["fromServer"]>): void;
   /** The connection has broken, or the server has closed it. Not called after `close`. */
   lost(): void;
-  /** Nobody waits for it any more: it is closed, also while it opens. */
+  /** Closes the connection, even while it is still opening. */
   readonly signal?: AbortSignal;
   readonly origin?: string;
   readonly WebSocket?: typeof globalThis.WebSocket;
 }
 
-const patienceMs = 10_000;
+const connectTimeoutMs = 10_000;
 
 const noConnection = () =>
   new ApiException(wayCodes.noConnection, {
@@ -41,7 +41,7 @@ const noConnection = () =>
     en: "No connection to the server. Please check your network.",
   });
 
-/** Opens a channel to the server, or fails with an `ApiException`. Its address holds a ticket, so it is never written down. */
+/** Opens a WebSocket, or rejects with an `ApiException`. Its URL must not be logged: it contains a ticket. */
 export function openChannel<Asked extends Channel>(
   asked: Asked,
   {
@@ -57,35 +57,35 @@ export function openChannel<Asked extends Channel>(
     const search = new URLSearchParams(query as Record<string, string>);
     const socket = new WebSocket(`${origin.replace(/^http/, "ws")}${apiBase}${asked.path}?${search}`);
     let state: "opening" | "open" | "over" = "opening";
-    let silence: ReturnType<typeof setTimeout>;
+    let timer: ReturnType<typeof setTimeout>;
 
     const end = (code: number) => {
       const before = state;
       state = "over";
-      clearTimeout(silence);
+      clearTimeout(timer);
       signal?.removeEventListener("abort", close);
-      globalThis.removeEventListener?.("offline", breakOff);
+      globalThis.removeEventListener?.("offline", endSilent);
       socket.close(code);
       if (before === "opening") reject(noConnection());
       return before;
     };
     const close = () => void end(closeCodes.left);
-    /** A dead network says nothing. Waiting for the socket to notice takes a minute. */
-    const breakOff = () => {
+    /** Ends a connection without a heartbeat. Browsers notice a dead network only after a minute. */
+    const endSilent = () => {
       if (state !== "over" && end(closeCodes.silent) === "open") lost();
     };
-    const expectSound = (withinMs: number) => {
-      clearTimeout(silence);
-      silence = setTimeout(breakOff, withinMs);
+    const restartTimer = (withinMs: number) => {
+      clearTimeout(timer);
+      timer = setTimeout(endSilent, withinMs);
     };
 
-    expectSound(patienceMs);
+    restartTimer(connectTimeoutMs);
     signal?.addEventListener("abort", close, { once: true });
-    globalThis.addEventListener?.("offline", breakOff);
+    globalThis.addEventListener?.("offline", endSilent);
     socket.addEventListener("open", () => {
       if (state !== "opening") return;
       state = "open";
-      expectSound(pulse.everyMs * 3);
+      restartTimer(pulse.everyMs * 3);
       const isOpen = () => state === "open" && socket.readyState === socket.OPEN;
       resolve({
         get isOpen() {
@@ -101,11 +101,11 @@ export function openChannel<Asked extends Channel>(
     });
     socket.addEventListener("message", ({ data }) => {
       if (state !== "open") return;
-      expectSound(pulse.everyMs * 3);
+      restartTimer(pulse.everyMs * 3);
       if (data === pulse.text) return;
       const message = readMessage(asked.fromServer, String(data));
       if (message) hear(message as MessageOf<Asked["fromServer"]>);
-      else AppLogger.debug(`${asked.path}: a message of ${String(data).length} letters cannot be read`);
+      else AppLogger.debug(`${asked.path}: a message of ${String(data).length} characters cannot be parsed`);
     });
     const broken = () => {
       if (state !== "over" && end(closeCodes.left) === "open") lost();

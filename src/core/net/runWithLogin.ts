@@ -4,7 +4,7 @@ import { isLoggedInProvider } from "./AuthNotifier";
 import { apiClientProvider } from "./apiClientProvider";
 import { accountPage } from "./loginPage";
 
-/** Runs the action at once for somebody who is signed in, and for others after a login. Nothing if they decline. */
+/** Runs an action that needs an account. Guests sign in first. Returns `undefined` if they decline. */
 export async function runWithLogin<Result>(
   { get }: Pick<Container, "get">,
   action: () => Promise<Result>,

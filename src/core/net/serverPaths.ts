@@ -2,10 +2,10 @@ import { apiBase } from "./contract/endpoint";
 
 declare const __SERVER_ADDRESS__: string;
 
-/** Scheme, host and port of the server: the one that the app came from, unless it was built for another. */
+/** Scheme, host and port of the server: the app's own origin, unless the build sets another one. */
 export const serverOrigin = __SERVER_ADDRESS__ || globalThis.location?.origin || "http://localhost";
 
-/** Callers may write the API's base or leave it out. */
+/** Removes `apiBase`, which callers may write or leave out. */
 export function normalizeApiPath(path: string): string {
   const trimmed = path.trim();
   const below = trimmed.startsWith(`${apiBase}/`) ? trimmed.slice(apiBase.length) : trimmed;
@@ -14,7 +14,7 @@ export function normalizeApiPath(path: string): string {
 
 const filePaths = ["/uploads/", "/static/", "/markdown/", "/backgrounds/", "/mascot/"];
 
-/** The full address of what the server names by a path of its own. */
+/** The full URL of a path that the server has sent. */
 export function resolveServerUrl(path: string | undefined, origin = serverOrigin): string {
   const trimmed = path?.trim() ?? "";
   if (!trimmed || /^https?:\/\//.test(trimmed)) return trimmed;

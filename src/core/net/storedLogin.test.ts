@@ -9,7 +9,7 @@ import { apiClientProvider, secureStoreProvider } from "./apiClientProvider";
 
 const tokens = { auth_access_token: "access", auth_refresh_token: "refresh" };
 
-/** A phone that can be started again and again; its server answers as the test says. */
+/** A phone whose app can be restarted, with a mocked server. */
 function aPhone({
   secure = memorySecureStore(),
   stored = {},
@@ -32,7 +32,7 @@ function aPhone({
   return { start, secure, preferences, fetch };
 }
 
-it("finds the login again after a restart, also one that lay among the preferences", async () => {
+it("restores the login after a restart, also from the preferences", async () => {
   const phone = aPhone({ stored: { ...tokens, auth_username: "anna" } });
   expect((await phone.start()).get(AuthNotifier).user).toMatchObject({
     accessToken: "access",
@@ -42,14 +42,14 @@ it("finds the login again after a restart, also one that lay among the preferenc
   expect((await phone.start()).get(apiClientProvider).refreshToken).toBe("refresh");
 });
 
-it("starts signed out where the stored login cannot be read, and deletes nothing", async () => {
+it("starts signed out if the stored login cannot be read, and keeps it", async () => {
   const values = memorySecureStore(tokens);
   const broken = { ...values, get: async () => Promise.reject(new Error("wrong key")) };
   expect((await aPhone({ secure: broken }).start()).get(AuthNotifier)).toEqual({ isLoading: false });
   expect(await values.get("auth_access_token")).toBe("access");
 });
 
-it("signs in without a refresh token, and forgets that of an earlier login", async () => {
+it("accepts a login without a refresh token, and deletes the earlier one", async () => {
   const phone = aPhone({ secure: memorySecureStore(tokens) });
   const app = await phone.start();
   phone.fetch.mockResolvedValueOnce(Response.json({ code: 0, data: { accessToken: "new" } }));
@@ -58,7 +58,7 @@ it("signs in without a refresh token, and forgets that of an earlier login", asy
   expect(await phone.secure.get("auth_refresh_token")).toBeUndefined();
 });
 
-it.each([null, {}, { accessToken: "" }])("does not call a login with the data %j a success", async (data) => {
+it.each([null, {}, { accessToken: "" }])("rejects a login response with the data %j", async (data) => {
   const phone = aPhone();
   const app = await phone.start();
   phone.fetch.mockResolvedValueOnce(Response.json({ code: 0, message: "later", data }));
@@ -66,7 +66,7 @@ it.each([null, {}, { accessToken: "" }])("does not call a login with the data %j
   expect(app.get(AuthNotifier).user).toBeUndefined();
 });
 
-it("signs out at once without a network, and asks the server only once", async () => {
+it("signs out at once without a network, and informs the server only once", async () => {
   const phone = aPhone({ secure: memorySecureStore(tokens), stored: { auth_username: "anna" } });
   const app = await phone.start();
   phone.fetch.mockRejectedValue(new TypeError("Failed to fetch"));

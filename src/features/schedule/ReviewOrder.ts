@@ -1,6 +1,6 @@
 import { storedSetting } from "../../core/state/storedSetting";
 
-/** How the day's reviews follow each other. Which ones they are, their due dates say. */
+/** The order of the day's reviews. It does not change which cards these are. */
 export type ReviewOrder = "dueDate" | "random";
 
 const key = "review_order";

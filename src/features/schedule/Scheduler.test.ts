@@ -27,7 +27,7 @@ const review = (card: Card, rating: Rating, options?: SchedulerOptions, random =
 describe("memory", () => {
   const scheduler = new Scheduler();
 
-  it("has the known forgetting curve and first difficulties", () => {
+  it("has the expected forgetting curve and initial difficulties", () => {
     expect(scheduler.factor).toBeCloseTo(0.6935087808430285, 15);
     const first = ratings.map((rating) => scheduler.nextMemory({}, rating, now).difficulty.toFixed(4));
     expect(first).toEqual(["7.0114", "6.2431", "4.8846", "2.4824"]);
@@ -37,14 +37,14 @@ describe("memory", () => {
     { stability: 10, days: 33 },
     { stability: 30, days: 91 },
   ])(
-    "lets a card of $stability days come back after $days when it is known on its day",
+    "gives a card with a stability of $stability days an interval of $days days if it is known when due",
     ({ stability, days }) => {
       const memory = scheduler.nextMemory(aReview(stability, stability), Rating.good, now);
       expect(scheduler.nextInterval(memory.stability)).toBe(days);
     },
   );
 
-  it("learns little from a second good answer on the same day, and forgets nothing by it", () => {
+  it("gains little stability from a second good answer on the same day, and loses none", () => {
     const once = scheduler.nextMemory({}, Rating.good, now);
     expect(once.stability).toBeCloseTo(3.2602, 4);
     const twice = scheduler.nextMemory({ memory: once, lastReview: now - 10 * minute }, Rating.good, now);
@@ -53,7 +53,7 @@ describe("memory", () => {
     expect(scheduler.nextMemory(firm, Rating.good, now).stability).toBe(5000);
   });
 
-  it("counts days as the reviews come: around midnight it is still the same evening", () => {
+  it("counts study days, which do not end at midnight", () => {
     const at = (time: string) => new Date(`2026-03-${time}`).getTime();
     const lastReview = at("09T08:05");
     const later = (time: string) =>
@@ -63,7 +63,7 @@ describe("memory", () => {
     expect(later("10T04:01").stability).toBeGreaterThan(later("10T03:59").stability);
   });
 
-  it("stays within its bounds whatever the answers and gaps", () => {
+  it("stays within its bounds for any ratings and intervals", () => {
     let seed = 7;
     const random = () => {
       seed = (seed * 48271) % 2147483647;
@@ -78,7 +78,7 @@ describe("memory", () => {
       expect(card.memory!.difficulty).toBeLessThanOrEqual(10);
       expect(card.due).toBeGreaterThan(time);
       expect(card.due).toBeLessThanOrEqual(time + 36_500 * day);
-      // Now and then early, late, or with a clock that was set back.
+      // Some reviews are early or late, or come after the clock was set back.
       time += Math.round((card.due - time) * (random() * 2.2 - 0.2));
     }
   });
@@ -102,20 +102,20 @@ describe("steps", () => {
   });
 
   it.each<[string, Card, Rating, SchedulerOptions]>([
-    ["a new card that is easy", newCard, Rating.easy, {}],
+    ["a new card, easy", newCard, Rating.easy, {}],
     ["the last learning step, good", onStep(State.learning, 1), Rating.good, {}],
     ["the only relearning step, good", onStep(State.relearning, 0), Rating.good, {}],
     ["steps that were shortened, hard", onStep(State.learning, 5), Rating.hard, {}],
     ["no learning steps, again", newCard, Rating.again, { learningSteps: [] }],
     ["no relearning steps, again", aReview(10, 10), Rating.again, { relearningSteps: [] }],
-  ])("goes on by days: %s", (_, card, rating, options) => {
+  ])("are left for an interval in days: %s", (_, card, rating, options) => {
     const reviewed = review(card, rating, options);
     expect(reviewed.state).toBe(State.review);
     expect(reviewed.due - now).toBeGreaterThanOrEqual(day);
   });
 });
 
-it("spreads an interval, within the longest one allowed", () => {
+it("varies an interval at random, up to the maximum", () => {
   const card = aReview(10, 10);
   const days = (random: number, options?: SchedulerOptions) =>
     (review(card, Rating.good, options, () => random).due - now) / day;
@@ -124,7 +124,7 @@ it("spreads an interval, within the longest one allowed", () => {
 });
 
 it.each(["2026-03-28T23:30", "2026-10-25T00:10"])(
-  "brings a card back at the same time of a later day, also when the clocks change: %s",
+  "schedules a card for the same time of a later day, even if the clocks change: %s",
   (moment) => {
     vi.stubEnv("TZ", "Europe/Berlin");
     const start = new Date(moment);
@@ -140,7 +140,7 @@ it.each(["2026-03-28T23:30", "2026-10-25T00:10"])(
   },
 );
 
-it("refuses parameters of the wrong number or size", () => {
+it("rejects parameters of the wrong number or size", () => {
   expect(() => checkParameters(defaultParameters.slice(1))).toThrow("Expected 21 parameters, got 20.");
   expect(() => checkParameters(defaultParameters.with(4, 11).with(20, Number.NaN))).toThrow(
     "One or more parameters are out of bounds:\nparameters[4] = 11 is out of bounds: (1, 10)\nparameters[20] = NaN",

@@ -1,29 +1,29 @@
 import { daysBetween, laterByDays, studyDayOf } from "../../core/text/days";
 import { Rating } from "./Rating";
 
-/** The numbers are the types of a stored card; a new one counts as learning. */
+/** The numbers are those of the column `type`. A new card counts as learning. */
 export const State = { learning: 1, review: 2, relearning: 3 } as const;
 
 export type State = (typeof State)[keyof typeof State];
 
-/** How firmly something is remembered. */
+/** What the scheduler knows about a card's place in the learner's memory. */
 export interface Memory {
-  /** Days until the chance of remembering has fallen to 90 %. */
+  /** Days until the probability of recall has dropped to 90 %. */
   readonly stability: number;
   /** 1 to 10. */
   readonly difficulty: number;
 }
 
-/** A card as the scheduler sees it. All times are epoch milliseconds. */
+/** A card's data for the scheduler. All times are epoch milliseconds. */
 export interface Card {
   readonly state: State;
-  /** Which learning or relearning step it is on; unused in review. */
+  /** The index of its learning or relearning step. Unused in review. */
   readonly step: number;
-  /** None before the first review. */
+  /** Missing before the first review. */
   readonly memory?: Memory;
   readonly lastReview?: number;
   readonly due: number;
-  /** In review after an answer: how many days later it is due. Where the clocks change, they are no whole days long. */
+  /** The interval after a review, in days. Not all of them have 24 hours, since clocks change. */
   readonly interval?: number;
 }
 
@@ -33,7 +33,7 @@ export interface SchedulerOptions {
   readonly relearningSteps?: readonly number[];
   /** In days. */
   readonly maximumInterval?: number;
-  /** The chance of remembering at which a card comes back. */
+  /** The probability of recall at which a card is due. */
   readonly desiredRetention?: number;
   readonly parameters?: readonly number[];
 }
@@ -81,9 +81,9 @@ export function checkParameters(parameters: readonly number[]) {
 }
 
 const minuteMs = 60_000;
-const leastStability = 0.001;
+const minStability = 0.001;
 
-/** Spreads cards that were learned together over several days. */
+/** Random variation ("fuzz"), which spreads cards that were learned together over several days. */
 const fuzzRanges = [
   { start: 2.5, end: 7, factor: 0.15 },
   { start: 7, end: 20, factor: 0.1 },
@@ -91,11 +91,11 @@ const fuzzRanges = [
 ];
 
 /**
- * FSRS-6: how an answer changes what is known of a card's memory, and when the card should come back. The letters are
- * those of the published formulas: w are the parameters, S the stability, D the difficulty, R the chance of remembering.
+ * The FSRS-6 algorithm. Calculates how a rating changes a card's memory, and when the card is due again. `w`
+ * are the parameters, as in the published formulas.
  */
 export class Scheduler {
-  /** Of the forgetting curve. */
+  /** A constant of the forgetting curve. */
   readonly factor: number;
   private readonly decay: number;
   private readonly w: readonly number[];
@@ -121,7 +121,7 @@ export class Scheduler {
     this.desiredRetention = desiredRetention;
   }
 
-  /** `random` gives numbers from 0 up to 1. */
+  /** `random` returns numbers from 0 to below 1. */
   reviewCard(card: Card, rating: Rating, { now, random }: { now: number; random: () => number }): Card {
     const memory = this.nextMemory(card, rating, now);
     const step = this.nextStep(card, rating);
@@ -137,7 +137,7 @@ export class Scheduler {
     now: number,
   ): Memory {
     if (!memory) return this.firstMemory(rating);
-    // By the calendar, as cards come: from one morning to the next is a day, even if it was only 23 hours.
+    // Counts study days, not hours: from one morning to the next is a day, even if it was only 23 hours.
     const days =
       lastReview === undefined
         ? undefined
@@ -149,18 +149,18 @@ export class Scheduler {
           ? this.stabilityAfterForgetting(memory, this.retrievability(memory, days))
           : this.stabilityAfterRecall(memory, rating, this.retrievability(memory, days));
     return {
-      stability: Math.max(stability, leastStability),
+      stability: Math.max(stability, minStability),
       difficulty: this.nextDifficulty(memory, rating),
     };
   }
 
-  /** Days until the chance of remembering has fallen to the desired one, before fuzz. */
+  /** Days until the probability of recall has dropped to the desired one, without random variation. */
   nextInterval(stability: number): number {
     const days = Math.round((stability / this.factor) * (this.desiredRetention ** (1 / this.decay) - 1));
     return Math.min(Math.max(days, 1), this.maximumInterval);
   }
 
-  /** What the parameters say of a card that an older scheduler has brought to this interval, with this ease. */
+  /** Estimates the memory for a card that an older scheduler has given this interval and ease. */
   memoryFromEase({ interval, ease }: { interval: number; ease: number }): Memory {
     const growth = Math.exp(this.at(8)) * interval ** -this.at(9) * (Math.exp(0.1 * this.at(10)) - 1);
     return { stability: interval, difficulty: asDifficulty(11 - (ease - 1) / growth) };
@@ -172,7 +172,7 @@ export class Scheduler {
 
   private firstMemory(rating: Rating): Memory {
     return {
-      stability: Math.max(this.at(rating - 1), leastStability),
+      stability: Math.max(this.at(rating - 1), minStability),
       difficulty: this.firstDifficulty(rating),
     };
   }
@@ -216,7 +216,7 @@ export class Scheduler {
     return stability * (rating >= Rating.good ? Math.max(increase, 1) : increase);
   }
 
-  /** The step that an answer leads to, or none when the card goes on by days. */
+  /** The step after this rating, or `undefined` if the card gets an interval in days. */
   private nextStep({ state, step }: Card, rating: Rating): Step | undefined {
     if (state === State.review) {
       const [first] = this.relearningSteps;
@@ -244,9 +244,9 @@ export class Scheduler {
       (sum, { start, end, factor }) => sum + factor * Math.max(Math.min(days, end) - start, 0),
       1,
     );
-    const longest = Math.min(Math.round(days + delta), this.maximumInterval);
-    const shortest = Math.min(Math.max(2, Math.round(days - delta)), longest);
-    return Math.min(Math.round(random() * (longest - shortest + 1) + shortest), this.maximumInterval);
+    const maxDays = Math.min(Math.round(days + delta), this.maximumInterval);
+    const minDays = Math.min(Math.max(2, Math.round(days - delta)), maxDays);
+    return Math.min(Math.round(random() * (maxDays - minDays + 1) + minDays), this.maximumInterval);
   }
 }
 

@@ -8,24 +8,24 @@ interface StudyLimitEntry {
   readonly reviewLimit?: number;
 }
 
-/** How many cards a day the learner wants. 0 means none. */
+/** The learner's limits of cards per day. 0 means none. */
 export interface StudyLimits {
   readonly globalNewLimit: number;
   readonly globalReviewLimit: number;
   readonly deckLimits: ReadonlyMap<DeckId, StudyLimitEntry>;
 }
 
-/** For study that is not cut. */
+/** For study without limits. */
 export const noLimit = Number.POSITIVE_INFINITY;
 
 export interface LimitedDeck {
   readonly id: DeckId;
-  /** What the deck's own options say, where they say something. */
+  /** The limits in the deck's own options, if there are any. */
   readonly newPerDay?: number | null;
   readonly reviewsPerDay?: number | null;
 }
 
-/** The smallest of the global limit, the deck's entry and its options; all decks together follow the global one. */
+/** The smallest of the global limit, the deck's entry and its options. For all decks, the global limit. */
 export function newLimitFor(limits: StudyLimits, deck?: LimitedDeck): number {
   return smallest(limits.globalNewLimit, deck && limits.deckLimits.get(deck.id)?.newLimit, deck?.newPerDay);
 }
@@ -66,7 +66,7 @@ function readDeckLimits(store: PreferenceStore): ReadonlyMap<DeckId, StudyLimitE
 
 const whole = (value: unknown) => (typeof value === "number" ? Math.trunc(value) : undefined);
 
-/** `set(StudyLimitsNotifier, { ...limits, globalNewLimit: 25 })` changes and keeps a global limit. */
+/** `set(StudyLimitsNotifier, { ...limits, globalNewLimit: 25 })` changes and stores a global limit. */
 export const StudyLimitsNotifier = storedSetting<StudyLimits>({
   read: studyLimitsFromPreferences,
   write: (store, { globalNewLimit, globalReviewLimit }) => {

@@ -10,14 +10,14 @@ import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { cardsTable, notesTable, revlogTable } from "../../core/db/tables";
 
 export interface TestCard extends Partial<AnkiCard> {
-  /** Field texts of its note. */
+  /** The fields of its note. */
   fields?: readonly string[];
   mid?: NotetypeId;
-  /** Moments of earlier reviews, with the type of each; 1 (review) when it says nothing else. */
+  /** The times of earlier reviews. The type of each defaults to 1 (review). */
   reviews?: readonly (string | { at: string; type: number; ease?: number; isExtra?: boolean })[];
 }
 
-/** For tests: puts cards into the collection, each with a note of its own. Their ids are 1, 2, 3 … unless given. */
+/** For tests: adds cards to the collection, each with its own note. Their ids are 1, 2, 3 … by default. */
 export async function addTestCards(database: AppDatabase, cards: readonly TestCard[]): Promise<CardId[]> {
   const [{ last }] = (await database.runSelect<{ last: number }>(
     "SELECT coalesce(max(id), 0) AS last FROM cards",

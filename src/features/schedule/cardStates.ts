@@ -4,7 +4,7 @@ import type { ChipTone } from "../../core/ui/widgets/Chip";
 
 export interface CardState {
   label: Text;
-  /** For the head of a card. */
+  /** For a card's header. */
   short: Text;
   tone: ChipTone;
 }
@@ -13,7 +13,6 @@ const learning: Text = { zh: "学", en: "Learning" };
 const suspended: Text = { zh: "已暂停", en: "Paused" };
 const buried: Text = { zh: "已埋藏", en: "Buried" };
 
-/** How far a card has come, by its queue. */
 export const cardStates = {
   [CardQueue.new]: { label: { zh: "新", en: "New" }, short: { zh: "新", en: "New" }, tone: "brand" },
   [CardQueue.learning]: { label: { zh: "学习中", en: "Learning" }, short: learning, tone: "warning" },
@@ -28,6 +27,6 @@ export const cardStates = {
   [-3]: { label: buried, short: buried, tone: "neutral" },
 } satisfies Record<number, CardState>;
 
-/** A card that is in no collection yet is new. */
+/** Cards that are not in the collection count as new. */
 export const cardStateOf = (queue: number = CardQueue.new): CardState =>
   (cardStates as Record<number, CardState>)[queue] ?? cardStates[CardQueue.new];

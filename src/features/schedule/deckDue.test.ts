@@ -35,7 +35,7 @@ beforeEach(async () => {
   database = await openTestCollection();
 });
 
-it("counts as due what is in its learning steps, and reviews until the study day ends", async () => {
+it("counts cards in learning steps, and reviews that are due before the study day ends", async () => {
   const dues = [0, 19_000, 99_999, 100_000, now / 1000, nextDay - 1, nextDay, nextDay + 86_400];
   const cards = [-3, -2, -1, 0, 1, 2, 3, 4].flatMap((queue) =>
     dues.map((due) => ({ did: defaultDeckId, queue, due })),
@@ -48,7 +48,7 @@ it("counts as due what is in its learning steps, and reviews until the study day
   expect(available.review).toBe(6);
 });
 
-it("adds up a deck with the decks below it, and gives a missing parent its counts too", async () => {
+it("includes subdecks, and has counts for a missing parent deck, too", async () => {
   const verbs = await createDeck("Lang::Verbs");
   const language = await createDeck("Language");
   await database.runInDatabaseTransaction((transaction) =>
@@ -63,7 +63,7 @@ it("adds up a deck with the decks below it, and gives a missing parent its count
 describe("daily limits", () => {
   const answered = { queue: 1, type: 1, reviews: [{ at: "2026-03-09T08:00:00", type: 0 }] };
 
-  it("shrink by what was answered today, so that the day's goal stays", async () => {
+  it("shrink by the cards answered today, so that the day's goal stays the same", async () => {
     await addTestCards(database, [...newCards(defaultDeckId, 30), answered, answered, answered]);
     const due = (await dueOf("Default"))!;
     expect(due.answered).toBe(3);
@@ -76,14 +76,14 @@ describe("daily limits", () => {
     ["the global one", undefined, { study_limit_global_new: 25 }, 25],
     ["the deck's own options", { new: 5, reviews: 9 }, {}, 5],
     ["options above the global limit", { new: 50, reviews: 500 }, {}, 20],
-    ["none at all", { new: 0, reviews: 0 }, {}, 0],
-    ["a global limit of none", { new: 5, reviews: 9 }, { study_limit_global_new: 0 }, 0],
-  ])("follow the smallest: %s", async (_, perDay, preferences, expected) => {
+    ["options of 0", { new: 0, reviews: 0 }, {}, 0],
+    ["a global limit of 0", { new: 5, reviews: 9 }, { study_limit_global_new: 0 }, 0],
+  ])("use the smallest: %s", async (_, perDay, preferences, expected) => {
     await addTestCards(database, newCards(await createDeck("French", perDay), 40));
     expect((await dueOf("French", preferences))?.remaining.new).toBe(expected);
   });
 
-  it("each hold for all cards below them, and what one deck leaves goes to the others", async () => {
+  it("include all subdecks, and cards of other decks replace those that a subdeck's limit holds back", async () => {
     const decks = { A: 30, "A::B": 5, "A::B::C": 9, "A::D": undefined, "A::E": 0 };
     for (const [name, limit] of Object.entries(decks)) {
       const perDay = limit === undefined ? undefined : { new: limit, reviews: limit };
@@ -98,7 +98,7 @@ describe("daily limits", () => {
     expect(await Promise.all(["A::B::C", "A::B", "A"].map(newOf))).toEqual([1, 1, 21]);
   });
 
-  it("follow the entry of a deck where it is smaller", async () => {
+  it("use the entry of a deck if it is smaller", async () => {
     const deck = await createDeck("French", { new: 9, reviews: 9 });
     await addTestCards(database, newCards(deck, 40));
     const entry = JSON.stringify({ x: 1, [deck]: { newLimit: 3, reviewLimit: null } });
@@ -107,7 +107,7 @@ describe("daily limits", () => {
   });
 });
 
-it("leaves out of the limits what was begun, or reviewed, beyond the day's goal", async () => {
+it("does not count extra study towards the limits", async () => {
   const at = (time: string, type: number, isExtra = false) => ({ at: `2026-03-09T${time}`, type, isExtra });
   await addTestCards(database, [
     { reviews: [at("08:00", 0, true), at("08:10", 0)] },
@@ -119,7 +119,7 @@ it("leaves out of the limits what was begun, or reviewed, beyond the day's goal"
   expect(deck).toMatchObject({ answered: 4, answeredNew: 1, answeredReview: 1 });
 });
 
-it("counts each card once a day, and as new only on the day when it was first met", async () => {
+it("counts each card once a day, and as new only on its first day", async () => {
   await addTestCards(database, [
     {
       reviews: [
@@ -135,17 +135,17 @@ it("counts each card once a day, and as new only on the day when it was first me
     },
     { reviews: ["2026-03-09T09:00:00", { at: "2026-03-09T09:10:00", type: 2 }] },
     { reviews: ["2026-03-08T23:59:59"] },
-    // Deleted and imported again; and reset by another program.
+    // One was deleted and imported again, the other one was reset by another program.
     { reps: 1, reviews: ["2025-03-08T10:00:00", { at: "2026-03-09T08:00:00", type: 0 }] },
     { reps: 9, reviews: [{ at: "2026-03-09T08:00:00", type: 0 }] },
-    // Written while the clock ran ahead.
+    // Logged while the clock was ahead.
     { reviews: ["2031-01-01T12:00:00"] },
   ]);
   const [deck] = await readDecksToday(database, now);
   expect(deck).toMatchObject({ answered: 5, answeredNew: 3, answeredReview: 1 });
 });
 
-it("says of many decks what a session of each brings, also where one note has many cards", async () => {
+it("counts as many cards as a session has, for many decks and notes with many cards", async () => {
   const usual = deckConfig({ id: 1 as DeckConfigId });
   const { newConfig, revConfig } = usual;
   const options = {
@@ -171,7 +171,7 @@ it("says of many decks what a session of each brings, also where one note has ma
   await addTestCards(database, [...cards, ...newCards(long!, 50)]);
   await database.runInDatabaseTransaction(async (transaction) => {
     await transaction.runStatement("UPDATE cards SET nid = id / (1 + did % 4 * 9)");
-    // The other notes of this deck come behind forty-five cards of one.
+    // In this deck, forty-five cards of a single note come before the other notes.
     await transaction.runStatement(
       "UPDATE cards SET nid = iif(id % 50 < 45, -1, -id), due = id % 50 WHERE did = ?",
       [long!],

@@ -18,33 +18,32 @@ import { sharedPileReader } from "./sharedPileReader";
 import { pileReader, readTodaysPiles } from "./todaysPiles";
 
 interface PileCounts extends Readonly<Record<StudyPile, number>> {
-  /** Reviews, and what is in its steps. Screens call the reviews alone "due". */
+  /** Reviews and cards in learning steps. Screens call only the reviews "due". */
   readonly toRepeat: number;
 }
 
-/** The cards of a deck together with all decks below it. Every screen that counts cards reads this. */
+/** The card counts of a deck, including its subdecks. All screens use these. */
 export interface DeckDue {
-  /** All cards, suspended ones too. */
+  /** All cards, including suspended ones. */
   readonly total: number;
-  /** Those that come back in weeks: `isMastered`. */
+  /** With an interval of weeks: see `isMastered`. */
   readonly mastered: number;
-  /** They have left their first steps: `wasLearnt`. */
+  /** Past their first learning steps: see `wasLearnt`. */
   readonly learnt: number;
-  /** Kept out of study. */
   readonly suspended: number;
   /** Different cards answered today. */
   readonly answered: number;
-  /** Due today, or new, whatever the limits say. */
+  /** Due today or new, regardless of the limits. */
   readonly available: PileCounts;
-  /** What a session that starts now brings. */
+  /** The cards of a session that starts now. */
   readonly remaining: PileCounts;
-  /** The day's goal: all cards answered today or still to come, each once. So it stays while the learner works. */
+  /** The day's goal: cards answered today and cards still to come, each once. It is constant during study. */
   readonly target: number;
 }
 
 const noCards = { learning: 0, review: 0, new: 0, toRepeat: 0 };
 
-/** For a deck that is not there. */
+/** For a missing deck. */
 export const nothingDue: DeckDue = {
   total: 0,
   mastered: 0,
@@ -56,7 +55,7 @@ export const nothingDue: DeckDue = {
   target: 0,
 };
 
-/** Whether a session that starts now brings anything. Cards that were answered today may still be in their steps. */
+/** Whether a session that starts now has any cards. Some may be in learning steps, and answered today. */
 export const hasCardsLeft = ({ remaining }: DeckDue) => remaining.toRepeat + remaining.new > 0;
 
 const percent = (count: number, total: number) => (total < 1 ? 0 : Math.floor((count * 100) / total));
@@ -79,7 +78,7 @@ const noTally = {
 };
 type Tally = typeof noTally;
 
-// Each count is one range of an index; sums over all cards take twice as long.
+// Each count reads one range of an index. Sums over all cards would take twice as long.
 const counts = Object.entries({
   total: "1",
   mastered: isMastered,
@@ -98,10 +97,10 @@ export interface DueToday {
 
 const job: JobKey<DueToday, ReadonlyMap<string, DeckDue>> = { name: "deckDue" };
 
-/** By full name, or `allDecks`. A parent that is missing has an entry too. */
+/** By full deck name, or `allDecks`. Missing parent decks have an entry, too. */
 export const readDeckDue = (database: AppDatabase, today: DueToday) => database.runJob(job, today);
 
-/** Beside the database: home waits for it, and it may ask for the piles of many decks. */
+/** Runs in the database worker: home waits for it, and it may need many queries. */
 export const deckDueJobs = databaseJob(job, (today, { read }) =>
   read((connection) => loadDeckDue(connection, today)),
 );
@@ -117,7 +116,7 @@ export async function loadDeckDue(
   const left = cardsLeft(decks, { names: [...families.keys()], rooms });
   const isCounted = isCountedByCard(decks);
   const counted = [...left].filter(([name, room]) => isCounted(name, tallies.get(name)!, room));
-  const readPile = counted.length > few ? sharedPileReader(reader, decks) : pileReader(reader);
+  const readPile = counted.length > maxSingleReads ? sharedPileReader(reader, decks) : pileReader(reader);
   const until = endOfStudyDay(now);
   for (const [top] of counted) {
     const piles = await readTodaysPiles(reader, { decks: families.get(top)!, top, rooms, until }, readPile);
@@ -126,7 +125,7 @@ export async function loadDeckDue(
   return new Map([...left].map(([name, cards]) => [name, deckDue(tallies.get(name)!, cards)]));
 }
 
-/** By full name: each deck with all below it, and all decks together. */
+/** Groups the decks by full name: each deck with its subdecks, and all decks together. */
 function familiesOf<Deck extends DeckToday>(decks: readonly Deck[]): ReadonlyMap<string, readonly Deck[]> {
   const families = new Map<string, Deck[]>([[allDecks, []]]);
   for (const deck of decks)
@@ -145,14 +144,14 @@ function tallyOf(decks: readonly Tally[]): Tally {
   return tally;
 }
 
-/** What the limits leave of each family. */
+/** The cards of each group that the limits allow. */
 function cardsLeft(
   decks: readonly (DeckToday & Tally)[],
   { names, rooms }: { names: readonly string[]; rooms: RoomsToday },
 ): Map<string, Room> {
   const passed = new Map<string, Room>(decks.map((deck) => [deck.name, deck]));
   const left = new Map<string, Room>();
-  // A deck passes on what its limit lets through, so those below come first.
+  // A deck's limit applies to what its subdecks let through, so subdecks come first.
   for (const name of names.toSorted().reverse()) {
     const through = leastRoom(passed.get(name) ?? noTally, rooms.own(name));
     left.set(name, leastRoom(through, rooms.studied(name)));
@@ -163,12 +162,13 @@ function cardsLeft(
   return left;
 }
 
-/** The cards of so many decks are read one by one; for more, the first cards of all are read at once. */
-const few = 20;
+/** Up to this many decks are read one by one. For more, the first cards of all decks are read at once. */
+const maxSingleReads = 20;
 
 /**
- * Sums say what a session brings, and are quick. Only where cards keep others back, those of their note or new ones, the
- * session itself has to be asked.
+ * Returns a test whether the cards of a deck have to be selected as in a session to count them. Sums are
+ * faster, but wrong if an answer buries other cards of its note, or if new cards wait until due reviews are
+ * done.
  */
 function isCountedByCard(decks: readonly DeckToday[]) {
   const postponing = new Set(

@@ -4,7 +4,7 @@ import { presentTimeProvider } from "../../core/state/todayProvider";
 import { readDeckDue } from "./deckDue";
 import { StudyLimitsNotifier } from "./StudyLimits";
 
-/** What there is to study in each deck, by full name. */
+/** The card counts of each deck, by full name. */
 export const deckDueProvider = loaded((get) => {
   get(collectionChangeCounter);
   return readDeckDue(get(appDatabaseProvider), {

@@ -6,26 +6,29 @@ import { pileConditions } from "./due";
 import { type LimitedDeck, newLimitFor, noLimit, reviewLimitFor, type StudyLimits } from "./StudyLimits";
 import { type Postponing, postponingSql } from "./siblings";
 
-/** A deck without the decks below it. The numbers are of different cards answered since local midnight. */
+/** A deck without its subdecks. The numbers count different cards that were answered since local midnight. */
 export interface DeckToday extends LimitedDeck, Postponing {
   readonly name: string;
-  /** Of any kind, also those in their learning steps. */
+  /** Cards of any kind, including those in learning steps. */
   readonly answered: number;
-  /** Met today for the first time. Like the reviews, without those of extra study: the limits do not count them. */
+  /** Answered for the first time today. Without extra study, like `answeredReview`: the limits exclude it. */
   readonly answeredNew: number;
   readonly answeredReview: number;
-  /** In their learning steps, so that they come up again. */
+  /** In learning steps, so they are due again. */
   readonly answeredAgain: number;
-  /** New cards come mixed, and not as they were added. */
+  /** Whether new cards come in random order, and not in the order in which they were added. */
   readonly isMixed: 0 | 1 | null;
 }
 
 /**
- * What was answered between `?1` and `?2`, the ends of a local day. A card that is still in its learning steps tomorrow
- * gets log rows of type 0 then too, but it is not new again: there are older rows, and it has more repetitions than
- * those of the day. Either alone would not tell: a deck that was deleted and imported again finds its old log, and
- * a card that another program has reset keeps its number. The end of the day matters where the clock once ran ahead.
- * A new card belongs to the limits or not by its first answer, wherever it goes through its next steps.
+ * Counts the cards that were answered between `?1` and `?2`, the bounds of a local day. The upper bound
+ * excludes entries from a time when the clock was ahead.
+ *
+ * A card that is still in learning steps the next day gets further log entries of type 0, but is no longer
+ * new. It then has older entries, and more repetitions than entries of that day. Only both together are a
+ * proof: a deck that was deleted and imported again still has its old log, and a card that was reset by
+ * another program keeps its repetitions. Whether a new card counts towards the limits depends on its first
+ * answer, which may be extra study.
  */
 const answeredByDeck = `
   SELECT did, count(*) AS answered, sum(wasNew) AS answeredNew, sum(wasReview) AS answeredReview,
@@ -41,7 +44,7 @@ const answeredByDeck = `
     GROUP BY revlog.cid
   ) GROUP BY did`;
 
-/** For a row of `decks`: the preset of options that it names, or the usual one. */
+/** SQL for a row of `decks`: the id of its preset of options, or of the default one. */
 export const presetOfDeck = `coalesce(json_extract(
   CASE WHEN json_valid(CAST(decks.common AS TEXT)) THEN CAST(decks.common AS TEXT) END, '$.conf'
 ), ${defaultDeckConfigId})`;
@@ -59,11 +62,11 @@ type Answered = Pick<DeckToday, "answered" | "answeredNew" | "answeredReview" | 
 
 const nothingAnswered: Answered = { answered: 0, answeredNew: 0, answeredReview: 0, answeredAgain: 0 };
 
-/** All decks, with their daily limits. A preset of options that is not stored sets none. */
+/** Reads all decks with their daily limits. A missing preset sets no limits. */
 export async function readDecksToday<Counts = unknown>(
   reader: CollectionReader,
   now: number,
-  /** Further columns. In them, `?1` is the end of today. */
+  /** Additional columns, in which `?1` is the end of today. */
   counts: readonly string[] = [],
 ): Promise<(DeckToday & Counts)[]> {
   const today = dayOf(now);
@@ -88,10 +91,10 @@ export async function readDecksToday<Counts = unknown>(
   return decks.map((deck) => ({ ...nothingAnswered, ...byDeck.get(deck.id), ...deck }));
 }
 
-/** In place of a deck's name: everything together. */
+/** Stands for all decks together, in place of a deck's name. */
 export const allDecks = "";
 
-/** How many cards the limits still let through today. */
+/** How many cards the limits still allow today. */
 export type Room = Readonly<Record<"new" | "review", number>>;
 
 export const leastRoom = (a: Room, b: Room): Room => ({
@@ -100,13 +103,13 @@ export const leastRoom = (a: Room, b: Room): Room => ({
 });
 
 export interface RoomsToday {
-  /** Of a deck together with all decks below it, as far as the limits count them. */
+  /** The answered cards of a deck and its subdecks, as far as they count towards the limits. */
   answered(name: string): Room;
-  /** What a deck's own limit leaves for the deck together with all decks below it. */
+  /** What a deck's own limit still allows for the deck and its subdecks. */
   own(name: string): Room;
-  /** For the deck that is studied, or all: the general limit holds as well, and that of every deck above. */
+  /** For a studied deck, or all of them. The global limit and those of all parent decks apply, too. */
   studied(name: string): Room;
-  /** Whether the learner wants reviews of this deck at all: no limit that holds for it is 0. */
+  /** Whether the learner wants any reviews of this deck: none of its limits is 0. */
   hasReviews(name: string): boolean;
 }
 

@@ -1,18 +1,16 @@
 import { type AnkiCard, CardQueue } from "../../core/db/AnkiCard";
 import { daysBetween, studyDayOf } from "../../core/text/days";
 
-/**
- * When a card is due. The session, the home tab, the deck lists and the statistics all ask here, so that they never
- * disagree.
- */
+/** Defines when a card is due, for sessions, home, deck lists and statistics. Their numbers have to agree. */
 
-/** Why a card is studied now. Suspended and buried cards belong to no pile. */
+/** The reason why a card is studied now. Suspended and buried cards are in no pile. */
 export type StudyPile = "learning" | "review" | "new";
 
 /**
- * Each pile as a condition on rows of `cards`, where `?1` is the `endOfStudyDay` of today. Cards in their learning steps
- * are always due. A review card is due on its study day, from the beginning: whoever studies a few minutes earlier than
- * yesterday would otherwise get it a day late. A small number is a day number out of an older collection and long past.
+ * SQL conditions on rows of `cards`, where `?1` is the `endOfStudyDay` of today. Cards in learning steps are
+ * always due. A review is due from the start of its study day. Otherwise, learners who study a few minutes
+ * earlier than the day before would get it a day late. A small `due` is a day number from an older
+ * collection, and long past.
  */
 export const pileConditions: Readonly<Record<StudyPile, string>> = {
   learning: "queue IN (1, 3)",
@@ -20,7 +18,7 @@ export const pileConditions: Readonly<Record<StudyPile, string>> = {
   new: "queue = 0",
 };
 
-/** 0 for a card that is due, new or in its learning steps; nothing for one that is suspended or buried. */
+/** 0 for cards that are due, new or in learning steps. `undefined` for suspended and buried ones. */
 export function daysUntilDue(
   { queue, due }: Pick<AnkiCard, "queue" | "due">,
   now: number,

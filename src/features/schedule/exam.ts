@@ -1,13 +1,13 @@
 import { type DeckConfig, defaultRevConfig } from "../../core/db/DeckConfig";
 import { addDays, type Day, dayOf, daysBetween, studyDayOf } from "../../core/text/days";
 
-/** When the exam is for which a deck is studied. Older options tell only how far off it was when they were saved. */
+/** The day of the exam for which a deck is studied. Older options have the days that were left when saved. */
 export function examDayOf({ scenario, examDay, mod, revConfig }: DeckConfig): Day | undefined {
   if (scenario !== "shortTermExam") return undefined;
   return examDay ?? addDays(dayOf(mod * 1000), revConfig.maxIvl);
 }
 
-/** None without an exam, and once its day has come. */
+/** `undefined` without an exam, and from its day on. */
 export function daysUntilExam(options: DeckConfig, now: number): number | undefined {
   const day = examDayOf(options);
   const days = day === undefined ? 0 : daysBetween(studyDayOf(now), day);
@@ -15,8 +15,8 @@ export function daysUntilExam(options: DeckConfig, now: number): number | undefi
 }
 
 /**
- * The most days that a card may wait: no longer than to the day before the exam. What is answered on that day was seen in
- * time, so from then on the limit that was set for the exam holds no more.
+ * The maximum interval in days. It brings every card once more before the day of an exam. Cards that are
+ * answered on the last day before it were seen in time, so from then on the exam's limit no longer applies.
  */
 export function longestInterval(options: DeckConfig, now: number): number {
   const { scenario, revConfig } = options;

@@ -9,7 +9,7 @@ import { findLateExam } from "./findLateExam";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
 
-it("finds the next exam for which the cards that wait are too many, of the decks that are studied", async () => {
+it("finds the next exam of the studied decks for which too many cards are due", async () => {
   const database = await openTestCollection();
   const createDeck = (name: string, examDay?: Day) =>
     database.runInDatabaseTransaction((transaction) => {

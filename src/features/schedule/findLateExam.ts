@@ -7,13 +7,13 @@ import { pileConditions } from "./due";
 import { daysUntilExam } from "./exam";
 
 interface Pace {
-  /** What is studied, with the decks below it; none for all. */
+  /** The studied deck, including its subdecks. Without one, all decks. */
   readonly deckId?: DeckId;
   readonly now: number;
   readonly cardsPerDay: number;
 }
 
-/** The days until the next exam that some of its due cards would miss, studied at this pace from tomorrow on. */
+/** Returns the days until the next exam for which too many cards are due, at this pace from tomorrow on. */
 export async function findLateExam(
   reader: CollectionReader,
   { deckId, now, cardsPerDay }: Pace,

@@ -4,19 +4,19 @@ import { inSeconds } from "../../core/db/engine/inSeconds";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { joinTags, splitTags } from "../../core/db/tags";
 
-/** What became of a card that is forgotten again and again. */
+/** What was done with a leech, a card that is forgotten again and again. */
 export type LeechAction = "tagged" | "suspended";
 
-/** Other programs know this tag as well. */
+/** Other programs use this tag, too. */
 const leechTag = "leech";
 
-/** After the threshold, a card is looked at again each time that half as many lapses have come. */
+/** True when the lapses reach the threshold, and again after each further half of it. */
 function isLeech(lapses: number, leechFails: number): boolean {
   const threshold = Math.max(1, leechFails);
   return lapses >= threshold && (lapses - threshold) % Math.ceil(threshold / 2) === 0;
 }
 
-/** For a card that was just forgotten; `lapses` counts this time, too. */
+/** Tags or suspends a card that was just forgotten, if it is a leech. `lapses` includes this time. */
 export function treatLeech(
   connection: SqliteConnection,
   { card, lapses, options, now }: { card: AnkiCard; lapses: number; options: DeckConfig; now: number },

@@ -9,9 +9,9 @@ import { allDecks, type DeckToday, type Room, readDecksToday, roomsToday } from 
 import type { StudyLimits } from "./StudyLimits";
 
 interface ReachedLimit {
-  /** That of a deck, or the general one. */
+  /** The limit of a deck, or the global one. */
   readonly kind: "packLimit" | "globalLimit";
-  /** Cards that were studied under it today. */
+  /** The cards studied today that count towards it. */
   readonly count: number;
 }
 
@@ -19,7 +19,7 @@ type LimitedCard = Pick<AnkiCard, "did" | "queue">;
 
 interface CardToStudy {
   readonly card: LimitedCard;
-  /** The deck that is studied; none for all. */
+  /** The studied deck. Without one, all decks. */
   readonly deckId?: DeckId;
   readonly limits: StudyLimits;
   readonly now: number;
@@ -29,8 +29,8 @@ const pileOf = ({ queue }: LimitedCard): keyof Room | undefined =>
   queue === CardQueue.new ? "new" : queue === CardQueue.review ? "review" : undefined;
 
 /**
- * How far the day's limits are used. Each new rating waits for it, so what was answered today is read once, and counted on
- * from there.
+ * Tracks how much of the day's limits is used. Every rating waits for this, so the day's answers are read
+ * from the database once, and later ones are counted in memory.
  */
 class LimitsToday {
   private day: Day | undefined;
@@ -38,10 +38,7 @@ class LimitsToday {
 
   constructor(private readonly reader: CollectionReader) {}
 
-  /**
-   * Which limit forbids a card, if any. A session brings none that is forbidden, but it may lie open while a limit is
-   * lowered.
-   */
+  /** Returns the limit that forbids a card. There is one only if a limit was lowered during a session. */
   async reachedBy({ card, deckId, limits, now }: CardToStudy): Promise<ReachedLimit | undefined> {
     const pile = pileOf(card);
     if (!pile) return undefined;
@@ -59,7 +56,7 @@ class LimitsToday {
       : undefined;
   }
 
-  /** For the first answer of a card today. */
+  /** Call it for a card's first answer of the day. */
   count(card: LimitedCard) {
     const key = { new: "answeredNew", review: "answeredReview" } as const;
     const pile = pileOf(card);
@@ -70,7 +67,7 @@ class LimitsToday {
   }
 }
 
-/** Another one after each change of the collection. Ratings are no such change. */
+/** Recreated after each change of the collection. Ratings do not count as changes. */
 export const limitsTodayProvider = atom((get) => {
   get(collectionChangeCounter);
   return new LimitsToday(get(appDatabaseProvider));

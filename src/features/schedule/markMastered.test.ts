@@ -5,7 +5,7 @@ import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { addTestCards } from "./addTestCards";
 import { markMastered } from "./markMastered";
 
-it("brings all cards of a note back in three weeks, or later if they would come later anyway", async () => {
+it("gives all cards of a note an interval of at least three weeks", async () => {
   const database = await openTestCollection();
   const nid = 1 as NoteId;
   const data = '{"s":2,"d":5,"step":1,"pos":4}';

@@ -4,8 +4,8 @@ import { inSeconds } from "../../core/db/engine/inSeconds";
 import { masteredInterval } from "../../core/db/masteredInterval";
 
 /**
- * Cards that the learner knows already: they are reviewed from now on, and no longer learnt. One with a longer interval
- * keeps it. For the others, what the scheduler has seen of their memory says less, and is forgotten.
+ * Marks cards as known, so that they are only reviewed from now on. Cards with a longer interval keep it.
+ * Others lose their stored memory state, which would underestimate them.
  */
 export async function markMastered(
   transaction: DatabaseTransaction,

@@ -2,7 +2,7 @@ import { type AnkiCard, wasLearnt } from "../../core/db/AnkiCard";
 import { type JsonMap, jsonMap } from "../../core/text/JsonForm";
 import { type Memory, Scheduler } from "./Scheduler";
 
-/** What the scheduler knows of a card; it stands as JSON in the card's `data`. */
+/** The scheduler's state of a card, which is stored as JSON in the column `data`. */
 export interface MemoryState {
   readonly memory?: Memory;
   /** The learning or relearning step. */
@@ -12,8 +12,8 @@ export interface MemoryState {
 const scheduler = new Scheduler();
 
 /**
- * Cards that come from another program, or were marked as mastered, are in review without a memory of their own. It
- * is worked out from their interval and ease. Nothing is known of a card that has no interval either.
+ * Reads the scheduler's state. Reviews from another program, or marked as mastered, have none, so it is
+ * estimated from their interval and ease. Without an interval, nothing is known.
  */
 export function memoryState(card: Pick<AnkiCard, "data" | "type" | "ivl" | "factor">): MemoryState {
   const { data, ivl, factor } = card;
@@ -26,11 +26,11 @@ export function memoryState(card: Pick<AnkiCard, "data" | "type" | "ivl" | "fact
   return { memory: scheduler.memoryFromEase({ interval: ivl, ease: (factor || 2500) / 1000 }), step };
 }
 
-/** The card's `data` with this state in it, and nothing of how it waited (`siblings.ts`). All else is kept. */
+/** Returns `data` with this state. Resets how often the card was buried (`siblings.ts`), keeps the rest. */
 export function writeMemoryState(data: string, { memory, step }: Partial<MemoryState>): string {
   const state = { s: memory?.stability ?? null, d: memory?.difficulty ?? null, step: step ?? null };
   if (!Object.values(state).every((value) => value === null || Number.isFinite(value)))
-    throw new RangeError(`Not a memory state: ${state.s}, ${state.d}, ${state.step}`);
+    throw new RangeError(`Invalid memory state: ${state.s}, ${state.d}, ${state.step}`);
   return JSON.stringify({ ...readData(data), waits: undefined, ...state });
 }
 

@@ -20,7 +20,7 @@ async function loadItems(database: AppDatabase) {
   );
 }
 
-it("gives the interval that the button showed", async () => {
+it("uses the interval that the button has shown", async () => {
   const database = await openTestCollection(reviewJobs);
   const learnt = { type: 2, queue: 2, ivl: 40, data: '{"s":40,"d":5}', reviews: ["2026-01-28T10:00:00"] };
   await addTestCards(database, [{}, {}, {}, {}, learnt, learnt, learnt, learnt]);
@@ -47,7 +47,7 @@ it("spreads cards that were learned together over several days", async () => {
   expect(Math.max(...counts.values())).toBeLessThan(40);
 });
 
-it("follows the pace of the deck, not the number beside it", async () => {
+it("uses the deck's study pace, and not the number beside it", async () => {
   const database = await openTestCollection(reviewJobs);
   await addTestCards(database, [{ type: 2, queue: 2, ivl: 40, data: '{"s":40,"d":5}' }]);
   const days = async (retention: "easy" | "solid") => {
@@ -64,9 +64,9 @@ it("follows the pace of the deck, not the number beside it", async () => {
 });
 
 it.each([
-  { since: "the day that is stored", options: { examDay: "2026-03-29" as Day } },
-  { since: "older options were saved", options: { mod: Date.parse("2026-03-04T10:00") / 1000 } },
-])("brings each card before the day of an exam, by $since, and then holds none back", async ({ options }) => {
+  { by: "its stored day", options: { examDay: "2026-03-29" as Day } },
+  { by: "the date of older options", options: { mod: Date.parse("2026-03-04T10:00") / 1000 } },
+])("schedules each card before an exam, by $by, and then lifts the limit", async ({ options }) => {
   const database = await openTestCollection(reviewJobs);
   await addTestCards(database, [{ type: 2, queue: 2, ivl: 40, data: '{"s":40,"d":5}' }]);
   const [item] = await loadItems(database);

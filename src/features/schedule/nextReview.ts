@@ -10,31 +10,31 @@ const firstDueSecond = 100_000;
 
 export interface Review {
   rating: Rating;
-  /** Of the card's deck. */
   options: DeckConfig;
-  /** The card's last entry in the review log, where it has one. */
+  /** The time of the card's last entry in the review log, if there is one. */
   lastReview?: number;
   now: number;
 }
 
-/** What an answer makes of a stored card. */
+/** Calculates the next state of a stored card after a rating. */
 export function nextReview(card: AnkiCard, { rating, options, lastReview, now }: Review): Card {
   const { memory, step } = memoryState(card);
-  // Imported cards bring no review log. Without a last review they would count as forgotten, and leap ahead by years.
-  const assumed = memory && laterByDays(dueTime(card, now), -Math.max(1, card.ivl));
-  const longest = longestInterval(options, now);
-  const next = schedulerForDeckConfig(options, longest).reviewCard(
-    { state: stateOf(card), step, memory, lastReview: lastReview ?? assumed, due: now },
+  // Imported cards have no review log. Without a last review, they would count as forgotten, and a right
+  // answer would give them an interval of years.
+  const assumedLastReview = memory && laterByDays(dueTime(card, now), -Math.max(1, card.ivl));
+  const maxInterval = longestInterval(options, now);
+  const next = schedulerForDeckConfig(options, maxInterval).reviewCard(
+    { state: stateOf(card), step, memory, lastReview: lastReview ?? assumedLastReview, due: now },
     rating,
-    { now, random: () => luckOf(card) },
+    { now, random: () => randomOf(card) },
   );
   if (next.interval === undefined) return next;
-  const interval = Math.max(next.interval, Math.min(leastInterval(stateOf(card), options), longest));
+  const interval = Math.max(next.interval, Math.min(minInterval(stateOf(card), options), maxInterval));
   return { ...next, interval, due: laterByDays(now, interval) };
 }
 
-/** Days that the deck gives to a card that leaves its steps, at the least. */
-function leastInterval(state: State, { newConfig, lapseConfig }: DeckConfig): number {
+/** The minimum interval that the deck's options set for a card that leaves its steps, in days. */
+function minInterval(state: State, { newConfig, lapseConfig }: DeckConfig): number {
   return {
     [State.learning]: newConfig.ints[0] ?? 1,
     [State.relearning]: lapseConfig.minInt,
@@ -42,10 +42,10 @@ function leastInterval(state: State, { newConfig, lapseConfig }: DeckConfig): nu
   }[state];
 }
 
-/** A day number out of an older collection says nothing of when it was. */
+/** A day number from an older collection cannot be converted, so it counts as now. */
 const dueTime = ({ due }: AnkiCard, now: number) => (due < firstDueSecond ? now : due * 1000);
 
-/** Where each rating would take the card, for the labels on the buttons. */
+/** The next state for each rating, for the labels of the buttons. */
 export function previewRatings(
   { card, options, lastReview }: Pick<Review, "options" | "lastReview"> & { card: AnkiCard },
   now: number,
@@ -71,8 +71,11 @@ function stateOf({ type }: Pick<AnkiCard, "type">): State {
   return type === State.review || type === State.relearning ? type : State.learning;
 }
 
-/** From 0 up to 1, and the same until the card has been reviewed: a button gives the interval that it shows. */
-function luckOf({ id, reps }: Pick<AnkiCard, "id" | "reps">): number {
+/**
+ * A pseudorandom number from 0 to below 1. It stays the same until the next review, so that a button gives
+ * exactly the interval that it shows.
+ */
+function randomOf({ id, reps }: Pick<AnkiCard, "id" | "reps">): number {
   let mixed = Math.imul((id % 2 ** 32) ^ Math.imul(reps + 1, 0x9e3779b1), 0x85ebca6b);
   mixed = Math.imul(mixed ^ (mixed >>> 13), 0xc2b2ae35);
   return ((mixed ^ (mixed >>> 16)) >>> 0) / 2 ** 32;

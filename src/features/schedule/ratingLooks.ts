@@ -9,7 +9,6 @@ interface RatingLook {
   button: string;
 }
 
-/** How each rating is called and coloured, wherever one is shown. */
 export const ratingLooks: Readonly<Record<Rating, RatingLook>> = {
   [Rating.again]: {
     label: { zh: "再来", en: "Again" },

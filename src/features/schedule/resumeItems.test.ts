@@ -4,7 +4,7 @@ import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { addTestCards } from "./addTestCards";
 import { resumeItems } from "./resumeItems";
 
-it("studies suspended cards again from where they had come to", async () => {
+it("unsuspends cards in their earlier state", async () => {
   const database = await openTestCollection();
   const cards = await addTestCards(database, [
     { type: 2, queue: -1 },
@@ -13,7 +13,7 @@ it("studies suspended cards again from where they had come to", async () => {
   await changeCollection(database, (transaction) => resumeItems(transaction, { cards }, { now: 0 }));
   expect(await database.runSelect("SELECT queue FROM cards ORDER BY id")).toEqual([
     { queue: 2 },
-    // It only waits for tomorrow.
+    // Buried until tomorrow, and not suspended.
     { queue: -2 },
   ]);
 });

@@ -2,7 +2,7 @@ import { type BatchItems, cardsOf } from "../../core/db/batchOperations";
 import type { DatabaseTransaction } from "../../core/db/engine/AppDatabase";
 import { inSeconds } from "../../core/db/engine/inSeconds";
 
-/** Suspended cards are studied again, each from where it had come to. */
+/** Unsuspends cards. Each one continues where it was. */
 export async function resumeItems(
   transaction: DatabaseTransaction,
   items: BatchItems,

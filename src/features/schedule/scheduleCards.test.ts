@@ -46,7 +46,7 @@ beforeEach(async () => {
   database = await openTestCollection(reviewJobs);
 });
 
-it("brings learning steps first, then what is due, then new cards, each by its time", async () => {
+it("starts with learning steps, then due reviews, then new cards, each by due time", async () => {
   await addTestCards(database, [
     { queue: 0, due: 5 },
     { queue: 2, due: days(-1) },
@@ -67,7 +67,7 @@ it("brings learning steps first, then what is due, then new cards, each by its t
   });
 });
 
-it("mixes the most urgent reviews where the learner wants that, and no others", async () => {
+it("shuffles only the most urgent reviews if the learner wants a random order", async () => {
   await addTestCards(
     database,
     [1, 2, 3, 4].map((day) => ({ queue: 2, due: days(-day) })),
@@ -76,13 +76,13 @@ it("mixes the most urgent reviews where the learner wants that, and no others", 
   expect((await schedule(study)).cardIds).toEqual([3, 2, 4]);
 });
 
-it("finds new and learning cards behind any number of reviews that are not due", async () => {
+it("finds new and learning cards after any number of reviews that are not due", async () => {
   const later = Array.from({ length: 1200 }, () => ({ queue: 2, due: days(5) }));
   await addTestCards(database, [...later, { queue: 0 }, { queue: 1 }]);
   expect((await schedule()).cardIds).toEqual([1202, 1201]);
 });
 
-it("cuts reviews and new cards at their limits and says how many are left; 0 lets none through", async () => {
+it("limits reviews and new cards, and counts those that are left; 0 allows none", async () => {
   const reviews = Array.from({ length: 5 }, () => ({ queue: 2, due: days(-1) }));
   await addTestCards(database, [...reviews, {}, {}, {}]);
   expect(await schedule({ limits: limited(2, 5) })).toMatchObject({
@@ -97,7 +97,7 @@ it("cuts reviews and new cards at their limits and says how many are left; 0 let
   });
 });
 
-it("keeps to the deck's own limits, less what was answered today in it and below it", async () => {
+it("applies the deck's own limits, minus what was answered today in it and its subdecks", async () => {
   const usual = deckConfig({ id: 1 as DeckConfigId });
   const options = {
     ...usual,
@@ -122,7 +122,7 @@ it("keeps to the deck's own limits, less what was answered today in it and below
   expect(remaining).toEqual({ remainingNewCount: 17, remainingReviewCount: 0 });
 });
 
-it("keeps to the limits of decks below, and lets cards of others take the place", async () => {
+it("applies the limits of subdecks, and fills up with cards of others", async () => {
   const usual = deckConfig({ id: 1 as DeckConfigId });
   const options = { ...usual, newConfig: { ...usual.newConfig, perDay: 2 } };
   const [top, verbs, nouns] = await database.runInDatabaseTransaction(async (transaction) => [
@@ -142,7 +142,7 @@ it("keeps to the limits of decks below, and lets cards of others take the place"
   });
 });
 
-it("takes new cards of all courses in turn, wherever they stand, and goes on so when it is opened again", async () => {
+it("takes new cards round-robin from all courses, and continues that in the next session", async () => {
   const [words, kana, heap] = await database.runInDatabaseTransaction(async (transaction) => [
     await DeckRepository.createDeck(transaction, { name: "Words::Verbs", now }),
     await DeckRepository.createDeck(transaction, { name: "Kana", now }),
@@ -163,7 +163,7 @@ it("takes new cards of all courses in turn, wherever they stand, and goes on so 
   expect((await schedule(study)).cardIds).toEqual(cardIds.slice(4));
 });
 
-it("lets a deck's new cards wait while a limit keeps its due reviews back, in the session and on home", async () => {
+it("holds back a deck's new cards while a limit holds back its due reviews, as home shows", async () => {
   const [french, verbs, piano] = await database.runInDatabaseTransaction(async (transaction) => [
     await DeckRepository.createDeck(transaction, { name: "French", now }),
     await DeckRepository.createDeck(transaction, { name: "French::Verbs", now }),
@@ -185,7 +185,7 @@ it("lets a deck's new cards wait while a limit keeps its due reviews back, in th
   expect(await both(2)).toEqual({ cardIds: [4, 5, 3], remainingNewCount: 2, remainingReviewCount: 1 });
   expect(await both(1, french!)).toMatchObject({ cardIds: [5] });
   expect(await both(3)).toMatchObject({ cardIds: [4, 5, 6, 1, 3, 2] });
-  // Whoever wants no reviews at all learns on.
+  // With a limit of 0, the learner wants no reviews at all, and still gets new cards.
   expect(await both(0)).toMatchObject({ cardIds: [1, 3, 2] });
   const extended = { mode: "extraNewCards" } as const;
   expect((await schedule({ deckId: french!, extended, limits: limited(20, 1) })).cardIds).toEqual([1, 2]);
@@ -197,9 +197,9 @@ it.each<[ExtendedStudyConfig, number[]]>([
   [{ mode: "extraNewCards", extraNewCount: 2 }, [1, 2]],
   [{ mode: "extraNewCards" }, [1, 2, 3]],
   [{ mode: "forgottenAndStarred" }, [3, 7, 9, 6]],
-  // Always swapping with the first card turns the order by one.
+  // With `random` always 0, shuffling rotates the order by one.
   [{ mode: "cramMode" }, [2, 3, 7, 9, 4, 5, 6, 1]],
-])("selects for extra study: %o", async (extended, expected) => {
+])("selects cards for extra study: %o", async (extended, expected) => {
   await addTestCards(database, [
     { queue: 0, due: 1 },
     { queue: 0, due: 2 },
@@ -214,7 +214,7 @@ it.each<[ExtendedStudyConfig, number[]]>([
   expect((await schedule({ extended, limits: limited(0, 0) })).cardIds).toEqual(expected);
 });
 
-it("brings one card of each note where the others would be postponed, and fills their places", async () => {
+it("takes one card of each note if the others would be buried, and fills up with other notes", async () => {
   await setOptions({ bury: true }, { bury: true });
   await addTestCards(database, [{ type: 2, queue: 2, due: days(-1) }, {}, {}, {}, {}, {}, {}]);
   await database.runInDatabaseTransaction((transaction) =>
@@ -233,7 +233,7 @@ it("brings one card of each note where the others would be postponed, and fills 
   expect((await schedule()).cardIds).toEqual([1, 3, 4, 6, 7]);
 });
 
-it("counts a note once whose cards lie in different decks", async () => {
+it("counts a note once if its cards are in different decks", async () => {
   await setOptions({ bury: true }, { bury: true });
   const piano = await database.runInDatabaseTransaction((transaction) =>
     DeckRepository.createDeck(transaction, { name: "Piano", now }),
@@ -253,10 +253,10 @@ it.each([
   [false, true],
   [true, true],
 ])(
-  "brings as many cards as home says, and keeps none back that wait for another day (%s, %s)",
+  "has as many cards as home shows, and does not count buried ones as held back (%s, %s)",
   async (buryNew, buryReviews) => {
     await setOptions({ bury: buryNew }, { bury: buryReviews });
-    // Notes with two cards each, in whatever states these may be.
+    // Notes with two cards each, in all combinations of states.
     const states = [0, 1, 2, 3];
     const cards = states.flatMap((one) => states.flatMap((other) => [one, other]));
     await addTestCards(
@@ -279,7 +279,7 @@ it.each([
   },
 );
 
-it("mixes the new cards of a deck whose options say so, in an order that stays", async () => {
+it("shuffles a deck's new cards if its options say so, always in the same order", async () => {
   await setOptions({ perDay: 60, order: 1 });
   await addTestCards(
     database,

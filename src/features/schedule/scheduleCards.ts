@@ -16,7 +16,7 @@ import {
   type StudiedDecks,
 } from "./todaysPiles";
 
-/** Study beyond today's goal. */
+/** Study beyond the day's goal. */
 type ExtendedStudyMode = "reviewAhead" | "extraNewCards" | "cramMode" | "forgottenAndStarred";
 
 export interface ExtendedStudyConfig {
@@ -28,20 +28,20 @@ export interface ExtendedStudyConfig {
 }
 
 export interface DaysStudy {
-  /** Studied with the decks below it; none for all decks. */
+  /** Includes its subdecks. Without one, all decks are studied. */
   readonly deckId?: DeckId;
-  /** Has no limits. */
+  /** Extra study, which has no limits. */
   readonly extended?: ExtendedStudyConfig;
   readonly limits: StudyLimits;
   readonly order?: ReviewOrder;
   readonly now: number;
-  /** From 0 up to 1. */
+  /** Returns numbers from 0 to below 1. */
   readonly random: () => number;
 }
 
 export interface ScheduledCardBatch {
   readonly cardIds: readonly CardId[];
-  /** What the limits kept back. It takes longer than the cards themselves. */
+  /** Counts what the limits hold back. This takes longer than to select the cards. */
   countKeptBack(): Promise<KeptBack>;
 }
 
@@ -53,8 +53,8 @@ export interface KeptBack {
 export const nothingKeptBack: KeptBack = { remainingNewCount: 0, remainingReviewCount: 0 };
 
 /**
- * Which cards are studied now, in order: learning steps first, then reviews, then new ones, each by its due time unless the
- * learner wants it otherwise.
+ * Selects the cards to study now: first those in learning steps, then reviews, then new ones. Each group is
+ * in the order of due times, unless the learner wants another one.
  */
 export async function scheduleCards(
   reader: CollectionReader,
@@ -101,7 +101,7 @@ async function readExtended(
     reviewAhead: { condition: pileConditions.review, limit: longestPile },
     cramMode: { condition: "queue >= 0", limit: -1 },
     forgottenAndStarred: {
-      // The lapses of a card count only what was known before.
+      // `lapses` does not count wrong answers in the first learning steps, but the review log has them.
       condition: `queue >= 0 AND (queue = 3 OR lapses >= 1 OR flags >= 1
         OR id IN (SELECT cid FROM revlog WHERE ease = 1))`,
       limit: longestPile,

@@ -6,19 +6,19 @@ import { pileConditions, type StudyPile } from "./due";
 import { canWait } from "./siblings";
 import { type CardInLine, listOf, pileReader, placeInLine, type ReadPile } from "./todaysPiles";
 
-/** Of each deck; more than most sessions take of one. */
-const readAtOnce = 40;
+/** How many cards to read from each deck. Most sessions take fewer. */
+const cardsPerDeck = 40;
 
-/** A pile of a deck with all decks below it, by name, as far as it was read. */
+/** The cards of one pile that were read so far, by deck name. Each deck includes its subdecks. */
 interface Lines {
   readonly below: ReadonlyMap<string, readonly CardInLine[]>;
-  /** Behind these, their decks have more. */
+  /** The last card that was read from each deck that may have more. */
   readonly ends: ReadonlySet<CardInLine>;
 }
 
 /**
- * For whoever asks for the piles of many decks, and of those above them: reads the first cards of every deck once, and
- * shares them out. Who wants more gets it from the database.
+ * Reads piles of many decks and their parent decks. The first cards of every deck are read only once, for all
+ * requests. Only requests for more cards need further queries.
  */
 export function sharedPileReader(reader: CollectionReader, decks: readonly DeckToday[]): ReadPile {
   const lines: Partial<Record<StudyPile, Promise<Lines>>> = {};
@@ -46,7 +46,7 @@ async function readLines(
   reader: CollectionReader,
   { decks, until, pile }: { decks: readonly DeckToday[]; until: number; pile: StudyPile },
 ): Promise<Lines> {
-  // Where new cards are mixed, no index knows their order.
+  // Two queries, since no index has the order of shuffled new cards.
   const groups = [true, false].map((isMixed) => decks.filter((deck) => Boolean(deck.isMixed) === isMixed));
   const read = groups.map((group) => {
     const place = placeInLine(group);
@@ -54,7 +54,7 @@ async function readLines(
       `WITH deck AS (SELECT value FROM json_each(?2))
        SELECT id, nid, did, type, ${place} AS due, ${canWait} AS canWait FROM deck JOIN cards ON id IN (
          SELECT id FROM cards WHERE did = deck.value AND ${pileConditions[pile]} ORDER BY ${place}, id LIMIT ?3)`,
-      [until, listOf(group), readAtOnce],
+      [until, listOf(group), cardsPerDeck],
     );
   });
   const cards = (await Promise.all(read)).flat().sort(compare);
@@ -65,7 +65,7 @@ async function readLines(
   for (const card of cards) {
     const count = (counts.get(card.did) ?? 0) + 1;
     counts.set(card.did, count);
-    if (count === readAtOnce) ends.add(card);
+    if (count === cardsPerDeck) ends.add(card);
     for (const name of namesAbove.get(card.did)!) {
       const line = below.get(name);
       if (line) line.push(card);

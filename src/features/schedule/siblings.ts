@@ -7,11 +7,12 @@ import type { CardId, NoteId } from "../../core/db/ids";
 import { endOfStudyDay } from "../../core/text/days";
 
 /**
- * After one card of a note, the others would be answered from what was just seen. Where the deck's options say so, they
- * come on another day: whoever puts a session together leaves them out, and an answer sends them there.
+ * Siblings are the other cards of a note. Right after one of them, the learner would know their answers. If
+ * the deck's options say so, they are buried, which means moved to another day: sessions leave them out, and
+ * an answer moves them.
  */
 
-/** What a deck's options say, once one that is learnt, or reviewed, was answered. */
+/** Whether a deck's options bury siblings after a new card (or one in its first steps), or after a review. */
 export interface Postponing {
   readonly postponesAfterNew: 0 | 1 | boolean | null;
   readonly postponesAfterReview: 0 | 1 | boolean | null;
@@ -22,7 +23,7 @@ const postponingOf = ({ newConfig, revConfig }: DeckConfig): Postponing => ({
   postponesAfterReview: revConfig.bury || revConfig.minSpace > 1,
 });
 
-/** The same in SQL, where `option` reads one of a preset's options. */
+/** The same in SQL. `option` reads one of a preset's options. */
 export const postponingSql = (option: (path: string) => string): Record<keyof Postponing, string> => ({
   postponesAfterNew: `${option("newConfig.bury")} OR ${option("revConfig.minSpace")} > 1`,
   postponesAfterReview: `${option("revConfig.bury")} OR ${option("revConfig.minSpace")} > 1`,
@@ -31,20 +32,21 @@ export const postponingSql = (option: (path: string) => string): Record<keyof Po
 const postpones = (options: Postponing | undefined, card: Pick<AnkiCard, "type">) =>
   Boolean(wasLearnt(card) ? options?.postponesAfterReview : options?.postponesAfterNew);
 
-/** How often a card was sent to another day since its last answer. It stands in its `data`. */
+/** SQL: how often a card was buried since its last answer. `data` has the number. */
 const waits = "coalesce(json_extract(iif(json_valid(data), data, '{}'), '$.waits'), 0)";
 
 /**
- * For a row of `cards`. One that is sent away every time would never come. A review waits once, before it is forgotten; a
- * new card once for each of the others. Few have waited at all, so few need to have the others counted.
+ * SQL for a row of `cards`: whether it can be buried. If cards were buried every time, some would never come.
+ * A review can be buried once, so that it is not forgotten, and a new card once for each sibling. Few cards
+ * were buried before, so siblings are rarely counted.
  */
 export const canWait = `(${waits} = 0 OR
   queue = 0 AND ${waits} < (SELECT count(*) - 1 FROM cards AS others WHERE others.nid = cards.nid))`;
 
-/** The queue of a new card that waits for tomorrow. A review waits by its due day. */
+/** The queue of buried new cards. Buried reviews get a later due date instead. */
 const postponed = -2;
 
-/** @returns Those that wait now. */
+/** @returns The buried cards. */
 export function postponeSiblings(
   connection: SqliteConnection,
   { card, options, now }: { card: AnkiCard; options: DeckConfig; now: number },
@@ -62,7 +64,7 @@ export function postponeSiblings(
 
 const isPostponed = `did IN (SELECT id FROM decks) AND queue = ${postponed} AND mod < ?`;
 
-/** Whether new cards wait for a study day after that of `now`. */
+/** Whether new cards are buried until a later study day than that of `now`. */
 export async function hasPostponed(reader: CollectionReader, now: number): Promise<boolean> {
   return (
     (await reader.runSelect(`SELECT 1 FROM cards WHERE ${isPostponed} LIMIT 1`, [endOfStudyDay(now)]))
@@ -70,7 +72,7 @@ export async function hasPostponed(reader: CollectionReader, now: number): Promi
   );
 }
 
-/** On a new study day, new cards that had to wait for it are new again. */
+/** Unburies new cards when a new study day has begun. */
 export async function returnPostponed(database: AppDatabase, now: number): Promise<void> {
   const since = endOfStudyDay(now, -1);
   const waiting = await database.runSelect(`SELECT 1 FROM cards WHERE ${isPostponed} LIMIT 1`, [since]);
@@ -82,11 +84,11 @@ export async function returnPostponed(database: AppDatabase, now: number): Promi
 
 interface Sibling extends Pick<AnkiCard, "type"> {
   readonly nid: NoteId;
-  /** `canWait` */
+  /** The result of the SQL in `canWait`. */
   readonly canWait: 0 | 1;
 }
 
-/** The notes of which a session has a card already that will send the others away. */
+/** The notes of which a session already has a card that will bury the others. */
 export class NotesApart {
   readonly ids = new Set<NoteId>();
 

@@ -29,7 +29,7 @@ beforeEach(async () => {
   database = await openTestCollection(reviewJobs);
 });
 
-it("takes a new card to its second learning step when it was good", async () => {
+it("moves a new card to its second learning step after a good answer", async () => {
   const { card, log } = await rate({ factor: 0 }, Rating.good);
   expect(card).toMatchObject({ type: 1, queue: 1, due: seconds + 600, ivl: 0, reps: 1, lapses: 0, usn: -1 });
   expect(JSON.parse(card.data)).toMatchObject({ s: 3.2602, step: 1 });
@@ -49,7 +49,7 @@ it("takes a new card to its second learning step when it was good", async () => 
   });
 });
 
-it("counts a lapse, and brings a forgotten card back in ten minutes", async () => {
+it("counts a lapse for a forgotten card, which is due again in ten minutes", async () => {
   const review = {
     type: 2,
     queue: 2,
@@ -68,12 +68,12 @@ it.each([
   ["in its learning steps", 1, 0],
   ["in review", 2, 1],
   ["in relearning", 3, 2],
-])("logs what the card was before: %s", async (_, type, logged) => {
+])("logs the type that the card had before: %s", async (_, type, logged) => {
   const { log } = await rate({ type, queue: type, ivl: 3, data: '{"s":3,"d":5}' }, Rating.good);
   expect(log.type).toBe(logged);
 });
 
-it("changes nothing but what studying changes", async () => {
+it("changes only the columns for studying", async () => {
   const filtered = { did: 5 as DeckId, odid: 7 as DeckId, odue: 1234, left: 2, flags: 3, factor: 2300 };
   const { card } = await rate({ ...filtered, type: 2, queue: 2, ivl: 10, data: '{"pos":4}' }, Rating.good);
   expect(card).toMatchObject(filtered);
@@ -82,22 +82,22 @@ it("changes nothing but what studying changes", async () => {
 
 describe("a card from another program", () => {
   it.each([
-    ["with the state of its memory", { data: '{"s":10,"d":5}' }, 33],
+    ["with a memory state", { data: '{"s":10,"d":5}' }, 33],
     ["with only an interval and an ease", { data: "" }, 25],
-  ])("%s goes on from where it was, without a review log", async (_, imported, days) => {
+  ])("%s keeps its progress without a review log", async (_, imported, days) => {
     const { card, log } = await rate({ type: 2, queue: 2, due: 19_000, ivl: 10, ...imported }, Rating.good);
     expect(Math.abs(card.ivl - days)).toBeLessThanOrEqual(6);
     expect(log.ivl).toBe(card.ivl);
     expect(card.due).toBe(seconds + card.ivl * 86_400);
   });
 
-  it("counts as last reviewed a day ago when it has a memory but no interval", async () => {
+  it("counts as last reviewed a day ago if it has a memory state but no interval", async () => {
     const { card } = await rate({ type: 2, queue: 2, ivl: 0, data: '{"s":10,"d":5}' }, Rating.good);
-    // On the same day, it would have learnt nothing.
+    // After a review on the same day, the stability would not have grown.
     expect(JSON.parse(card.data).s).toBeCloseTo(12.9, 0);
   });
 
-  it("counts as last reviewed when its interval began, also when it comes long after its day", async () => {
+  it("counts as last reviewed when its interval began, even if it is long overdue", async () => {
     const stabilityAfter = async (due: number) => {
       const { card } = await rate({ type: 2, queue: 2, due, ivl: 10, data: '{"s":10,"d":5}' }, Rating.good);
       return JSON.parse(card.data).s;
@@ -107,19 +107,19 @@ describe("a card from another program", () => {
     expect(await stabilityAfter(seconds + 9 * 86_400)).toBeLessThan(0.7 * onItsDay);
   });
 
-  it("starts like a new one when it has no interval either", async () => {
+  it("starts like a new one if it has no interval either", async () => {
     const { card } = await rate({ type: 2, queue: 2, due: 19_000, ivl: 0, factor: 0 }, Rating.hard);
     expect(JSON.parse(card.data).s).toBe(1.1771);
     expect(card.due).toBe(seconds + 86_400);
   });
 });
 
-describe("what the deck's options say", () => {
+describe("the deck's options", () => {
   const rateWith = (change: Partial<DeckConfig>, cardId = 1 as CardId, rating: Rating = Rating.good) =>
     submitReview(database, { cardId, rating, answerMs: 1, options: { ...options, ...change }, now });
   const dueDays = async (id: number) => Math.round(((await readCard(id as CardId)).due - seconds) / 86_400);
 
-  it("leaves some days at least after the last learning step, and after relearning", async () => {
+  it("set a minimum interval after the last learning step, and after relearning", async () => {
     await addTestCards(database, [
       { type: 1, queue: 1, data: '{"s":1,"d":5,"step":1}' },
       { type: 3, queue: 3, data: '{"s":1,"d":5,"step":0}' },
@@ -129,7 +129,7 @@ describe("what the deck's options say", () => {
     expect([await dueDays(1), await dueDays(2)]).toEqual([5, 6]);
   });
 
-  it("brings the other cards of a note on another day", async () => {
+  it("bury the other cards of a note until another day", async () => {
     const nid = 1 as NoteId;
     const today = { type: 2, queue: 2, due: seconds - 60 };
     await addTestCards(database, [{}, { due: 7 }, today, {}]);
@@ -151,7 +151,7 @@ describe("what the deck's options say", () => {
     expect(await readCard(2 as CardId)).toMatchObject({ queue: 0, due: 7 });
   });
 
-  it("sends a waiting review to another day once, and anew after its own answer", async () => {
+  it("bury a due review only once, until it was answered itself", async () => {
     const card = { type: 2, queue: 2, due: seconds, ivl: 1, data: '{"s":1,"d":5}' };
     await addTestCards(database, [card, card]);
     await database.runInDatabaseTransaction((transaction) =>
@@ -176,7 +176,7 @@ describe("what the deck's options say", () => {
     expect(await answer(1, 4)).toEqual([2]);
   });
 
-  it("takes a miss in the first steps for no lapse, so that nobody loses a card on its first evening", async () => {
+  it("do not count wrong answers in the first steps as lapses, or new cards would become leeches", async () => {
     await addTestCards(database, [{}]);
     const lapseConfig = { ...options.lapseConfig, leechFails: 2, leechAction: 1 };
     for (let count = 0; count < 8; count += 1) await rateWith({ lapseConfig }, 1 as CardId, Rating.again);
@@ -189,7 +189,7 @@ describe("what the deck's options say", () => {
     [8, 1, undefined, "", 3],
     [11, 0, "tagged", " leech ", 3],
   ])(
-    "treats a card with %i lapses that is forgotten again: %i is %s",
+    "treat a card with %i lapses that is forgotten again: action %i, %s",
     async (lapses, leechAction, leech, tags, queue) => {
       await addTestCards(database, [{ type: 2, queue: 2, ivl: 3, data: '{"s":3,"d":5}', lapses }]);
       const lapseConfig = { ...options.lapseConfig, leechAction };
@@ -204,7 +204,7 @@ describe("what the deck's options say", () => {
   );
 });
 
-it("keeps two reviews of the same moment apart", async () => {
+it("gives reviews of the same moment different ids", async () => {
   const cards = await addTestCards(database, [{}, {}, {}]);
   await Promise.all(
     cards.map((cardId) => submitReview(database, { cardId, rating: Rating.good, answerMs: 1, options, now })),
@@ -216,14 +216,14 @@ it("keeps two reviews of the same moment apart", async () => {
   ]);
 });
 
-it("takes a clock that was set back for a review on the same day", async () => {
+it("counts a review after the clock was set back as one on the same day", async () => {
   const early = { type: 2, queue: 2, ivl: 10, data: '{"s":10,"d":5}', reviews: ["2026-03-12T10:00:00"] };
   const { card } = await rate(early, Rating.good);
   expect(JSON.parse(card.data).s).toBeCloseTo(10, 0);
   expect(card.due).toBeGreaterThan(seconds);
 });
 
-it("leaves card and log as they were when one of them cannot be written", async () => {
+it("changes neither card nor log if one of them cannot be written", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const [cardId] = (await addTestCards(database, [{}])) as [CardId];
   await database.runInDatabaseTransaction((transaction) =>
@@ -237,7 +237,7 @@ it("leaves card and log as they were when one of them cannot be written", async 
   expect(await readCard(cardId)).toEqual(before);
 });
 
-it("refuses a card that was deleted meanwhile, and makes none up", async () => {
+it("refuses a rating for a deleted card", async () => {
   const answer = { cardId: 99 as CardId, rating: Rating.good, answerMs: 1, options, now };
   expect(await submitReview(database, answer)).toMatchObject({
     ok: false,

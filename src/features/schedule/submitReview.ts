@@ -22,41 +22,40 @@ export interface AnsweredCard {
   cardId: CardId;
   rating: Rating;
   answerMs: number;
-  /** Beyond the day's goal, as in extra study: the daily limits do not count it. */
+  /** Extra study beyond the day's goal, which the limits do not count. */
   isExtra?: boolean;
-  /** Of the card's deck. */
   options: DeckConfig;
   now: number;
 }
 
-/** What else the learner should hear of. */
+/** What the learner should know about a stored rating. */
 export interface StoredReview {
   readonly leech?: LeechAction;
-  /** When the card comes again, where it has a learning step before it. */
+  /** When the card is due again, if it is in a learning step. */
   readonly nextStepAt?: number;
-  /** Other cards of the note, which come on another day. */
+  /** Other cards of the note, which were buried. */
   readonly postponed: readonly CardId[];
 }
 
 const storeReview: JobKey<AnsweredCard, StoredReview> = { name: "storeReview" };
 
 /**
- * Stores an answer: the card's next state and one line in the review log, both or neither. Lists are not told; the
- * session does that at its end.
+ * Stores a rating in one transaction: the card's next state, and an entry in the review log. Lists do not
+ * reload after each rating: the session reports the change at its end.
  */
 export function submitReview(database: AppDatabase, answered: AnsweredCard): Promise<Outcome<StoredReview>> {
   return outcomeOf(database.runJob(storeReview, answered), texts.reviewNotSaved);
 }
 
-/** Beside the database, because the next card waits for it: one message there and back instead of four. */
+/** Runs in the database worker, since the next card waits for it: one round trip instead of four. */
 export const reviewJobs = databaseJob(storeReview, (answered, { write }) =>
   write((connection) => writeReview(connection, answered), { quiet: true }),
 );
 
-/** What the review log calls an answer, by the type that the card had before. */
+/** The type of a log entry, by the type that the card had before. */
 const logTypes: Record<number, number> = { 0: 0, 1: 0, 2: 1, 3: 2 };
 
-/** Only the columns of study change, so a card in a filtered deck finds its way home. */
+/** Changes only the columns for studying. The others lead a card in a filtered deck back to its own deck. */
 async function writeReview(
   connection: SqliteConnection,
   { cardId, rating, answerMs, isExtra = false, options, now }: AnsweredCard,
@@ -68,7 +67,7 @@ async function writeReview(
   if (!card) throw new Refusal(texts.cardGone);
   const lastReview = card.lastReview ?? undefined;
   const { state, step, memory, due, interval } = nextReview(card, { rating, options, lastReview, now });
-  // Whoever misses a card in its first steps has not forgotten it: it was never known.
+  // A wrong answer in the first learning steps is no lapse, since the card was never known.
   const isForgotten = rating === Rating.again && card.type === State.review;
   const lapses = card.lapses + Number(isForgotten);
   connection.run(

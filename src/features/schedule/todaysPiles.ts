@@ -6,7 +6,7 @@ import { allDecks, type DeckToday, type Room, type RoomsToday } from "./decksTod
 import { pileConditions, type StudyPile } from "./due";
 import { canWait, NotesApart } from "./siblings";
 
-/** More than anybody studies in one go; a session holds the texts of all its cards. */
+/** The maximum of cards in a pile, more than anybody studies at once. Sessions keep their texts in memory. */
 export const longestPile = 1000;
 
 export interface CardInLine {
@@ -19,11 +19,10 @@ export interface CardInLine {
 }
 
 export interface StudiedDecks {
-  /** Those that are studied. */
   readonly decks: readonly DeckToday[];
-  /** The name of the one above them all, or `allDecks`. */
+  /** The name of the deck above all of them, or `allDecks`. */
   readonly top: string;
-  /** Of all decks there are. */
+  /** For all decks of the collection. */
   readonly rooms: RoomsToday;
   /** `endOfStudyDay` of today. */
   readonly until: number;
@@ -33,13 +32,13 @@ export interface TodaysPiles {
   readonly learning: readonly CardInLine[];
   readonly review: readonly CardInLine[];
   readonly new: readonly CardInLine[];
-  /** What the limits kept back. */
+  /** Counts what the limits hold back. */
   countKeptBack(): Promise<Room>;
 }
 
 /**
- * What a session that starts now brings. New cards of a deck wait as long as a limit keeps due reviews of it back: they
- * would only make more reviews, while those that are there are forgotten.
+ * Selects the cards of a session that starts now. As long as a limit holds back due reviews of a course, its
+ * new cards have to wait. They would only lead to more reviews, while the learner forgets the existing cards.
  */
 export async function readTodaysPiles(
   reader: CollectionReader,
@@ -74,15 +73,15 @@ export async function readTodaysPiles(
 
 const noneLeft: ReadonlyMap<DeckId, number> = new Map();
 
-/** The name of the top-level deck that a deck lies in. */
+/** A course is a top-level deck with all its subdecks. This is its name. */
 const courseOf = ({ name }: DeckToday) => deckAndAbove(name).at(-1)!;
 
 interface CardsToRead {
   readonly decks: readonly Pick<DeckToday, "id" | "isMixed">[];
-  /** On rows of `cards`; `?1` is `until`. */
+  /** SQL for rows of `cards`, in which `?1` is `until`. */
   readonly condition: string;
   readonly until: number;
-  /** -1 for none. */
+  /** -1 for no limit. */
   readonly limit: number;
   readonly after?: Pick<CardInLine, "id" | "due">;
 }
@@ -100,7 +99,7 @@ export function readCards(
   );
 }
 
-/** The first cards of a pile of some decks, as they stand in line. */
+/** Reads the first cards of a pile from some decks, in their order. */
 export type ReadPile = (
   wanted: Omit<CardsToRead, "condition"> & Pick<StudiedDecks, "top"> & { readonly pile: StudyPile },
 ) => Promise<readonly CardInLine[]>;
@@ -111,8 +110,8 @@ export const pileReader =
     readCards(reader, { ...wanted, condition: pileConditions[pile] });
 
 /**
- * Where a deck mixes its new cards, each has a place of its own that only looks like chance: whoever opens the session
- * again goes on in the same order. The places are small, like those of new cards in other decks.
+ * SQL for a card's position in its pile. If a deck shuffles its new cards, their positions are pseudorandom,
+ * but stay the same in the next session. They are as small as those of new cards in other decks.
  */
 export function placeInLine(decks: CardsToRead["decks"]): string {
   const mixed = decks.filter((deck) => deck.isMixed).map((deck) => deck.id);
@@ -128,22 +127,22 @@ export const listOf = (decks: readonly Pick<DeckToday, "id">[]) =>
 interface LimitedPile extends StudiedDecks {
   readonly pile: keyof Room;
   readonly notes?: NotesApart;
-  /** Decks of which no cards come. */
+  /** Decks whose cards are left out. */
   readonly closed?: ReadonlySet<DeckId>;
 }
 
 interface TakenCards {
   readonly taken: readonly CardInLine[];
-  /** A limit was reached, so there may be more. */
+  /** Whether a limit was reached, so that there may be more. */
   readonly isCut: boolean;
 }
 
-/** Where a deck below has reached its own limit, the cards of others take the place. */
+/** Selects cards up to the limits. If a subdeck has reached its own limit, cards of other decks follow. */
 export async function readWithinLimits(
   readPile: ReadPile,
   { decks, until, rooms, top, pile, notes = new NotesApart(), closed }: LimitedPile,
 ): Promise<TakenCards> {
-  // Every deck shares what is left of each limit above it.
+  // All decks below a limit share what is left of it.
   const left = new Map(decks.map(({ name }) => [name, rooms.own(name)[pile]]));
   left.set(top, rooms.studied(top)[pile]);
   const limitsOn = new Map(
@@ -163,7 +162,8 @@ export async function readWithinLimits(
       const open = decks.filter((deck) => isOpen(deck.id));
       if (open.length === 0) return;
       const room = left.get(top)!;
-      // More than its share, since others may have less: where new cards are mixed, each question looks at all of them.
+      // Reads more than an equal share, since other courses may have less. For shuffled cards, each query has
+      // to go through all of them.
       const limit = Math.min(room, 2 * Math.ceil(room / lines.length));
       const found = await readPile({ pile, decks: open, top: name, until, limit, after });
       for (const card of found) if (isOpen(card.did) && !notes.has(card)) yield card;
@@ -186,14 +186,14 @@ export async function readWithinLimits(
   return { taken, isCut: !decks.every((deck) => isOpen(deck.id)) };
 }
 
-/** Decks whose cards stand in one line. */
+/** Decks whose cards form one queue. */
 type Line = Pick<StudiedDecks, "top" | "decks">;
 
 const anyDay = "2000-01-01" as Day;
 
 /**
- * The place of a new card says nothing beside those of another course. So a card comes of the course of which the fewest came
- * today, and each day another one begins.
+ * The positions of new cards cannot be compared between courses. So the next card comes from the course with
+ * the fewest new cards today (round-robin), and each day another course is the first.
  */
 function coursesInTurn(decks: readonly DeckToday[], until: number): Line[] {
   const courses = new Map<string, DeckToday[]>();
@@ -213,7 +213,7 @@ interface PileToCount extends Pick<CardsToRead, "decks" | "until"> {
   readonly notes: NotesApart;
 }
 
-/** How many cards of each deck are not taken, though nothing but a limit is in their way. */
+/** Counts the cards of each deck that only a limit holds back. */
 async function countLeft(
   reader: CollectionReader,
   { decks, until, pile, taken, notes }: PileToCount,
@@ -222,7 +222,7 @@ async function countLeft(
     `SELECT value AS did, (SELECT count(*) FROM cards WHERE did = value AND ${pileConditions[pile]}) AS count
        FROM json_each(?2)
      UNION ALL
-     -- The plus has it look up these few notes, and not all cards of the decks.
+     -- The plus turns off the index of did: SQLite then looks up these few notes, not all cards.
      SELECT did, -count(*) FROM cards
        WHERE nid IN (SELECT value FROM json_each(?3)) AND +${inDecks} AND ${pileConditions[pile]} AND ${canWait}
        GROUP BY did`,

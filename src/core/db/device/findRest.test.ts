@@ -12,7 +12,7 @@ const id = "1700000000000 + n";
 const upTo = (count: number) =>
   `FROM (WITH RECURSIVE count (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM count WHERE n < ${count}) SELECT n FROM count)`;
 for (const sql of [
-  // Some are longer than a page, and there are so many that two pages lead to each.
+  // Some rows are longer than a page, and there are enough for two levels of interior pages.
   `INSERT INTO notes SELECT ${id}, n, 1, 0, -1, '', hex(zeroblob(iif(n % 50, 1250, 9000))), n, 0, 0, '' ${upTo(3000)}`,
   `INSERT INTO cards SELECT ${id}, ${id}, 1, 0, 0, -1, 0, 0, n, 0, 2500, 0, 0, 0, 0, 0, 0, '' ${upTo(3000)}`,
   `INSERT INTO revlog SELECT ${id}, 1700000000000 + n % 3000, -1, 3, 5, 2, 2500, 4000, 1, 0 ${upTo(9000)}`,
@@ -28,7 +28,7 @@ const whole = connection.sqlite.capi.sqlite3_js_db_export(connection.raw);
 const truth = tables.map((table) => connection.rows(`SELECT * FROM ${table}`));
 
 const firstFreePage = new DataView(whole.buffer, whole.byteOffset).getUint32(32);
-const upperPages = connection
+const interiorPages = connection
   .rows<{ page: number }>(
     `SELECT pageno AS page FROM dbstat WHERE pagetype = 'internal' AND name IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(tables)],
@@ -37,16 +37,16 @@ const upperPages = connection
 
 const damageAll = (file: Uint8Array, start: number) => file.fill(0xaa, start, start + pageSize);
 const damageBit = (file: Uint8Array, start: number) => {
-  // Of the number of the last page below.
+  // In the number of the last child page.
   file[start + 11]! ^= 1;
 };
 
 it.each([
-  ["a page above them is damaged", upperPages.map((page) => [page]), damageAll],
-  ["one bit is wrong in a page above them", upperPages.map((page) => [page]), damageBit],
-  ["all pages above them are damaged", [upperPages], damageAll],
-  ["the list of free pages is damaged as well", upperPages.map((page) => [page, firstFreePage]), damageAll],
-])("finds all rows, and none that was deleted, where %s", async (_, cases, damage) => {
+  ["an interior page is damaged", interiorPages.map((page) => [page]), damageAll],
+  ["an interior page has a wrong bit", interiorPages.map((page) => [page]), damageBit],
+  ["all interior pages are damaged", [interiorPages], damageAll],
+  ["the freelist is damaged as well", interiorPages.map((page) => [page, firstFreePage]), damageAll],
+])("finds all rows, and no deleted ones, if %s", async (_, cases, damage) => {
   for (const pages of cases) {
     const file = whole.slice();
     for (const page of pages) damage(file, (page - 1) * pageSize);
@@ -55,17 +55,17 @@ it.each([
     expect(isWhole || (await database.runJob(mendCollection, { lostDeck: "Deck" }))).toBe(true);
     const found = await Promise.all(tables.map((table) => database.runSelect(`SELECT * FROM ${table}`)));
     expect(found, `pages ${pages}`).toEqual(truth);
-    // What was deleted could come back out of pages that are in no list of free ones.
+    // Pages that are missing in the freelist could bring deleted rows back.
     expect(await database.runSelect("PRAGMA quick_check")).toEqual([{ quick_check: "ok" }]);
   }
 });
 
-it("loses no row where only the pages with rows are left, though some that were deleted come back", async () => {
+it("loses no row if only leaf pages are left, though some deleted ones return", async () => {
   const file = whole.slice();
   const others = connection.rows<{ page: number }>(
     "SELECT pageno AS page FROM dbstat WHERE name IN (SELECT name FROM sqlite_schema WHERE type = 'index')",
   );
-  for (const page of [firstFreePage, ...upperPages, ...others.map(({ page }) => page)])
+  for (const page of [firstFreePage, ...interiorPages, ...others.map(({ page }) => page)])
     damageAll(file, (page - 1) * pageSize);
   const database = await openTestCollection(mendCollectionJob, file);
   expect(await database.runJob(mendCollection, { lostDeck: "Deck" })).toBe(true);
@@ -77,7 +77,7 @@ it("loses no row where only the pages with rows are left, though some that were 
   }
 });
 
-it("finds the rows that came last where the phone has not written the page above them, and does not pass it over", async () => {
+it("detects and recovers the latest rows if the phone did not write their interior page", async () => {
   const { rootpage } = connection.rows<{ rootpage: number }>(
     "SELECT rootpage FROM sqlite_schema WHERE name = 'cards'",
   )[0]!;

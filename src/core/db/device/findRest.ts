@@ -8,16 +8,16 @@ interface Table {
 }
 
 export interface TableRest extends Table {
-  /** The pages that hold its rows. */
+  /** The leaf pages with its rows. */
   leaves: readonly number[];
-  /** For the rows in them that can be read. */
+  /** SQL for all rows in them that can be read. */
   queries: readonly string[];
 }
 
 export function damagedTables(connection: SqliteConnection): Table[] {
   const check = "SELECT 1 FROM pragma_quick_check(?) WHERE quick_check <> 'ok' LIMIT 1";
-  // SQLite's own one first: it wants to read that for each table that gets another name. Then the longest: what fills them fits
-  // into others as well.
+  // `sqlite_sequence` comes first, since SQLite reads it whenever a table is renamed. Then the longest
+  // definitions: rows of such tables would also fit into shorter ones.
   const tables = `SELECT name, sql FROM sqlite_schema WHERE type = 'table'
     ORDER BY name <> 'sqlite_sequence', length(sql) DESC`;
   return connection
@@ -26,8 +26,8 @@ export function damagedTables(connection: SqliteConnection): Table[] {
 }
 
 /**
- * Of the tables in which something cannot be read. A damaged page says nothing of those below it. So all are gone through that
- * belong to no other table and are not free.
+ * Finds the readable rows of damaged tables. A damaged interior page hides all pages below it. So this goes
+ * through all leaf pages that are not free and belong to no other table.
  */
 export function findRest(connection: SqliteConnection): TableRest[] {
   const damaged = damagedTables(connection);
@@ -45,34 +45,36 @@ export function findRest(connection: SqliteConnection): TableRest[] {
   return damaged.map((table) => {
     const columns = table.sql.slice(table.sql.indexOf("("));
     const hasTwin = damaged.some(({ name, sql }) => name !== table.name && sql.endsWith(columns));
-    const left = leaves.filter((page) => !taken.has(page));
-    const rest = restIn(connection, table, left, { hasTwin, isFreeKnown: free !== undefined });
+    const candidates = leaves.filter((page) => !taken.has(page));
+    const rest = findRowsIn(connection, table, candidates, { hasTwin, isFreeKnown: free !== undefined });
     for (const page of rest.leaves) taken.add(page);
     return rest;
   });
 }
 
 /**
- * Where it has a twin, what fits may be that one's. Where the free pages are not known, it may have been deleted, and an index
- * tells. If none can be read, it is taken: better that something deleted comes back than that all is lost.
+ * Finds the table's rows in these leaf pages. A page that the table no longer leads to may belong to a twin,
+ * a damaged table with the same columns, so it is skipped if there is one. If the freelist is damaged, its
+ * rows may also have been deleted. An index shows that. Without a readable index the rows are restored:
+ * deleted rows that return are better than lost ones.
  */
-function restIn(
+function findRowsIn(
   connection: SqliteConnection,
   table: Table,
   leaves: readonly number[],
   { hasTwin, isFreeKnown }: { hasTwin: boolean; isFreeKnown: boolean },
 ): TableRest {
-  const reached = new Set<number>();
+  const linked = new Set<number>();
   const below = "SELECT pageno FROM dbstat WHERE name = ?";
-  unlessDamaged(() => connection.eachNumbers(below, [table.name], ([page]) => reached.add(page!)));
+  unlessDamaged(() => connection.eachNumbers(below, [table.name], ([page]) => linked.add(page!)));
   connection.run("BEGIN");
   try {
     setFreePages(connection, { list: 0, count: 0 });
     showLeaves(connection, table, leaves);
-    const fits = fitting(connection, table);
-    const isForgotten = forgotten(connection, table);
+    const fits = createFitTest(connection, table);
+    const isStale = createStaleTest(connection, table);
     const rest = leaves
-      .filter((page) => reached.has(page) || (!hasTwin && (isFreeKnown || !isForgotten(page))))
+      .filter((page) => linked.has(page) || (!hasTwin && (isFreeKnown || !isStale(page))))
       .map((page) => ({ page, queries: queriesFor(connection, leafName(page)).filter(fits) }))
       .filter(({ queries }) => queries.length > 0);
     return {
@@ -86,26 +88,28 @@ function restIn(
   }
 }
 
-/** What stands in columns of each type. SQLite's own table has none, and it makes that anew. */
-const stored: Record<string, string> = {
+/** The types of values for each type of column. `sqlite_sequence` has none, but it is recreated anyway. */
+const valueTypes: Record<string, string> = {
   "": "''",
   INTEGER: "'integer', 'real'",
   TEXT: "'text'",
   BLOB: "'blob', 'text'",
 };
 
-/** Whether there is a row that could be one of the table. */
-function fitting(connection: SqliteConnection, { name }: Table): (query: string) => boolean {
+/** Returns a test whether a query finds any row that fits the table's columns. */
+function createFitTest(connection: SqliteConnection, { name }: Table): (query: string) => boolean {
   const columns = "SELECT * FROM pragma_table_info(?)";
   const conditions = connection
     .rows<{ name: string; type: string; notnull: number }>(columns, [name])
-    .map(({ name, type, notnull }) => `typeof("${name}") IN (${stored[type]}${notnull ? "" : ", 'null'"})`);
+    .map(
+      ({ name, type, notnull }) => `typeof("${name}") IN (${valueTypes[type]}${notnull ? "" : ", 'null'"})`,
+    );
   const sql = (query: string) => `SELECT 1 FROM (${query}) WHERE ${conditions.join(" AND ")} LIMIT 1`;
   return (query) => unlessDamaged(() => connection.rows(sql(query)).length > 0) ?? false;
 }
 
-/** Whether an index does not know the rows in a page as they are there. */
-function forgotten(connection: SqliteConnection, { name }: Table): (leaf: number) => boolean {
+/** Returns a test whether an index lacks rows of a leaf page: they were deleted or changed since. */
+function createStaleTest(connection: SqliteConnection, { name }: Table): (leaf: number) => boolean {
   const entries = connection.rows<{ sql: string }>(
     `SELECT format('SELECT 1 FROM "%w" AS entry INDEXED BY "%w" WHERE entry.rowid = leaf.rowid', ?1, list.name)
        || group_concat(format(' AND entry."%w" IS leaf."%w"', part.name, part.name), '') AS sql
@@ -120,7 +124,7 @@ function forgotten(connection: SqliteConnection, { name }: Table): (leaf: number
 
 const leafName = (page: number) => `leaf_${page}`;
 
-/** Makes each page a table of its own, which SQLite can read without those above. */
+/** Makes each leaf page a table of its own, which SQLite can read without the interior pages. */
 export function showLeaves(connection: SqliteConnection, { name, sql }: Table, pages: readonly number[]) {
   connection.run("PRAGMA writable_schema = ON");
   connection.runMany(
@@ -130,9 +134,9 @@ export function showLeaves(connection: SqliteConnection, { name, sql }: Table, p
   connection.run("PRAGMA writable_schema = RESET");
 }
 
-/** For all rows of a page at once, or else for each. */
+/** One query for all rows of a page, or one for each row if the page is damaged. */
 function queriesFor(connection: SqliteConnection, leaf: string): string[] {
-  // Of the page itself there is no index. Without a limit, SQLite would copy that as well.
+  // The page's table has no index. `LIMIT` prevents SQLite's fast copy of whole tables, which would need one.
   const from = `FROM ${leaf} NOT INDEXED`;
   const isWhole = unlessDamaged(() => {
     let last = Number.NEGATIVE_INFINITY;

@@ -18,7 +18,7 @@ beforeEach(async () => {
 const run = (sql: string, params: SqlValue[] = []) =>
   database.runInDatabaseTransaction((transaction) => transaction.runStatement(sql, params));
 
-/** Of a table or an index, its first page or one of the others. */
+/** Damages one page of a table or an index. */
 const damage = (name: string, page = 0) =>
   run(
     `UPDATE sqlite_dbpage SET data = CAST(replace(hex(zeroblob(4096)), '0', 'a') AS BLOB)
@@ -32,7 +32,7 @@ const countCards = () =>
     () => "unreadable",
   );
 
-it("makes a collection whole where only its indexes are damaged, and says so where more is", async () => {
+it("repairs damaged indexes without loss, and reports damaged tables", async () => {
   await damage("cards_did_queue_due");
   expect(await countCards()).not.toBe(1000);
   expect(await database.runJob(mendCollection, {})).toBe(true);
@@ -47,7 +47,7 @@ it("makes a collection whole where only its indexes are damaged, and says so whe
   expect(await countCards()).toBe(1000);
 });
 
-it("keeps what can be read of damaged tables, and cards whose decks are lost get others", async () => {
+it("salvages the readable rows of damaged tables, and creates decks for cards that have lost theirs", async () => {
   for (const page of [1, 3]) await damage("cards", page);
   await damage("notes", 2);
   for (const name of ["decks", "sqlite_autoindex_config_1", "sqlite_sequence"]) await damage(name);
@@ -63,7 +63,7 @@ it("keeps what can be read of damaged tables, and cards whose decks are lost get
   expect(await run("UPDATE cards SET did = 6")).toBe(cards.length);
 });
 
-it("mends a damaged list of free pages, without which nothing could be written", async () => {
+it("repairs a damaged freelist, with which every write fails", async () => {
   await run("DELETE FROM notes WHERE id > 100");
   await run(`UPDATE sqlite_dbpage SET data = CAST(substr(data, 1, 32) || x'00ffffff' || substr(data, 37) AS BLOB)
     WHERE pgno = 1`);
@@ -73,8 +73,8 @@ it("mends a damaged list of free pages, without which nothing could be written",
   expect(await write()).toBe(100);
 });
 
-it("does not walk in a circle where the list of free pages leads back to its beginning", async () => {
-  // So much was deleted that the list has several pages.
+it("does not loop forever in a circular freelist", async () => {
+  // Deletes enough for a freelist of several pages.
   await run("INSERT INTO tags (tag, usn, config) VALUES ('large', -1, zeroblob(20000000))");
   await run("DELETE FROM tags");
   const [first] = await database.runSelect<{ data: Uint8Array }>(
@@ -89,7 +89,7 @@ it("does not walk in a circle where the list of free pages leads back to its beg
   expect(await countCards()).toBe(1000);
 });
 
-it("does not walk in a circle where a damaged page leads back to a row before", async () => {
+it("does not loop forever if a damaged page leads back to an earlier row", async () => {
   const [pointers, size] = [8, 2];
   const place = pointers + 100 * size;
   await run(
@@ -102,7 +102,7 @@ it("does not walk in a circle where a damaged page leads back to a row before", 
   expect(await countCards()).toBe(998);
 });
 
-it("goes on without a row that says it is longer than any can be", async () => {
+it("skips a row with an impossible length", async () => {
   const [{ pgno, data }] = (await database.runSelect(
     `SELECT pgno, data FROM sqlite_dbpage
      WHERE pgno = (SELECT pageno FROM dbstat WHERE name = 'notes' ORDER BY path LIMIT 1 OFFSET 1)`,

@@ -8,11 +8,11 @@ const start = 4096;
 const connection = await openInMemory();
 prepareCollection(connection, { now: Date.now() });
 const whole = connection.sqlite.capi.sqlite3_js_db_export(connection.raw);
-// In memory there is no log, of which these would tell.
+// Unlike this database in memory, a collection has a write-ahead log, which these two bytes say.
 whole.set([2, 2], 18);
 
-/** What becomes of the collection when it opens. */
-function mended(damaged: Uint8Array, { isFull = false } = {}): Uint8Array {
+/** Returns a damaged database after the repair. */
+function repaired(damaged: Uint8Array, { isFull = false } = {}): Uint8Array {
   let content = new Uint8Array(start + damaged.length);
   content.set(damaged, start);
   const file: SyncFile = {
@@ -40,7 +40,7 @@ function mended(damaged: Uint8Array, { isFull = false } = {}): Uint8Array {
 
 const first = (bytes: Uint8Array) => [...bytes.subarray(0, 100)];
 
-/** How often something has changed, the free pages, and which version the tables have. */
+/** The bytes that differ between collections: change counters, freelist, and versions. */
 const differs = (at: number) => (at >= 24 && at < 28) || (at >= 32 && at < 44) || at === 63 || at >= 92;
 
 const wholeBut = (at: number, ...bytes: number[]) => {
@@ -49,30 +49,30 @@ const wholeBut = (at: number, ...bytes: number[]) => {
   return changed;
 };
 
-it("puts right one changed bit among the first bytes, where every collection has the same", () => {
+it("repairs a wrong bit in the database header, where it is the same for all collections", () => {
   for (let at = 0; at < 100; at += 1)
     for (let bit = 1; bit < 256; bit *= 2) {
       const damaged = wholeBut(at, whole[at]! ^ bit);
-      const found = mended(damaged);
-      // With more pages than there were, none is lost.
+      const found = repaired(damaged);
+      // Additional pages do no harm.
       const isLeft = differs(at) || found.length > whole.length;
       expect(first(found), `${at} ^ ${bit}`).toEqual(first(isLeft ? damaged : whole));
       expect(found.length).toBe(new DataView(found.buffer, found.byteOffset).getUint32(28) * 8192);
     }
 });
 
-it("leaves a file alone of which more has changed than it can tell", () => {
+it("does not change a file with several wrong bytes", () => {
   const damaged = wholeBut(14, 7, 7, 7, 7);
-  expect(first(mended(damaged))).toEqual(first(damaged));
+  expect(first(repaired(damaged))).toEqual(first(damaged));
 });
 
-it("puts empty pages in the place of a lost end, so that the others can be read", () => {
-  const found = mended(whole.subarray(0, -20_000));
+it("replaces a lost end with empty pages, so that the others can be read", () => {
+  const found = repaired(whole.subarray(0, -20_000));
   expect(first(found)).toEqual(first(whole));
   expect(found).toHaveLength(whole.length);
 });
 
-it("leaves a lost end to the log where the phone is full", () => {
+it("does not extend a truncated file on a full disk", () => {
   const damaged = whole.subarray(0, -20_000);
-  expect(mended(damaged, { isFull: true })).toHaveLength(damaged.length);
+  expect(repaired(damaged, { isFull: true })).toHaveLength(damaged.length);
 });

@@ -4,29 +4,29 @@ import { pageSize } from "../setup/prepareCollection";
 import { contentAt } from "./giveNamesBack";
 
 const pageCountAt = 28;
-/** So many pages too many harm nobody. */
-const few = 100;
+/** This many additional pages do no harm. */
+const maxExtraPages = 100;
 
-/** By their place, the bytes that every collection has there, whatever it holds. */
-const known: readonly [at: number, bytes: readonly number[]][] = [
+/** The bytes of the database header that are the same in every collection, by their offset. */
+const fixedBytes: readonly [at: number, bytes: readonly number[]][] = [
   [0, [...new TextEncoder().encode("SQLite format 3\0")]],
-  // The size of a page, that there is a log beside the file, and how full a page may get.
+  // The page size, a write-ahead log, and how full a page may get.
   [16, [pageSize >> 8, 0, 2, 2, 0, 64, 32, 32]],
-  // The format of tables, no wishes of this file's own, texts in UTF-8, and a version below 256.
+  // The schema format, no cache size or vacuum of its own, UTF-8, and a user version below 256.
   [44, [0, 0, 0, 4, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0]],
-  // More that nobody has asked for, and room for what SQLite may need one day.
+  // No incremental vacuum, no application id, and reserved bytes.
   [64, Array(28).fill(0)],
 ];
 
 /**
- * SQLite opens no collection whose first bytes make no sense to it, though all that the learner has stands behind them. Only
- * what is known for sure is put right: where more than one of these bytes is another, the file is left as it is.
+ * Repairs a wrong byte in the database header. SQLite refuses to open such a file, although all data is
+ * intact. If more than one byte is wrong, the file stays as it is.
  *
- * @returns Whether they make sense now.
+ * @returns Whether the header is valid now.
  */
 export function mendFirstBytes(file: SyncFile): boolean {
   const bytes = readFrom(file, contentAt, 100);
-  const [wrong, another] = known.flatMap(([from, right]) =>
+  const [wrong, another] = fixedBytes.flatMap(([from, right]) =>
     right.map((byte, index) => ({ at: from + index, byte })).filter(({ at, byte }) => bytes[at] !== byte),
   );
   if (another) return false;
@@ -34,24 +34,25 @@ export function mendFirstBytes(file: SyncFile): boolean {
   return true;
 }
 
-/** Where a file has other pages than it says, SQLite refuses it, too. */
+/** Makes the file's length match the page count in its header. SQLite refuses a file in which they differ. */
 export function mendLength(file: SyncFile) {
   const stated = new DataView(readFrom(file, contentAt + pageCountAt, 4).buffer).getUint32(0);
   const present = Math.floor((file.getSize() - contentAt) / pageSize);
   const missing = stated - present;
   const isOneBit = (missing & (missing - 1)) === 0;
-  if (missing < 0 || (isOneBit && missing > few) || missing > present + few) {
-    // SQLite would take the last ones for free. What the log knows better, it says itself.
+  if (missing < 0 || (isOneBit && missing > maxExtraPages) || missing > present + maxExtraPages) {
+    // The count is wrong. With one that is too low, SQLite would overwrite the last pages. If the log has a
+    // newer count, SQLite uses that.
     const count = new Uint8Array(4);
     new DataView(count.buffer).setUint32(0, present);
     writeThrough(file, count, contentAt + pageCountAt);
   } else if (missing > 0) {
-    // The end is lost. With empty pages in its place, the others can be read.
+    // The end of the file is lost. With empty pages in its place, SQLite can read the others.
     try {
       file.truncate(contentAt + stated * pageSize);
     } catch (error) {
-      // On a full phone, SQLite may have come no further with what stands in the log. There it finds it again.
-      AppLogger.warning("[Collection] The end of its file is missing", error);
+      // The disk is full. SQLite may have stopped while copying these pages from the log, which has them.
+      AppLogger.warning("[Collection] The end of the database file is missing", error);
     }
   }
 }

@@ -15,76 +15,77 @@ import { whenFree } from "./whenFree";
 const folderName = "collection";
 const fileName = "/quorva_kits.sqlite";
 /**
- * A copy of the list of tables, beside the database. Where it is, there has been one, so that an emptied database does not
- * pass for a first start.
+ * A backup of SQLite's schema table. It also shows that there was a collection: without it, an emptied
+ * database would look like a first start.
  */
-const copyName = "begun";
-/** For the database, its log, and what SQLite sorts. */
+const backupName = "begun";
+/** For the database, its write-ahead log, and temporary files. */
 const fileCount = 6;
-/** The SQLite package makes such a file at each start, and deletes it, to see whether the browser is too old. */
-const trialName = ".opfs-sahpool-sync-check-";
+/** The SQLite package creates and deletes such a file at each start, to test the browser. */
+const testFilePrefix = ".opfs-sahpool-sync-check-";
 
 /**
- * In a private window, Chromium forgets the files in all folders when nobody has asked for a folder in ten minutes, even
- * those that are open. Whoever then loaded the page again found no cards.
+ * In a private window, Chromium deletes all files, even open ones, if no folder was requested for ten
+ * minutes. After a reload, all cards were gone.
  */
-const askAgainMs = 4 * 60_000;
-/** When home has all that it asks for. */
+const keepAliveMs = 4 * 60_000;
+/** Home has loaded its data by then. */
 const afterStartMs = 5000;
 
-/** Opens the collection in the device's private file system; only a worker may do so. */
+/** Opens the collection in the browser's private file system, which only a worker can do. */
 export async function openDeviceCollection(): Promise<SqliteConnection> {
-  // One that fails is not closed: SQLite would first write the log into the file, which is to stay as it is.
+  // If `prepareCollection` fails, the connection stays open: closing it would write the log into the file.
   const connection = await openDeviceFile();
   prepareCollection(connection, { now: Date.now() });
-  mendFreePages(connection);
-  const keep = () =>
-    keepTableList(connection).catch((error) =>
-      AppLogger.warning("[Collection] There is no new copy of its list of tables", error),
+  repairFreePages(connection);
+  const update = () =>
+    updateBackup(connection).catch((error) =>
+      AppLogger.warning("[Collection] The backup of the schema could not be updated", error),
     );
-  setTimeout(keep, afterStartMs);
-  setInterval(keep, askAgainMs);
+  setTimeout(update, afterStartMs);
+  setInterval(update, keepAliveMs);
   return connection;
 }
 
-/** A list of them that makes no sense would let nothing be written, and one that is lost would leave them unused. */
-function mendFreePages(connection: SqliteConnection) {
+/** Repairs the freelist. If it is damaged, every write fails. If it is lost, free pages are never reused. */
+function repairFreePages(connection: SqliteConnection) {
   try {
     if (!findFreePages(connection)) connection.transaction(() => renewFreePages(connection));
   } catch (error) {
-    AppLogger.warning("[Collection] Its free pages stay unused", error);
+    AppLogger.warning("[Collection] The freelist could not be repaired", error);
   }
 }
 
-/** The collection's file as it is. */
+/** Opens the collection's file without changing its tables. */
 export async function openDeviceFile(): Promise<SqliteConnection> {
   const [sqlite] = await Promise.all([loadSqlite(), prepareFiles()]);
   const options = { name: "collection", directory: `/${folderName}`, forceReinitIfPreviouslyFailed: true };
-  const pool = await keepingFolder(() => sqlite.installOpfsSAHPoolVfs(options));
-  // A first start that was cut short has left fewer. With one, SQLite would have none for its log.
+  const pool = await protectFolder(() => sqlite.installOpfsSAHPoolVfs(options));
+  // An interrupted first start leaves fewer files. With a single one, SQLite would have none for its log.
   await pool
     .reserveMinimumCapacity(fileCount)
-    .catch((error) => AppLogger.warning("[Collection] It has fewer files than usual", error));
+    .catch((error) => AppLogger.warning("[Collection] Not all of SQLite's files could be created", error));
   return new SqliteConnection(sqlite, new pool.OpfsSAHPoolDb(fileName));
 }
 
 /**
- * When the SQLite package cannot take hold of all its files, it deletes their folder, and with it everything that the
- * learner has. So it does not get the means to. And a full phone has no room for the file of its trial, not even to let
- * the learner in to delete something: one that is there serves as well.
+ * Keeps the SQLite package from deleting the collection. If it cannot open all of its files, it deletes their
+ * folder, with everything the learner has. This function also replaces the package's test file with an
+ * existing one. On a full disk, the test would fail, and the learner could not even open the app to delete
+ * something.
  */
-async function keepingFolder<Result>(action: () => Promise<Result>): Promise<Result> {
+async function protectFolder<Result>(action: () => Promise<Result>): Promise<Result> {
   const { prototype } = FileSystemDirectoryHandle;
   const { getFileHandle, removeEntry } = prototype;
   const present = await findFile();
-  const isTrial = (name: string) => present !== undefined && name.startsWith(trialName);
+  const isTestFile = (name: string) => present !== undefined && name.startsWith(testFilePrefix);
   prototype.getFileHandle = async function (name, options) {
-    return isTrial(name) ? present! : getFileHandle.call(this, name, options);
+    return isTestFile(name) ? present! : getFileHandle.call(this, name, options);
   };
   prototype.removeEntry = async function (name, options) {
     if (options?.recursive && [this.name, name].includes(folderName))
-      throw new Error("The collection's folder is kept");
-    if (!isTrial(name)) await removeEntry.call(this, name, options);
+      throw new Error("The collection's folder must not be deleted");
+    if (!isTestFile(name)) await removeEntry.call(this, name, options);
   };
   try {
     return await action();
@@ -103,20 +104,21 @@ async function openFolder(): Promise<FileSystemDirectoryHandle> {
   return root.getDirectoryHandle(folderName, { create: true });
 }
 
-/** The SQLite package's own. */
+/** The files of the SQLite package. */
 async function filesIn(folder: FileSystemDirectoryHandle) {
   const files = await folder.getDirectoryHandle(filesName, { create: true });
   return files.values() as AsyncIterable<WorkerFileHandle>;
 }
 
-/** Where the database is busy, the next time is early enough. */
-async function keepTableList(connection: SqliteConnection) {
+/** Updates the backup of the schema. If the database is busy, the next call does it. */
+async function updateBackup(connection: SqliteConnection) {
   const folder = await openFolder();
-  const handle = await folder.getFileHandle(copyName, { create: true });
+  const handle = await folder.getFileHandle(backupName, { create: true });
   const before = await bytesOf(handle);
   const copy = copyTableList(connection);
   if (areSameCopies(before, copy)) return;
-  // A list that stands only in the log can be lost with its end. The next one would have the same number.
+  // Moves the schema from the log to the database. If the log were lost, the next change of the schema would
+  // get the same version as this one.
   connection.run("PRAGMA wal_checkpoint");
   const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
   try {
@@ -129,16 +131,16 @@ async function keepTableList(connection: SqliteConnection) {
 
 async function prepareFiles() {
   const folder = await openFolder();
-  const copying = folder.getFileHandle(copyName).then(bytesOf, () => undefined);
-  // The package must not even try while another tab still has the files: it could never take hold of them later.
+  const copying = folder.getFileHandle(backupName).then(bytesOf, () => undefined);
+  // Waits until no other tab has the files. If the package tried too early, it could never open them later.
   await whenFree(async () => {
     const files: SyncFile[] = [];
     try {
       for await (const file of await filesIn(folder)) files.push(await file.createSyncAccessHandle());
       const database = giveNamesBack(files, fileName);
       const copy = await copying;
-      if (database) await mendDatabase(database, files.find(isLog), copy);
-      // A first start that was cut short leaves the other kind of journal, and nothing is lost.
+      if (database) await repairDatabase(database, files.find(isLog), copy);
+      // A log or a backup shows that there was data. An interrupted first start leaves neither of them.
       else if (files.some(isLog) || copy) throw new DatabaseError("The database is empty", "damaged");
     } finally {
       for (const file of files) file.close();
@@ -146,20 +148,20 @@ async function prepareFiles() {
   });
 }
 
-async function mendDatabase(file: SyncFile, log?: SyncFile, copy = new Uint8Array()) {
+async function repairDatabase(file: SyncFile, log?: SyncFile, copy = new Uint8Array()) {
   const isClear = mendFirstBytes(file);
   const lost = findTableList(file, copy, isClear);
   if (!isClear) {
     if (lost.size === 0) return;
     await copyFilesAside(file, log, Date.now()).catch((error) =>
-      AppLogger.warning("[Collection] There is no copy of the damaged one", error),
+      AppLogger.warning("[Collection] The damaged collection could not be backed up", error),
     );
   }
   for (const [place, bytes] of lost) writeThrough(file, bytes, place);
   mendLength(file);
 }
 
-/** One that cannot be read is as good as empty. */
+/** An unreadable file counts as empty. */
 async function bytesOf(handle: FileSystemFileHandle): Promise<Uint8Array<ArrayBuffer>> {
   const reading = handle.getFile().then((file) => file.arrayBuffer());
   return new Uint8Array(await reading.catch(() => new ArrayBuffer()));

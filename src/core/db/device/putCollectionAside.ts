@@ -6,8 +6,8 @@ import { whenFree } from "./whenFree";
 const cardsName = "collection";
 
 /**
- * Moves a damaged collection out of the way, with its pictures and sounds. All of it stays on the device, for
- * whoever can mend it.
+ * Quarantines a damaged collection: moves it to another folder on the device, with its pictures and sounds,
+ * where an expert may still repair it.
  */
 export async function putCollectionAside(now: number): Promise<void> {
   const root = await navigator.storage.getDirectory();
@@ -17,8 +17,9 @@ export async function putCollectionAside(now: number): Promise<void> {
   ) as FileSystemDirectoryHandle[];
   const cards = await root.getDirectoryHandle(cardsName, { create: true });
   const database = await cards.getDirectoryHandle(filesName, { create: true });
-  // An app that is killed meanwhile must not find cards without their pictures. So the database goes first, and last what tells
-  // that there has been one: it is damaged then, and the learner moves what is left.
+  // The order matters if the app is killed meanwhile. The database is moved first, so that no cards are left
+  // without pictures. The backup of its schema is moved last: as long as it is there, the next start reports
+  // a damaged collection, and the learner can move the rest.
   await moveFiles(database, await aside.getDirectoryHandle(cardsName, { create: true }));
   for (const folder of [...media, cards]) await moveFiles(folder, aside);
 }

@@ -19,7 +19,7 @@ export type ReplyMessage =
   | { id: number; failure: DatabaseFailure }
   | { id: number; progress: unknown };
 
-/** Called by the worker: answers the page's requests on the collection of this device, and gives the worker its own way in. */
+/** Called by the database worker. Handles the page's requests, and returns the worker's own access. */
 export function serveDatabase(jobs: Readonly<Record<string, DatabaseJob>>): AppDatabase {
   const server = new DatabaseServer(openDeviceCollection, jobs);
   const reply = (message: ReplyMessage, transfer: Transferable[] = []) =>

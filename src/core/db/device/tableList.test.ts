@@ -13,7 +13,7 @@ connection.run("INSERT INTO tags (tag, usn, config) VALUES ('large', -1, hex(zer
 connection.run("DELETE FROM tags");
 function collection() {
   const file = connection.sqlite.capi.sqlite3_js_db_export(connection.raw);
-  // In memory there is no log, of which these would tell.
+  // Unlike this database in memory, a collection has a write-ahead log, which these two bytes say.
   file.set([2, 2], 18);
   return file;
 }
@@ -23,8 +23,8 @@ const pages = connection
   .rows<{ page: number }>("SELECT pageno AS page FROM dbstat WHERE name = 'sqlite_schema'")
   .map(({ page }) => page);
 
-/** What becomes of the collection when it opens. */
-function mended(damaged: Uint8Array, from = copy): Uint8Array {
+/** Returns a damaged database after the repair. */
+function repaired(damaged: Uint8Array, from = copy): Uint8Array {
   const content = new Uint8Array(start + damaged.length);
   content.set(damaged, start);
   const file = {
@@ -45,7 +45,7 @@ function mended(damaged: Uint8Array, from = copy): Uint8Array {
 
 const areSame = (one: Uint8Array, other: Uint8Array) => Buffer.compare(one, other) === 0;
 
-it("gives a collection its list of tables back, wherever that is damaged", () => {
+it("restores the schema, wherever it is damaged", () => {
   expect(pages.length).toBeGreaterThan(2);
   for (const page of pages)
     for (const length of [1, 512, pageSize])
@@ -53,7 +53,7 @@ it("gives a collection its list of tables back, wherever that is damaged", () =>
         const from = (page - 1) * pageSize + at;
         const damaged = whole.slice();
         for (let byte = Math.max(from, 100); byte < from + length; byte += 1) damaged[byte]! ^= 1;
-        expect(areSame(mended(damaged), whole), `${length} bytes from ${at} in page ${page}`).toBe(true);
+        expect(areSame(repaired(damaged), whole), `${length} bytes from ${at} in page ${page}`).toBe(true);
       }
 });
 
@@ -62,28 +62,28 @@ it.each([
   [4096, [1]],
   [pageSize, [1]],
   [pageSize, pages],
-])("opens a collection where the first %i bytes are lost of the pages %j", async (length, lost) => {
+])("restores the schema if the first %i bytes of the pages %j are lost", async (length, lost) => {
   const damaged = whole.slice();
   for (const page of lost) damaged.fill(0, (page - 1) * pageSize, (page - 1) * pageSize + length);
-  const opened = await openInMemory(mended(damaged));
+  const opened = await openInMemory(repaired(damaged));
   const tables = "SELECT * FROM sqlite_schema";
   expect(opened.rows(tables)).toEqual(connection.rows(tables));
   expect(opened.rows("PRAGMA user_version")).toEqual(connection.rows("PRAGMA user_version"));
-  // They were free before, and whoever opens it has to find them again.
+  // The freelist is lost as well. `findFreePages` has to notice that, so that it is rebuilt.
   expect(findFreePages(connection)?.size).toBeGreaterThan(0);
   expect(findFreePages(opened)).toBeUndefined();
 });
 
-it("leaves a list alone where its copy is damaged or cut short", () => {
+it("changes nothing if the backup is damaged or truncated", () => {
   const damaged = whole.slice().fill(0, 0, 4096);
   for (const place of [3, 44, 5000]) {
     const damagedCopy = copy.slice();
     damagedCopy[place]! ^= 1;
-    expect(areSame(mended(damaged, damagedCopy), damaged)).toBe(true);
+    expect(areSame(repaired(damaged, damagedCopy), damaged)).toBe(true);
   }
   for (const length of [0, 1, 9001, copy.length / 2, copy.length - 1])
-    expect(areSame(mended(damaged, copy.slice(0, length)), damaged)).toBe(true);
-  expect(areSame(mended(damaged, new Uint8Array(copy.length)), damaged)).toBe(true);
+    expect(areSame(repaired(damaged, copy.slice(0, length)), damaged)).toBe(true);
+  expect(areSame(repaired(damaged, new Uint8Array(copy.length)), damaged)).toBe(true);
 });
 
 it.each([
@@ -91,11 +91,11 @@ it.each([
   "CREATE TABLE another (id)",
   "ALTER TABLE decks ADD COLUMN another TEXT",
   "DROP INDEX notes_mod",
-])("leaves a list alone where this came after the copy: %s", (change) => {
+])("changes nothing if the schema is newer than the backup: %s", (change) => {
   const before = copyTableList(connection);
   connection.run(change);
   const later = collection();
-  // Nothing, the place of one table, or the number of the list with all that is around it.
+  // Damages nothing, the entry of one table, or the schema's version with everything around it.
   for (const [from, to] of [
     [0, 0],
     [pageSize - 6, pageSize],
@@ -103,6 +103,6 @@ it.each([
     [0, pageSize],
   ]) {
     const damaged = later.slice().fill(0, from, to);
-    expect(areSame(mended(damaged, before), damaged), `${from} to ${to}`).toBe(true);
+    expect(areSame(repaired(damaged, before), damaged), `${from} to ${to}`).toBe(true);
   }
 });

@@ -3,14 +3,14 @@ import type { SqliteConnection } from "../engine/SqliteConnection";
 import { pageSize } from "../setup/prepareCollection";
 import { contentAt } from "./giveNamesBack";
 
-/** So many bytes of the first page are about the file. */
-const firstBytes = 100;
-/** Among them are a number that changes whenever the list does, and the version of the tables. */
+/** The length of the database header, which begins the first page. */
+const headerLength = 100;
+/** The part of the header with the user version and the schema's, which increases with each change. */
 const identity = { at: 40, length: 24 };
-/** In the copy, each page has its own number before it. */
+/** In the backup, the number of each page precedes it. */
 const copiedSize = 4 + pageSize;
 
-/** SQLite's own list of the tables, without which it finds nothing. */
+/** Backs up SQLite's schema table, without which it finds no other table. */
 export function copyTableList(connection: SqliteConnection): Uint8Array<ArrayBuffer> {
   const pages = connection.rows<{ page: number; data: Uint8Array }>(
     `SELECT pageno AS page, data FROM dbstat JOIN sqlite_dbpage ON pgno = pageno
@@ -22,22 +22,23 @@ export function copyTableList(connection: SqliteConnection): Uint8Array<ArrayBuf
     new DataView(copy.buffer).setUint32(index * copiedSize, page);
     copy.set(data, index * copiedSize + 4);
   }
-  // Twice, one after the other: so it shows when the copy is damaged, or was cut short.
+  // Everything is there twice, which shows whether the backup is damaged or truncated.
   return copy.copyWithin(size, 0, size);
 }
 
-/** Whether they are of the same list. A damaged one is of none. */
+/** Whether both backups have the same schema. A damaged one has none. */
 export function areSameCopies(one: Uint8Array, other: Uint8Array): boolean {
   return isWhole(one) && areSame(identityIn(one), identityIn(other));
 }
 
 /**
- * One wrong bit in the list, and no card can be read. What differs though the number is the same, SQLite has not written. Where
- * the first bytes are lost, and the number with them, the other pages tell: whatever changes the list changes one of those too.
- * One that is empty is lost as well.
+ * Finds damage in the schema, where a single wrong bit can make all cards unreadable. If file and backup have
+ * the same schema version, any difference between them is damage. If the header with the version is lost, the
+ * other pages decide. They must be equal to the backup or empty, since every change of the schema also
+ * changes one of them.
  *
- * @param isClear Whether the first bytes make sense.
- * @returns What belongs into the file, by its place. Nothing where the copy is damaged, or of another list.
+ * @param isClear Whether the header is valid.
+ * @returns The bytes to write back, by their offset. Empty if the backup is damaged, or has another schema.
  */
 export function findTableList(
   file: SyncFile,
@@ -48,10 +49,10 @@ export function findTableList(
   if (!isWhole(copy)) return lost;
   for (let at = 0; at < copy.length / 2; at += copiedSize) {
     const page = new DataView(copy.buffer).getUint32(at);
-    const from = page === 1 && isClear ? firstBytes : 0;
+    const from = page === 1 && isClear ? headerLength : 0;
     const place = contentAt + (page - 1) * pageSize + from;
     const right = copy.slice(at + 4 + from, at + copiedSize);
-    if (page === 1 && !isClear) forgetChanges(right);
+    if (page === 1 && !isClear) clearChanges(right);
     if (!areSame(right, readFrom(file, place, right.length))) lost.set(place, right);
   }
   const isOfFile = isClear
@@ -61,11 +62,12 @@ export function findTableList(
 }
 
 /**
- * How often the file has changed, its size and its free pages are other ones by now. Without them, SQLite looks for the size
- * itself and takes no page for free. That their list begins, and has none, says that it is lost (`findFreePages`).
+ * Clears what has changed since the backup: change counters, file size and freelist. SQLite then determines
+ * the size itself, and uses no free pages. A freelist that has a first page, but a length of 0, tells
+ * `findFreePages` that it is lost.
  */
-function forgetChanges(firstPage: Uint8Array) {
-  firstPage.fill(0, 24, identity.at).fill(0, 92, firstBytes);
+function clearChanges(firstPage: Uint8Array) {
+  firstPage.fill(0, 24, identity.at).fill(0, 92, headerLength);
   firstPage[35] = 1;
 }
 

@@ -1,15 +1,15 @@
 import { troubleOf } from "../engine/DatabaseError";
 
-const patienceMs = 15_000;
+const timeoutMs = 15_000;
 
-/** For the collection's files: a tab that was just closed, or a worker that was ended, may hold them for a moment longer. */
+/** Retries while the files are locked: a closed tab or worker releases them with a delay. */
 export async function whenFree<Result>(action: () => Promise<Result>): Promise<Result> {
-  const giveUp = Date.now() + patienceMs;
+  const deadline = Date.now() + timeoutMs;
   for (;;) {
     try {
       return await action();
     } catch (error) {
-      if (troubleOf(error) !== "openElsewhere" || Date.now() > giveUp) throw error;
+      if (troubleOf(error) !== "openElsewhere" || Date.now() > deadline) throw error;
       await new Promise((resolve) => setTimeout(resolve, 50));
     }
   }

@@ -1,7 +1,7 @@
 import type { EconomyLevel } from "./economyLevels";
 import type { Reward } from "./rewards";
 
-/** The first two are gone with the day. */
+/** The first two expire with the day. */
 export interface GemPools {
   readonly dailyBaseGems: number;
   readonly dailyExtraGems: number;
@@ -9,8 +9,9 @@ export interface GemPools {
 }
 
 /**
- * What a learner has today: the day's own energy and gems, what rewards have added for today, and what stays. The phone shows a
- * change at once and the server stores it; both make it by the functions below, so that the figures do not jump.
+ * What a learner has today: the day's own energy and gems, what rewards have added for today, and what stays.
+ * The phone shows a change before the server has stored it (optimistic update). Both calculate with the
+ * functions below, so that the numbers do not jump.
  */
 export interface EconomyPools extends GemPools {
   readonly userXp: number;
@@ -23,7 +24,7 @@ export const energyOf = (pools: Pick<EconomyPools, "dailyBaseEnergy" | "dailyExt
 
 export const gemsOf = (pools: GemPools) => pools.dailyBaseGems + pools.dailyExtraGems + pools.permanentGems;
 
-/** What each day begins with, by the level of whoever it is. */
+/** What a new day starts with, by the learner's level. */
 export const poolsOfNewDay = ({ energy, gems }: Pick<EconomyLevel, "energy" | "gems">) => ({
   dailyBaseEnergy: energy,
   dailyExtraEnergy: 0,
@@ -31,10 +32,10 @@ export const poolsOfNewDay = ({ energy, gems }: Pick<EconomyLevel, "energy" | "g
   dailyExtraGems: 0,
 });
 
-/** So much of what is wanted as there is. */
-const within = (there: number, wanted: number) => Math.max(0, Math.min(there, wanted));
+/** As much of `wanted` as there is. */
+const within = (available: number, wanted: number) => Math.max(0, Math.min(available, wanted));
 
-/** What was added for today goes first. Nobody falls below nothing. */
+/** Takes the energy from rewards first. Nothing becomes negative. */
 export function withoutEnergy<Has extends EconomyPools>(pools: Has, energy: number): Has {
   const extra = Math.min(pools.dailyExtraEnergy, energy);
   return {
@@ -44,7 +45,7 @@ export function withoutEnergy<Has extends EconomyPools>(pools: Has, energy: numb
   };
 }
 
-/** Those that are gone tomorrow go first. Nobody falls below nothing. */
+/** Takes the gems first that expire today. Nothing becomes negative. */
 export function withoutGems<Has extends GemPools>(pools: Has, gems: number): Has {
   const base = within(pools.dailyBaseGems, gems);
   const extra = within(pools.dailyExtraGems, gems - base);
@@ -57,7 +58,7 @@ export function withoutGems<Has extends GemPools>(pools: Has, gems: number): Has
   };
 }
 
-/** Back into the pools that they came out of. Those of an earlier day are full again already. */
+/** Refunds gems to the pools that they were taken from. Those of an earlier day were already refilled. */
 export const withGemsBack = <Has extends GemPools>(pools: Has, gems: GemPools, isSameDay: boolean): Has => ({
   ...pools,
   dailyBaseGems: pools.dailyBaseGems + (isSameDay ? gems.dailyBaseGems : 0),
@@ -72,7 +73,7 @@ export const withReward = <Has extends EconomyPools>(pools: Has, { energy, gems,
   dailyExtraGems: pools.dailyExtraGems + gems,
 });
 
-/** What the day's cap leaves of the experience for studying. A level that is reached on the way raises it. */
+/** Limits the experience for studying to the day's cap, which rises if this experience brings a new level. */
 export function studyXpWithin(
   capAfter: (gained: number) => number,
   { xp, before }: { xp: number; before: number },
@@ -92,7 +93,7 @@ interface Studied {
   readonly gemsSpent: number;
 }
 
-/** What studying earned and took on a day. Of an earlier one only the experience is left. */
+/** Adds what was earned and spent by studying. Of an earlier day, only the experience still counts. */
 export function afterStudy<Has extends EconomyPools>(
   pools: Has,
   { xp, rewards, energySpent, gemsSpent }: Studied,

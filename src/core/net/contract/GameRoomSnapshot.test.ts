@@ -20,7 +20,7 @@ const speedRoom = hear(undefined, "room_state", { room_id: "r", mode: "speed", p
 describe("a room", () => {
   it.each([
     [
-      "a question of which nobody knows the room",
+      "a question for an unknown room",
       undefined,
       "round.question",
       {},
@@ -34,26 +34,20 @@ describe("a room", () => {
       { currentRound: 4 },
     ],
     [
-      "a question to buzz for: the last winner has no say",
+      "a question to buzz for, without an active player",
       speedRoom,
       "round.question",
       {},
       { activePlayer: undefined },
     ],
     [
-      "a question of another mode: the one who answers stays",
+      "a question of another mode, where the active player stays",
       { ...speedRoom, mode: "arena" as const },
       "round.question",
       {},
       { activePlayer: 2 },
     ],
-    [
-      "a bet whose end is near",
-      speedRoom,
-      "round.bet_start",
-      { bet_deadline: now + 3200 },
-      { betCountdown: 4 },
-    ],
+    ["a bet that ends soon", speedRoom, "round.bet_start", { bet_deadline: now + 3200 }, { betCountdown: 4 }],
     [
       "a bet, with a clock that is wrong by minutes",
       speedRoom,
@@ -61,16 +55,16 @@ describe("a room", () => {
       { bet_deadline: now + 1e6 },
       { betCountdown: 5 },
     ],
-    ["a bet whose end is past", speedRoom, "round.bet_start", { bet_deadline: 1 }, { betCountdown: 0 }],
+    ["a bet that has ended", speedRoom, "round.bet_start", { bet_deadline: 1 }, { betCountdown: 0 }],
     [
-      "a status that nobody knows",
+      "an unknown status",
       undefined,
       "room_state",
       { status: "DANCING" },
       { status: "idle", totalRounds: 10 },
     ],
     [
-      "a room where somebody intercepts",
+      "a room in which a player intercepts",
       undefined,
       "room_state",
       { status: "ROUND_INTERCEPT" },
@@ -88,7 +82,7 @@ describe("a room", () => {
     expect(hear(room, action, data)).toMatchObject(expected);
   });
 
-  it("counts what a round brought each player", () => {
+  it("applies the results of a round to each player", () => {
     const asked = hear(speedRoom, "round.question", { card_id: 7, options: ["a", "b"] });
     const room = hear(asked, "round.result", {
       correct_indexes: [1],
@@ -108,7 +102,7 @@ describe("a room", () => {
     });
   });
 
-  it("looks the same to whoever comes back to it", () => {
+  it("is the same for a player who reconnects", () => {
     const room = hear(
       hear(speedRoom, "round.question", { options: ["a"], active_player: 1, buzz_lock_sec: 3 }),
       "player.answered",
@@ -117,7 +111,7 @@ describe("a room", () => {
     expect(hear(undefined, "room_state", stateOf(room))).toEqual(room);
   });
 
-  it("stays as it was where a message cannot be read", () => {
+  it("ignores invalid messages", () => {
     for (const text of [
       "{",
       "[]",

@@ -11,7 +11,7 @@ import {
 } from "./game";
 import { sharedModeRules } from "./gameModes";
 
-/** A room as those in it see it. Server and app make it from the same messages. */
+/** A game room as its players see it. Server and app build it from the same messages. */
 export interface GameRoomSnapshot extends GameRoomState {
   /** "wrong_answer" or "timeout". */
   readonly interceptReason: string;
@@ -44,7 +44,7 @@ const withPlayer = (
   change: Partial<GamePlayerState>,
 ) => players.map((player) => (player.uid === uid ? { ...player, ...change } : player));
 
-/** The first line for a player counts. One for somebody else changes only the lives that a team shares. */
+/** Applies the player's first result. Without one, only the lives that a team shares may change. */
 function afterResult(
   player: GamePlayerState,
   { results }: GameRoundResult,
@@ -71,8 +71,8 @@ function afterResult(
 }
 
 /**
- * The room after what the server has just said. The same room comes back where that is not about it, and nothing where
- * none is known yet. `now` is the server's time.
+ * Applies a message from the server and returns the new room, or the same object if nothing changes. Returns
+ * `undefined` if the message needs a room and there is none yet. `now` is the server's time.
  */
 export function roomAfter(
   room: GameRoomSnapshot | undefined,
@@ -121,7 +121,7 @@ export function roomAfter(
     case "round.question": {
       const { cardId, quizType, stem, options, correctIndexes, explanation, ...round } = message.data;
       const base = room ?? blankRoom({ totalRounds: 5 });
-      // Whoever buzzed last has no say in the next question.
+      // The player who buzzed last is not the active one in the next question.
       const before = sharedModeRules[base.mode].opensWith === "buzzer" ? undefined : base.activePlayer;
       return {
         ...base,
@@ -209,7 +209,7 @@ const inSnakeCase = (value: unknown): unknown => {
   );
 };
 
-/** What somebody is told who comes to the room now. */
+/** The message for a player who enters the room now. */
 export function stateOf(room: GameRoomSnapshot): v.InferInput<typeof roomState> {
   const status = Object.entries(roomStatuses).find(([, status]) => status === room.status)?.[0] ?? "IDLE";
   return { ...(inSnakeCase(room) as v.InferInput<typeof roomState>), status };

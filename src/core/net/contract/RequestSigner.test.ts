@@ -20,7 +20,7 @@ const login = {
   body: utf8ToBytes('{"username":"小明","password":"p w"}'),
 };
 
-// Worked out apart from this code: app and server share it, so they would agree on a fault.
+// Calculated independently: app and server share this code, so they would also share a bug.
 it.each([
   [
     { method: "get", path: "/api/v1/app/user/info/", query: "", body: nothing },
@@ -48,7 +48,7 @@ it.each([
   });
 });
 
-it("tells when a request was signed, and refuses one that was changed on its way", () => {
+it("returns when a request was signed, and rejects one that was changed", () => {
   const headers = signer.buildHeaders(login, now);
   const read = (name: SignatureHeader) => headers[name];
   expect(signer.signedAt(login, read)).toBe(now);

@@ -3,7 +3,7 @@ import { hmac } from "@noble/hashes/hmac.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 
-/** Shared by the app and its server. It ships inside the app, so it never tells who is calling. */
+/** Shared by app and server. Anybody can read it in the app's code, so a signature authenticates nobody. */
 export interface SigningSettings {
   readonly appKey: string;
   readonly secret: string;
@@ -14,7 +14,7 @@ export interface SigningSettings {
 
 export interface SignedRequest {
   readonly method: string;
-  /** Of the whole address, so it begins with the API's base. */
+  /** The path of the full URL, which begins with `apiBase`. */
   readonly path: string;
   /** As it is sent, without the question mark. */
   readonly query: string;
@@ -37,7 +37,7 @@ function randomNonce(): string {
   return bytesToHex(crypto.getRandomValues(new Uint8Array(16)));
 }
 
-/** Signs requests for the server, and checks them there. */
+/** Signs requests in the app, and verifies them on the server. */
 export class RequestSigner {
   private keys: { secret: string; timeMask: Uint8Array; signature: Uint8Array } | undefined;
 
@@ -59,7 +59,7 @@ export class RequestSigner {
     };
   }
 
-  /** When the request was signed, in Unix seconds; nothing if these headers do not belong to it. */
+  /** Returns when the request was signed, in Unix seconds, or `undefined` if the signature is invalid. */
   signedAt(
     request: SignedRequest,
     header: (name: SignatureHeader) => string | undefined,
@@ -84,7 +84,7 @@ export class RequestSigner {
     };
   }
 
-  /** Hides the time from a reader; only 16 bits wide. */
+  /** Obscures the time. Only 16 bits wide. */
   private timeMask({ method, path, query, nonce, bodyHash }: ReturnType<RequestSigner["partsOf"]>): number {
     const text = [this.settings.scheme, method, path, query, nonce, bodyHash].join("\n");
     const mac = hmac(sha256, this.derivedKeys().timeMask, utf8ToBytes(text));
@@ -110,7 +110,7 @@ export class RequestSigner {
   }
 }
 
-/** Takes as long for a wrong text as for the right one. */
+/** Compares in constant time, against timing attacks. */
 function isSameText(one: string, other: string): boolean {
   let difference = one.length ^ other.length;
   for (let at = 0; at < other.length; at++) difference |= one.charCodeAt(at) ^ other.charCodeAt(at);

@@ -9,11 +9,10 @@ export const accountCodes = {
   slowDown: 1004,
 } as const;
 
-/** A letter first; ASCII only. */
 export const registerUsernamePattern = /^[a-zA-Z][a-zA-Z0-9_]{2,19}$/;
 export const shortestPassword = 6;
 
-/** Longer than any name or password; whoever sends more only wants to keep the server busy. */
+/** Longer than any real name or password. Longer ones would only keep the server busy. */
 const typed = v.pipe(v.string(), v.maxLength(300));
 const refreshToken = typed;
 
@@ -27,10 +26,10 @@ export const login = endpoint({
   }),
 });
 
-/** Carries the ticket of a solved captcha along with a login. */
+/** Sends the ticket of a solved captcha with a login. */
 export const captchaTicketHeader = "X-Captcha-Ticket";
 
-/** The data of a refused login that asks for a captcha. */
+/** The data of a login that was refused until a captcha is solved. */
 export const captchaDemand = v.object({
   captcha_required: v.literal(true),
   captcha_token: v.optional(v.union([v.string(), v.pipe(v.number(), v.transform(String))]), ""),
@@ -46,7 +45,7 @@ export const register = endpoint({
     device_id: v.string(),
     device_name: v.string(),
     os_type: v.string(),
-    /** Whoever never got the answer sends the same one again. */
+    /** Idempotency key: the same one in a retry after a lost response. */
     request_id: v.optional(requestId),
   }),
 });

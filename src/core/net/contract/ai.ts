@@ -3,45 +3,44 @@ import { day } from "./economy";
 import { endpoint } from "./endpoint";
 import { requestId } from "./values";
 
-/** Of all texts of a request together, in characters. */
+/** The total length of a request's texts, in characters. */
 export const longestAiRequest = 20_000;
 
-/** For one request; whoever wants more asks again. */
+/** The maximum for one request. */
 export const mostCards = 20;
 
-/** Too few gems: `economyCodes.tooFewGems`. Too often, or too long: those of every subject. */
+/** Too few gems: `economyCodes.tooFewGems`. Rate limits and long texts have the codes of `apiCodes`. */
 export const aiCodes = {
-  /** The server has answered as much as it may today, or its model's service has. */
+  /** The server, or the service behind its model, has reached its limit for today. */
   noEnergy: 51,
-  /** There is no model here. */
   noModel: 6001,
-  /** The account has another request in work. `data.request_id` names it. */
+  /** The account has another request in progress. `data.request_id` is its id. */
   busy: 6002,
-  /** The model did not answer, broke off or made nothing of use. It cost nothing. */
+  /** The model did not answer, stopped midway or returned nothing usable. This is free. */
   failed: 6003,
   cancelled: 6004,
-  /** What was asked for with `is_again` is not there. */
+  /** There is no earlier request for one with `is_again`. */
   neverBegun: 6005,
 } as const;
 
-/** For whoever lost the connection, or closed the app. */
+/** How long answers are kept for learners who lost the connection or closed the app. */
 export const answersKeptMs = 7 * 86_400_000;
 
 /**
- * What a request to a model carries. A lost connection does not end the work: whoever sends the same `request_id` again
- * while the answer is kept gets the same result, and pays once. After a failure it begins anew.
+ * Part of every request to a model. The work continues after a lost connection. A retry with the same
+ * `request_id` gets the same result while it is kept, and is charged once. After a failure, it starts again.
  */
 const work = {
   request_id: requestId,
   date: v.optional(day),
-  /** Fetches what was asked before, and begins nothing. */
+  /** Only fetches the result of an earlier request, and never starts a new one. */
   is_again: v.optional(v.boolean()),
 };
 
 const text = v.nullish(v.string(), "");
 const name = v.pipe(v.string(), v.maxLength(500));
 
-/** Ends the work on a request. Nothing is paid for it, unless a good part of an answer has been read. */
+/** Cancels a request. This is free, unless a good part of an answer has been read. */
 export const cancelAi = endpoint({
   method: "POST",
   path: "/app/ai/cancel",
@@ -53,7 +52,7 @@ export const cancelAi = endpoint({
 
 export const aiRoles = ["system", "user", "assistant"] as const;
 
-/** Answers with an event stream of `chatEvent`; a refusal before the first one is an envelope. */
+/** Responds with `chatEvent`s as server-sent events. A refusal before the first one is JSON. */
 export const chatStream = endpoint({
   method: "POST",
   path: "/app/ai/chat-stream",
@@ -75,11 +74,11 @@ export const chatStream = endpoint({
 
 const scalar = v.nullish(v.pipe(v.union([v.string(), v.number(), v.boolean()]), v.transform(String)));
 
-/** What follows `data:` in each line of the stream. After the last one comes `[DONE]`. */
+/** The data of each server-sent event. `[DONE]` follows the last one. */
 export const chatEvent = v.object({
-  /** The next piece. Together they may begin with what the model thinks: see `withoutThoughts`. */
+  /** The next part of the answer, which may begin with the model's reasoning: see `withoutThoughts`. */
   content: scalar,
-  /** For the learner. It ends the answer, and `code` says why. */
+  /** An error message for the learner, which ends the answer. `code` is the reason. */
   error: v.optional(v.nullable(v.string())),
   code: v.nullish(v.number()),
   session_id: scalar,
@@ -96,7 +95,7 @@ const suggestion = v.object({
   description: text,
 });
 
-/** Prompts that suit a type of notes. Free. */
+/** Suggests prompts for a note type. Free. */
 export const suggestPrompts = endpoint({
   method: "POST",
   path: "/app/ai/prompt-suggest",
@@ -116,7 +115,7 @@ export const suggestPrompts = endpoint({
 
 const whole = (usual: number) => v.pipe(v.nullish(v.number(), usual), v.transform(Math.trunc));
 
-/** What kind of cards to make of a text. Names are in the language of the request. */
+/** The kinds of cards that can be made from a text, with names in the language of the request. */
 export const listScenarios = endpoint({
   method: "GET",
   path: "/app/ai/scenario/list",
@@ -146,21 +145,21 @@ export const generateCards = endpoint({
     source_content: v.pipe(v.string(), v.trim(), v.nonEmpty()),
     card_count: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(mostCards)),
     custom_instruction: v.optional(v.string()),
-    /** Without it, those of the scenario. An empty list asks for nothing but `notetypes`. */
+    /** Defaults to the kinds of the scenario. An empty list requests only `notetypes`. */
     supported_kinds: v.optional(v.array(name)),
-    /** Types of the learner's own that cards may have, each with its fields. Without any, only the usual kinds come. */
+    /** The learner's own note types that cards may use, with their fields. By default only built-in ones. */
     notetypes: v.optional(v.array(v.object({ name, fields: v.array(name) })), []),
   }),
   data: v.object({
     /** `{ kind, front, back, … }`, or `{ type: "custom", notetype_name, fields, tags }`. */
     cards: v.nullish(v.array(v.unknown()), []),
-    /** What the model wrote, for whoever can make more of it. */
+    /** The model's original text, for apps that can read more from it. */
     raw_result: text,
   }),
   needsLogin: true,
 });
 
-/** Another look for one card template. */
+/** Redesigns one card template. */
 export const beautifyTemplate = endpoint({
   method: "POST",
   path: "/app/ai/template/beautify-slot",

@@ -7,7 +7,7 @@ export type AiCardKind =
   | "cloze_typing"
   | "choice";
 
-/** The kinds of cards that an AI makes, each with what it fills, in the order of the note type's fields. */
+/** The fields that an AI fills in for each kind of card, in the order of the note type's fields. */
 export const aiCardFields: Readonly<Record<AiCardKind, readonly string[]>> = {
   basic: ["front", "back"],
   basic_typing: ["front", "back"],

@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { endpoint } from "./endpoint";
 
-/** A number may come as text. What is no whole number counts as 0, as does what is missing. */
+/** An integer, which may arrive as text. Anything else counts as 0. */
 const captchaInteger = v.fallback(
   v.pipe(
     v.union([v.number(), v.string()]),
@@ -10,7 +10,7 @@ const captchaInteger = v.fallback(
   0,
 );
 
-/** Base64; what stands before a comma says only what kind of picture follows. */
+/** A picture in Base64, without the prefix of a data URL. */
 const picture = v.optional(
   v.pipe(
     v.string(),
@@ -57,7 +57,7 @@ export const verifyCaptcha = endpoint({
     type: v.literal("slide"),
     key: v.string(),
     captcha_token: v.string(),
-    /** Where the tile was left: `118,40`. */
+    /** The final position of the tile: `118,40`. */
     points: v.pipe(v.string(), v.regex(/^-?\d+,-?\d+$/)),
   }),
   data: v.object({
@@ -68,5 +68,5 @@ export const verifyCaptcha = endpoint({
   }),
 });
 
-/** So long after the last wrong password, nobody is asked to solve one. For some, that is the only way in. */
+/** After this time without a wrong password, no captcha is required. Some learners cannot solve one. */
 export const minutesWithoutCaptcha = 15;

@@ -1,12 +1,12 @@
 import * as v from "valibot";
 import { isJsonMap } from "../../text/JsonForm";
 
-/** What one side of a channel may say: the data of each action. */
+/** The messages that one side may send: the data of each action. */
 export type Messages = Readonly<Record<string, v.GenericSchema>>;
 
 /**
- * A conversation with the server that stays open: each text is one JSON object `{ action, data }`. Both sides import it,
- * as they do with an endpoint.
+ * A WebSocket connection. Each message is a JSON object `{ action, data }`. App and server import the same
+ * definition, as they do with an endpoint.
  */
 export interface Channel<
   Query extends v.GenericSchema = v.GenericSchema,
@@ -14,7 +14,7 @@ export interface Channel<
   FromServer extends Messages = Messages,
 > {
   readonly path: `/${string}`;
-  /** What stands in its address. Browsers can send no headers, so whoever must be known brings a ticket here. */
+  /** The query of the URL. It has a ticket for authentication, since browsers cannot add headers here. */
   readonly query: Query;
   readonly fromApp: FromApp;
   readonly fromServer: FromServer;
@@ -24,7 +24,7 @@ export const channel = <Query extends v.GenericSchema, FromApp extends Messages,
   definition: Channel<Query, FromApp, FromServer>,
 ) => definition;
 
-/** As it arrives. */
+/** As it is received. */
 export type MessageOf<Kinds extends Messages> = {
   readonly [Action in keyof Kinds & string]: {
     readonly action: Action;
@@ -42,7 +42,7 @@ export type SentMessage<Kinds extends Messages> = {
 
 const envelope = v.object({ action: v.string(), data: v.optional(v.custom(isJsonMap), {}) });
 
-/** Nothing where it cannot be read, or is of a kind that this version does not know. */
+/** Returns `undefined` for invalid messages, and for actions that this version does not know. */
 export function readMessage<Kinds extends Messages>(
   kinds: Kinds,
   text: string,
@@ -54,10 +54,10 @@ export function readMessage<Kinds extends Messages>(
 }
 
 /**
- * The server says so when it has nothing else to say. A browser learns of a dead network only after a minute, and cannot
- * ask: a channel that has been silent for three of these is dead.
+ * The server's heartbeat. Browsers notice a dead network only after a minute, and cannot send a ping. Without
+ * three heartbeats in a row, a connection counts as dead.
  */
 export const pulse = { text: '{"action":"pulse","data":{}}', everyMs: 5000 } as const;
 
-/** The app ends a channel with `left` when the learner goes, and with `silent` when it has heard nothing for too long. */
+/** The app closes with `left` when the learner leaves, and with `silent` when heartbeats are missing. */
 export const closeCodes = { left: 1000, silent: 4000 } as const;

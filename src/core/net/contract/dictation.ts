@@ -5,7 +5,7 @@ import { textsByLanguage } from "./values";
 const text = v.nullish(v.string(), "");
 const whole = (usual: number) => v.pipe(v.nullish(v.number(), usual), v.transform(Math.trunc));
 
-/** A model that recognises speech on the phone, as a package to download. */
+/** A model for speech recognition on the phone, as a package to download. */
 export const sttModelInfo = v.object({
   id: whole(0),
   model_code: text,
@@ -14,7 +14,7 @@ export const sttModelInfo = v.object({
   desc_i18n: textsByLanguage,
   name_resolved: text,
   desc_resolved: text,
-  /** "streaming" writes while somebody speaks; all others do so after each sentence. */
+  /** "streaming" models transcribe while the learner speaks, all others after each sentence. */
   kind: v.nullish(v.string(), "streaming"),
   /** Such as zh, en or yue. */
   languages: v.pipe(
@@ -24,10 +24,10 @@ export const sttModelInfo = v.object({
   /** From 1 to 5. */
   accuracy_level: whole(4),
   version: text,
-  /** A whole address, or a path on the server's origin. The package is a zip with a `manifest.json` at its top. */
+  /** A full URL, or a path on the server's origin. The package is a zip file with a `manifest.json`. */
   file_url: text,
   file_size: whole(0),
-  /** Nothing where the package is not to be checked. */
+  /** Empty if the package has no checksum. */
   file_md5: text,
   /** Exactly 1 for a recommended one. */
   is_default: whole(0),

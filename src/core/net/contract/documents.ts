@@ -2,17 +2,19 @@ import * as v from "valibot";
 import { endpoint } from "./endpoint";
 import { id, paged, wholeNumber } from "./values";
 
-/** Only who sent a document sees it. Its chunks are deleted after seven days, the file as soon as it is read. */
+/**
+ * Only the account that uploaded a document can read it. The server deletes the file once it is parsed, and
+ * its chunks after seven days.
+ */
 
 export const largestDocument = 20 * 1024 * 1024;
 
-/** Text, Markdown, PDF, Word and EPUB. */
 export const documentExtensions = ["txt", "md", "markdown", "pdf", "docx", "epub"] as const;
 
 export const documentCodes = {
-  /** A kind of file that nobody here can read. */
+  /** The server cannot parse this type of file. */
   unknownKind: 7001,
-  /** Too many are waiting to be read. */
+  /** Too many documents are waiting to be parsed. */
   busy: 7002,
 } as const;
 
@@ -29,14 +31,14 @@ export const documentChunk = v.object({
   chapter_breadcrumb: text,
   page_start: whole,
   page_end: whole,
-  /** Empty in a list that was asked for without it. */
+  /** Empty in a list without `include_content`. */
   content: text,
   word_count: whole,
   token_count: whole,
   status: v.nullish(v.string(), "parsed"),
   card_count: whole,
   error_msg: v.nullish(v.string()),
-  /** No text to learn from: a table of contents, an index. */
+  /** Not worth learning, such as a table of contents or an index. */
   is_pruned: v.nullish(v.boolean(), false),
   prune_reason: v.nullish(v.string()),
 });
@@ -47,13 +49,13 @@ export const learnerDocument = v.object({
   filename: text,
   file_size: whole,
   ext: text,
-  /** parsing, parsed or failed; others may say ready. */
+  /** "parsing", "parsed" or "failed". Other servers may send "ready". */
   status: text,
   error_msg: v.nullish(v.string()),
   total_chunks: whole,
 });
 
-/** Takes a form with the `file`. */
+/** Expects a form with the `file`. */
 export const uploadDocument = endpoint({
   method: "POST",
   path: "/app/document/upload",
@@ -61,7 +63,7 @@ export const uploadDocument = endpoint({
   needsLogin: true,
 });
 
-/** In a query it arrives as text. */
+/** Text in a query. */
 const flag = v.optional(
   v.pipe(
     v.union([v.boolean(), v.picklist(["true", "false"])]),
@@ -96,7 +98,7 @@ export const fetchDocumentChunks = endpoint({
   needsLogin: true,
 });
 
-/** With its content. */
+/** Includes the content. */
 export const fetchDocumentChunk = endpoint({
   method: "GET",
   path: "/app/document/chunks/:id",
@@ -106,8 +108,8 @@ export const fetchDocumentChunk = endpoint({
 });
 
 /**
- * Answers with an event stream: `event: chunk` with `{ chunk, total_chunks }` for each chunk, those that are there
- * already as well; then `event: complete` or `event: error` with `{ status, error_msg }`.
+ * Responds with server-sent events: `chunk` with `{ chunk, total_chunks }` for each chunk, also for those
+ * that existed before the request. Then `complete`, or `error` with `{ status, error_msg }`.
  */
 export const followDocument = endpoint({
   method: "GET",

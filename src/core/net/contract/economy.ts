@@ -6,15 +6,14 @@ import { endpoint } from "./endpoint";
 import { refillsLeft, rewardPlacements, rewards } from "./rewards";
 import { requestId, textsByLanguage } from "./values";
 
-/** A whole number, or its usual value where the server says nothing. */
 const whole = (usual: number) => v.nullish(v.pipe(v.number(), v.integer()), usual);
-/** Larger amounts may come with a fraction, which counts for nothing. */
+/** Larger amounts may have a fraction, which is cut off. */
 const amount = (usual: number) => v.pipe(v.nullish(v.number(), usual), v.transform(Math.trunc));
 const text = v.nullish(v.string(), "");
 
 const [firstLevel] = economyLevels as [EconomyLevel];
 
-/** What a level brings, as the server tells it and the phone keeps it. */
+/** The values of a level, in the format that the server sends and the phone stores. */
 export const levelConfig = v.object({
   level: whole(1),
   title: text,
@@ -52,7 +51,7 @@ export const levelConfigOf = ({ level, minXp, energy, gems, dailyXpCap, title, b
     daily_xp_cap: dailyXpCap,
   });
 
-/** What a learner has today. The phone keeps it in the same form. */
+/** What a learner has today. The phone stores it in the same format. */
 export const energyProfile = v.pipe(
   v.object({
     user_id: whole(0),
@@ -72,7 +71,7 @@ export const energyProfile = v.pipe(
     ad_remain_times: v.nullish(v.pipe(v.number(), v.integer())),
     daily_ad_study_double_times: whole(0),
     global_card_count_today: whole(0),
-    /** The reward for the day was given, maybe on another phone. */
+    /** Whether the reward for the day was granted, maybe on another phone. */
     checked_in: v.nullish(v.boolean(), false),
     current_base_capacity: whole(firstLevel.energy),
     current_gems_capacity: whole(firstLevel.gems),
@@ -92,7 +91,7 @@ export const energyProfile = v.pipe(
   }),
 );
 
-/** The learner's day. A month of a hundred days would bring a hundred days' energy. */
+/** The learner's date. `isoDate` accepts February 30, and such days would bring additional energy. */
 export const day = v.pipe(
   v.string(),
   v.isoDate(),
@@ -100,7 +99,7 @@ export const day = v.pipe(
 );
 const count = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(100_000));
 
-/** `date` is the learner's day: theirs may begin long before the server's. */
+/** `date` is the learner's date, which may differ from the server's. */
 export const fetchEnergyProfile = endpoint({
   method: "GET",
   path: "/app/energy/profile",
@@ -109,12 +108,12 @@ export const fetchEnergyProfile = endpoint({
   needsLogin: true,
 });
 
-/** So many of a guest's days can still go to an account. */
+/** How many days of a guest's study an account can take over. */
 export const daysOfGuest = 30;
 
 /**
- * Tells what was studied on a day, and what was earned and spent by it without asking the server. It may be told weeks
- * later: energy and gems of a day are gone with it, experience stays.
+ * Reports what was studied on a day, and what the phone has earned and spent for it without the server. The
+ * report may arrive weeks later. Then only the experience counts, since energy and gems expire with the day.
  */
 export const syncStudy = endpoint({
   method: "POST",
@@ -124,10 +123,10 @@ export const syncStudy = endpoint({
     study_count: count,
     energy_consumed: count,
     study_xp: v.optional(count, 0),
-    /** For what the phone does by itself. What the server does, it takes the gems for. */
+    /** Gems for what the phone does itself. The server charges those for its own work. */
     gems_spent: v.optional(count, 0),
     checked_in: v.optional(v.boolean(), false),
-    /** Rewards that the phone granted while the server did not answer. It may have heard of them all the same. */
+    /** Rewards that the phone granted without a response. The server may have granted them, too. */
     claims: v.optional(
       v.pipe(
         v.array(v.object({ ad_placement_id: v.picklist(rewardPlacements), request_id: requestId })),
@@ -135,12 +134,12 @@ export const syncStudy = endpoint({
       ),
       [],
     ),
-    /** All the experience that a guest had when they signed in. The account has no less from then on. */
+    /** A guest's total experience at the time of the login. The account gets at least as much. */
     guest_xp: v.optional(v.pipe(v.number(), v.integer(), v.minValue(0)), 0),
     request_id: v.optional(requestId),
     /**
-     * Rises from each report of a phone to its next one. What arrives after a later one was held up on its way, and has been told
-     * again meanwhile.
+     * Rises with each report of a phone. A report that arrives after a later one was delayed, and the phone
+     * has already sent its content again.
      */
     number: v.optional(v.pipe(v.number(), v.integer(), v.minValue(0))),
   }),
@@ -148,7 +147,7 @@ export const syncStudy = endpoint({
   turn: "last",
 });
 
-/** What is absent from an answer stays as it was. */
+/** A value that is missing in the response stays unchanged. */
 const pool = v.nullish(v.pipe(v.number(), v.integer()));
 
 export const claimReward = endpoint({

@@ -1,14 +1,13 @@
 import type { Text } from "../../text/Text";
 
-/** What a level is worth. The server pays by this table; a phone that has not reached it yet goes by it too. */
+/** The values of a level. The server uses this table, and the app does until it has reached the server. */
 export interface EconomyLevel {
   readonly level: number;
-  /** Experience at which it begins. */
+  /** The experience at which the level begins. */
   readonly minXp: number;
-  /** Each day anew. */
+  /** For each day. */
   readonly energy: number;
   readonly gems: number;
-  /** The most experience that a day of study brings. */
   readonly dailyXpCap: number;
   readonly title: Text;
   /** The title in games. */
@@ -104,12 +103,12 @@ export const economyLevels: readonly EconomyLevel[] = [
   ),
 ];
 
-/** The table ends with its last level. */
+/** Levels beyond the table have the values of the last one. */
 export const economyLevel = (number: number): EconomyLevel | undefined =>
   number < 1 ? undefined : economyLevels[Math.min(number, economyLevels.length) - 1];
 
 export const levelOfXp = (xp: number): EconomyLevel =>
   economyLevels.findLast(({ minXp }) => minXp <= xp) ?? economyLevels[0]!;
 
-/** Experience at which the next level begins. After the last one there is none. */
+/** The experience at which the next level begins. The last level returns its own. */
 export const nextLevelXpOf = ({ level, minXp }: EconomyLevel): number => economyLevels[level]?.minXp ?? minXp;

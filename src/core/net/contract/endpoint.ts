@@ -1,25 +1,26 @@
 import * as v from "valibot";
 
-/** Where the API begins on the server; the paths of all endpoints lie below it. */
+/** The path of the API on the server. All endpoints are below it. */
 export const apiBase = "/api/v1";
 
-/** One thing that the server does for the app. Both sides import it, so neither drifts from the other. */
+/** An endpoint of the server's API. App and server import the same definition, so they cannot disagree. */
 export interface Endpoint<
   Request extends v.GenericSchema = v.GenericSchema,
   Data extends v.GenericSchema = v.GenericSchema,
 > {
   readonly method: "GET" | "POST";
-  /** A part such as `:deck_id` stands for that member of the request. */
+  /** A part such as `:deck_id` is replaced by that member of the request. */
   readonly path: `/${string}`;
-  /** What is asked: the query of a GET, the JSON body of a POST. The server checks it on arrival. */
+  /** The query of a GET, or the JSON body of a POST. The server validates it. */
   readonly request: Request;
-  /** What comes back. The app checks it on arrival. */
+  /** The `data` of the response. The app validates it. */
   readonly data: Data;
-  /** Whoever is not signed in gets the answer that their login has expired. */
+  /** Requests without a login are refused with `loginExpired`. */
   readonly needsLogin?: boolean;
   /**
-   * Where many ask at once, `first` is what belongs to something that has begun, and `last` what nobody waits for. Whoever
-   * would wait too long is told to come again: see `ApiClient`.
+   * The priority on an overloaded server, which refuses requests that would wait too long. `first` is for
+   * steps of something that has begun, `last` for what no learner waits for. `ApiClient` retries refused
+   * requests.
    */
   readonly turn?: "first" | "last";
 }
@@ -35,23 +36,20 @@ export function endpoint<
   };
 }
 
-/** The path for one request: with its values in the places that are named for them. */
+/** The path of one request, with its values filled in. */
 export function pathFor({ path }: Pick<Endpoint, "path">, request: unknown): string {
   const values = (request ?? {}) as Readonly<Record<string, unknown>>;
   return path.replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(String(values[name])));
 }
 
-/** What every answer looks like. Older servers write `msg` in place of `message`. */
+/** The JSON around the data of every response. Older servers send `msg` instead of `message`. */
 export interface Envelope {
   readonly code: number;
   readonly message: string;
   readonly data?: unknown;
 }
 
-/**
- * The codes that every subject uses. A subject's own ones begin at a thousand of their own, in its part of the
- * contract.
- */
+/** Codes that all features share. Each feature has a range of a thousand for its own codes. */
 export const apiCodes = {
   ok: 0,
   badRequest: 400,

@@ -10,19 +10,19 @@ import { id, requestId } from "./values";
 export const aiDifficulties = ["easy", "medium", "hard"] as const;
 export type AiDifficulty = (typeof aiDifficulties)[number];
 
-/** The server's own players have the uids from here on. The first is nobody's: a team that fails has lost against the deck. */
+/** AI players have the uids from here on. The first one is no player: it wins when a team loses. */
 export const firstAiUid = 999_000;
 export const isAiPlayer = (uid: number) => uid >= firstAiUid && uid <= 999_999;
 
 const whole = (usual: number) => v.nullish(v.pipe(v.number(), v.integer()), usual);
 const text = (usual = "") => v.nullish(v.string(), usual);
 const flag = (usual = false) => v.nullish(v.boolean(), usual);
-/** A learner, or nothing: 0 names nobody, and so does a missing one. */
+/** A player's uid. 0 means nobody, and so does a missing value. */
 const uid = v.nullish(v.pipe(v.number(), v.integer()));
 const indexes = v.nullish(v.array(v.pipe(v.number(), v.integer())), []);
 const texts = v.nullish(v.array(v.pipe(v.unknown(), v.transform(String))), []);
 
-/** Sent as `round_index`, read as `roundIndex`. */
+/** Converts names such as `round_index` to `roundIndex`. */
 const record = <const Entries extends v.ObjectEntries>(entries: Entries) =>
   v.pipe(
     v.object(entries),
@@ -34,7 +34,7 @@ const question = {
   quiz_type: text("single"),
   stem: text(),
   options: texts,
-  /** Known once the round is over. */
+  /** Empty until the round is over. */
   correct_indexes: indexes,
   explanation: text(),
 };
@@ -55,11 +55,11 @@ const player = record({
   time_spent_ms: whole(0),
   /** Below 0 while it is unknown. */
   correct_count: whole(-1),
-  /** Questions that were theirs to answer. */
+  /** The questions that this player had to answer. */
   asked_count: whole(0),
-  /** Rounds that went to them, where answers are bet on. */
+  /** The rounds that this player has won, in the mode with bets. */
   wins: whole(0),
-  /** They have given up, or were away for too long. */
+  /** The player has given up, or was away for too long. */
   has_left: flag(),
 });
 export type GamePlayerState = v.InferOutput<typeof player>;
@@ -82,21 +82,21 @@ const roundResult = record({
   correct_indexes: indexes,
   explanation: text(),
   results: v.nullish(v.array(playerResult), []),
-  /** Whose round it was, where answers are bet on. */
+  /** The winner of the round, in the mode with bets. */
   winner_uid: uid,
   intercept_player: uid,
-  /** "all_buzz_failed" where everybody who could buzz was wrong, "no_buzz" where nobody else wanted to. */
+  /** "all_buzz_failed" if every player who could buzz was wrong, "no_buzz" if no other player wanted to. */
   void_reason: text(),
-  /** Which card it was, for the learner who has its deck: the note's lasting id, and the number of the template. */
+  /** Identifies the card for learners with its deck: the note's permanent id, and the template's number. */
   note_guid: text(),
   card_ord: whole(0),
 });
 export type GameRoundResult = v.InferOutput<typeof roundResult>;
 
-/** An unknown one is played like the usual. */
+/** Unknown modes are played like the default one. */
 const mode = v.nullish(v.fallback(v.picklist(gameModes), "survival"), "survival");
 
-/** What a room is doing, as the server calls it and as the app does. */
+/** The status of a room: the server's name for it, and the app's. */
 export const roomStatuses = {
   WAITING: "waiting",
   STARTING: "starting",
@@ -152,12 +152,12 @@ const gameStart = record({
   total_rounds: v.nullish(v.pipe(v.number(), v.integer())),
   mode: v.fallback(v.nullish(v.picklist(gameModes)), undefined),
 });
-/** 0 for a draw. In a relay, all of a team that has passed read their own uid, and otherwise that of the server's own. */
+/** 0 for a draw. In a relay, players of a winning team get their own uid, and losing ones `firstAiUid`. */
 const gameOver = record({ winner_uid: uid });
 const roundIndex = v.nullish(v.pipe(v.number(), v.integer()));
 
 const whole0 = v.pipe(v.number(), v.integer(), v.minValue(0));
-/** What the learner wants to play; the server asks it again of whoever comes back. */
+/** The learner's choices for a match. After a lost connection, the app has to send them again. */
 const wishes = {
   mode: v.picklist(gameModes),
   deck_id: id,
@@ -167,19 +167,19 @@ const wishes = {
   target_rounds: v.optional(whole0, 0),
   question_seconds: v.optional(whole0, 0),
   bet_seconds: v.optional(whole0, 0),
-  /** The battle ticket, of `startBattle`. */
+  /** The ticket from `startBattle`. */
   ticket: v.pipe(v.string(), v.maxLength(64)),
   nickname: v.optional(v.string(), ""),
   avatar: v.optional(v.string(), ""),
 };
 const roomId = v.pipe(v.string(), v.maxLength(64));
-/** What a learner does in a round. On a bad network it may arrive in the next one, for which it was not meant. */
+/** Part of each action in a round. The index shows if it arrives too late, in the next round. */
 const inRound = { room_id: roomId, round_index: v.optional(whole0) };
 
-/** A match from the search for an opponent to its end. */
+/** A match, from the search for an opponent to the end. */
 export const gameChannel = channel({
   path: "/app/game/ws",
-  // The uid is for whoever reads the address. The server goes by the ticket, of `fetchSocketTicket`.
+  // `uid` only makes the URL readable. The server relies on the ticket from `fetchSocketTicket`.
   query: v.object({ uid: v.optional(v.string()), ticket: v.pipe(v.string(), v.regex(/^[\w-]+$/)) }),
   fromApp: {
     match_join: record({ ...wishes, room_type: v.optional(v.string(), "rank") }),
@@ -214,13 +214,13 @@ export const gameChannel = channel({
     "blind.bet_locked": record({ uid, level: whole(0) }),
     "round.question": record({
       ...question,
-      /** A team that was wrong tries the same question again: same round, same card. */
+      /** The same index again if a team was wrong and retries the question. */
       round_index: roundIndex,
       total_rounds: roundIndex,
       countdown_sec: whole(gameTimes.answer),
-      /** Who answers; 0 where all do, and where somebody has to buzz first. In the arena, the champion. */
+      /** The player who answers. 0 if all do, or if somebody has to buzz first. In the arena the champion. */
       active_player: uid,
-      /** Who turns the wheel. In the arena, the challenger, who answers as well. */
+      /** The player who turns the wheel. In the arena, the challenger, who answers as well. */
       spinner: uid,
       buzz_lock_sec: whole(0),
     }),
@@ -246,7 +246,7 @@ export const gameChannel = channel({
 
 export type GameMessage = MessageOf<typeof gameChannel.fromServer>;
 
-/** Good for one opening of the channel, and for a minute. */
+/** Returns a ticket that opens the WebSocket once, within a minute. */
 export const fetchSocketTicket = endpoint({
   method: "POST",
   path: "/app/game/ws-ticket",
@@ -264,7 +264,7 @@ const modeConfig = v.pipe(
     cost_amount: whole(1),
     /** 1 while it can be played. */
     status: whole(1),
-    /** Says why it cannot. */
+    /** The reason why it cannot be played. */
     remark: text(),
     default_total_rounds: roundIndex,
     default_answer_sec: whole(15),
@@ -302,7 +302,7 @@ export const fetchGameStats = endpoint({
   needsLogin: true,
 });
 
-/** What the learner got wrong in a match of theirs; nothing while it runs. */
+/** What the learner got wrong in a match. Empty while the match is running. */
 export const fetchGameAnalysis = endpoint({
   method: "GET",
   path: "/app/game/analysis",
@@ -311,7 +311,7 @@ export const fetchGameAnalysis = endpoint({
   needsLogin: true,
 });
 
-/** Tells the server which deck will be played next. */
+/** Tells the server in advance which deck will be played. */
 export const prewarmQuiz = endpoint({
   method: "POST",
   path: "/app/game/quiz/prewarm",
@@ -321,7 +321,7 @@ export const prewarmQuiz = endpoint({
 
 const pool = v.nullish(v.pipe(v.number(), v.integer()));
 
-/** Pays for a match. The gems come back when there is none. */
+/** Charges the gems for a match. They are refunded if it does not take place. */
 export const startBattle = endpoint({
   method: "POST",
   path: "/app/game/pve/start",
@@ -334,7 +334,7 @@ export const startBattle = endpoint({
   }),
   data: record({
     battle_ticket: text(),
-    /** Fewer than asked for where the deck has too few questions. Paid for are these. */
+    /** Fewer than requested if the deck has too few questions. Only these are charged. */
     total_rounds: roundIndex,
     user_xp: pool,
     daily_base_energy: pool,
@@ -346,7 +346,7 @@ export const startBattle = endpoint({
   needsLogin: true,
 });
 
-/** What a match has earned, by the server's own record. Asking again changes nothing. */
+/** The rewards of a match, by the server's own record. A repeated request changes nothing. */
 export const finishBattle = endpoint({
   method: "POST",
   path: "/app/game/pve/finish",
@@ -365,7 +365,7 @@ export const finishBattle = endpoint({
     reward_energy: pool,
     daily_base_energy: pool,
     daily_extra_energy: pool,
-    /** Those of rounds that were not played are back. */
+    /** After the refund for rounds that were not played. */
     daily_base_gems: pool,
     daily_extra_gems: pool,
     permanent_gems: pool,
@@ -377,7 +377,6 @@ export const finishBattle = endpoint({
 });
 
 export const gameCodes = {
-  /** The mode is closed for now. */
   closed: 3001,
   /** The deck has too few questions. */
   noQuestions: 3002,

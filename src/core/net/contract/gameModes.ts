@@ -1,21 +1,21 @@
 import type { Text } from "../../text/Text";
 
-/** In the order in which the lobby shows them. */
+/** In the order of the lobby. */
 export const gameModes = ["roulette", "survival", "speed", "relay", "blind", "arena", "turn_duel"] as const;
 export type GameMode = (typeof gameModes)[number];
 
-/** What phone and server both know of a mode. What each does with it, `gameModeInfos` and `modeRules` say. */
+/** What app and server both know about a mode. `gameModeInfos` has the app's part, `modeRules` the other. */
 interface SharedModeRules {
   readonly name: Text;
-  /** After so long without other learners, the server's own players step in. */
+  /** After this time without other learners, AI players join. */
   readonly aiStepsInMs: number;
-  /** Where a server does not say how many there are; otherwise five. */
+  /** The number of rounds if the server does not send it. The default is 5. */
   readonly usualRounds?: number;
-  /** So that all have as many questions. */
+  /** Gives both players the same number of questions. */
   readonly hasEvenRounds?: true;
-  /** What comes before the answers, where not everybody begins at once. */
+  /** What happens before the answers, unless all players answer at once. */
   readonly opensWith?: "bet" | "wheel" | "buzzer";
-  /** All play together. They share their lives, and pass or fail. */
+  /** All players are one team. They share their lives, and win or lose together. */
   readonly isTeam?: true;
 }
 
@@ -43,10 +43,10 @@ export const sharedModeRules: Readonly<Record<GameMode, SharedModeRules>> = {
   },
 };
 
-/** With which a team begins. */
+/** The lives that a team starts with. */
 export const teamLives = 5;
 
-/** Each round asks another question of the deck. */
+/** Limits the number of rounds, since each one needs a different question of the deck. */
 export function roundsWith(questions: number, { mode, wanted }: { mode: GameMode; wanted: number }): number {
   const rounds = Math.min(wanted, questions);
   return sharedModeRules[mode].hasEvenRounds ? rounds - (rounds % 2) : rounds;

@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { endpoint } from "./endpoint";
 import { id, paged, wholeNumber } from "./values";
 
-/** Ids and the like arrive as numbers or as texts; they only name something. */
+/** An id, which may arrive as a number or as text. */
 const name = v.pipe(v.unknown(), v.transform(String));
 const text = v.nullish(v.string(), "");
 const count = v.pipe(v.nullish(v.number(), 0), v.transform(Math.trunc));
@@ -15,14 +15,13 @@ const optionalName = v.pipe(
   v.transform((value) => (value === null || value === undefined || value === "" ? undefined : String(value))),
 );
 
-/** Of a deck that is offered, not of the learner's copy of it. */
+/** The id of a deck in the market, not of the learner's copy. */
 export type MarketDeckId = number & { readonly of?: "marketDeck" };
 const marketDeckId = v.pipe(
   id,
   v.transform((value): MarketDeckId => value),
 );
 
-/** A deck that is offered. */
 export const marketDeck = v.object({
   id: marketDeckId,
   name: text,
@@ -31,7 +30,7 @@ export const marketDeck = v.object({
     v.transform((value) => value ?? ""),
   ),
   card_count: count,
-  /** What a game can ask of it. None where nobody has counted yet. */
+  /** How many questions a game can make from it. Missing until they have been counted. */
   question_count: v.nullish(v.number()),
   image_url: text,
   description: text,
@@ -48,7 +47,7 @@ export const marketDeck = v.object({
   publisher_verified: flag,
 });
 
-/** Lists come as `{ list }`, and from older servers bare. */
+/** Accepts `{ list }`, and plain arrays from older servers. */
 const listOf = <Item extends v.GenericSchema>(item: Item) =>
   v.pipe(
     v.union([v.array(item), v.object({ list: v.nullish(v.array(item), []) })]),
@@ -70,7 +69,7 @@ export const publicDecks = endpoint({
     keyword: v.optional(v.string()),
     is_recommended: v.optional(wholeNumber),
     publisher_id: v.optional(v.string()),
-    /** 1 for those in other languages, too, after the learner's own. */
+    /** 1 adds decks in other languages, after those in the learner's. */
     any_language: v.optional(wholeNumber),
     sort: v.optional(v.picklist(marketSorts), "hot"),
   }),
@@ -107,7 +106,7 @@ export const rankedDecks = endpoint({
   data: pageOf(marketDeck),
 });
 
-/** Somebody who makes decks. */
+/** A creator of decks. */
 export const marketPublisher = v.object({
   id: v.pipe(v.nullish(v.number(), 0)),
   publisher_id: optionalName,
@@ -160,13 +159,13 @@ const packaged = v.object({
   vpack_url: v.nullish(v.string()),
   cdn_json_url: v.nullish(v.string()),
   package_id: text,
-  /** In bytes; older servers don't say it. */
+  /** In bytes. Older servers do not send it. */
   package_size: v.nullish(v.number()),
 });
 
 const ofDeck = { deck_id: marketDeckId };
 
-/** One deck with where its package lies. */
+/** A deck, with the URL of its package. */
 export const marketDeckDetail = endpoint({
   method: "GET",
   path: "/app/market/deck/:deck_id",
@@ -219,7 +218,7 @@ export const deckContent = v.object({
 });
 export type DeckContent = v.InferInput<typeof deckContent>;
 
-/** Some cards of a deck to try. */
+/** A preview with some cards of a deck. */
 export const marketDeckCards = endpoint({
   method: "GET",
   path: "/app/market/deck/:deck_id/cards",
@@ -295,14 +294,14 @@ export const reviewDeck = endpoint({
   needsLogin: true,
 });
 
-/** What whoever runs the server does with `npm run market`. */
+/** The operator's commands, sent by `npm run market`. */
 export const marketCommand = endpoint({
   method: "POST",
   path: "/market/command",
   request: v.variant("do", [
     v.object({
       do: v.literal("add"),
-      /** Files on the server's own disk: the caller proves that they are the caller's, too. */
+      /** Paths on the server's disk. The operator's key proves that the caller may read them. */
       file: v.string(),
       cover: v.optional(v.string()),
       about: v.object({
@@ -311,7 +310,7 @@ export const marketCommand = endpoint({
         category: v.optional(v.string()),
         publisher: v.optional(v.string()),
         tags: v.optional(v.array(v.string())),
-        /** Only those who read it are offered the deck. */
+        /** Only learners with this language are offered the deck. */
         language: v.optional(v.picklist(["zh", "en"])),
         isRecommended: v.optional(v.boolean()),
         badge: v.optional(v.string()),
@@ -321,11 +320,11 @@ export const marketCommand = endpoint({
     v.object({ do: v.literal("creators") }),
     v.object({
       do: v.literal("creator"),
-      /** By which the creator is known; a new one makes a new creator. */
+      /** Identifies the creator. An unknown name adds a new one. */
       name: v.pipe(v.string(), v.nonEmpty()),
-      /** A file, as above. */
+      /** The path of a file, as above. */
       picture: v.optional(v.string()),
-      /** What is not named stays as it is. */
+      /** Missing values stay unchanged. */
       about: v.object({
         name_en: v.optional(v.string()),
         title: v.optional(v.string()),

@@ -10,7 +10,7 @@ export type NotificationCategory = (typeof notificationCategories)[number];
 const text = (otherwise = "") => v.nullish(v.string(), otherwise);
 const number = v.pipe(v.nullish(v.number(), 0), v.transform(Math.trunc));
 
-/** Whose messages: of the account that is signed in, or of this phone. */
+/** The messages belong to the signed-in account, or without one to this phone. */
 const reader = { anonymous_id: v.optional(anonymousId) };
 
 export const notification = v.object({
@@ -22,14 +22,14 @@ export const notification = v.object({
   summary: text(),
   content: text(),
   icon: text("bell"),
-  /** What it leads to: `feedback`, `report`, `deck`, `review`, or nothing. */
+  /** What it opens: `feedback`, `report`, `deck`, `review`, or nothing. */
   action_type: text("none"),
   action_target: text(),
   is_read: v.pipe(
     v.optional(v.unknown(), false),
     v.transform((value) => value === true || value === 1),
   ),
-  /** As it is shown: `2024-03-05 09:07:02`, in the time of the reader. */
+  /** The text that is displayed, in the reader's time zone: `2024-03-05 09:07:02`. */
   created_at: v.pipe(
     v.optional(v.unknown(), ""),
     v.transform((value) => String(value ?? "")),

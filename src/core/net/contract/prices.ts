@@ -1,8 +1,8 @@
-/** In gems, taken when the result is there. Proposals, and reading a document, are free. */
+/** In gems, charged with the result. Suggestions and parsing a document are free. */
 export const aiPrices = { answer: 1, cards: 2, look: 2 } as const;
 
-/** In gems: a card heard with the server's voice, once for ever. */
+/** In gems, for hearing a card with the server's voice. Charged once per card. */
 export const heardCardPrice = 1;
 
-/** In points of energy: a card, when it is studied for the first time on a day. */
+/** In energy, charged when a card is studied for the first time on a day. */
 export const cardEnergyPrice = 1;

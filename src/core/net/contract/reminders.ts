@@ -1,16 +1,16 @@
 import * as v from "valibot";
 import { endpoint } from "./endpoint";
 
-/** What the server sends to a phone, for the service worker to show. */
+/** A push message from the server, which the service worker shows. */
 export interface PushedReminder {
   readonly title: string;
   readonly body: string;
 }
 
-/** As good as never, for whoever has no cards at all. */
+/** A hundred years, for learners without any cards. */
 export const mostFreeDays = 36_500;
 
-/** Where the browser's own push service takes messages for this phone. Nobody else knows the address. */
+/** The phone's address at its browser's push service. Only the phone and this server know it. */
 const address = v.pipe(v.string(), v.maxLength(2000), v.url());
 const key = v.pipe(v.string(), v.maxLength(200), v.regex(/^[\w-]+=*$/));
 const timeZone = v.pipe(
@@ -25,14 +25,14 @@ const timeZone = v.pipe(
   }),
 );
 
-/** The key that browsers ask for before they let a server send anything. */
+/** The server's public key. Browsers require it before they accept push messages. */
 export const reminderKey = endpoint({
   method: "GET",
   path: "/app/reminder/key",
   data: v.object({ public_key: v.string() }),
 });
 
-/** One reminder for each phone; it takes the place of the one before. Guests have one, too. */
+/** Stores the reminder of a phone, in place of the earlier one. Works without a login. */
 export const keepReminder = endpoint({
   method: "POST",
   path: "/app/reminder/keep",
@@ -54,7 +54,7 @@ export const dropReminder = endpoint({
   request: v.object({ endpoint: address }),
 });
 
-/** So many study days from the present one on have no cards, and nobody is reminded of them. */
+/** Reports how many days have no cards, from today on. The server sends no reminders for them. */
 export const tellFreeDays = endpoint({
   method: "POST",
   path: "/app/reminder/free-days",

@@ -9,7 +9,7 @@ export interface Reward {
 export const rewardPlacements = ["energy_replenish", "gem_replenish", "study_double", "game_double"] as const;
 export type RewardPlacement = (typeof rewardPlacements)[number];
 
-/** `cap` is how often a day. */
+/** `cap` is the maximum per day. */
 export const rewards: Readonly<Record<RewardPlacement, Reward & { readonly cap: number }>> = {
   energy_replenish: { cap: 3, energy: 20, gems: 0, xp: 0 },
   gem_replenish: { cap: 3, energy: 0, gems: 5, xp: 0 },
@@ -24,13 +24,13 @@ const placementNames: Readonly<Record<RewardPlacement, string>> = {
   game_double: "对战翻倍",
 };
 
-/** For whoever has had a reward as often as a day allows. */
+/** The message when a reward has reached its daily maximum. */
 export const rewardUsedUp = (placement: RewardPlacement, cap = rewards[placement].cap): Text => ({
   zh: `今日${placementNames[placement]}已达上限（每日最多${cap}次）`,
   en: `No more rewards today: ${cap} a day at most`,
 });
 
-/** For a day on which something was studied, once. */
+/** Granted once for each day with study. */
 export const checkInReward: Reward = { energy: 5, gems: 0, xp: 30 };
 
 /** How often energy can still be refilled today. */

@@ -1,12 +1,12 @@
 import * as v from "valibot";
 import { endpoint } from "./endpoint";
 
-/** What this server can do; it depends on how it is run. Anybody may ask. */
+/** The features of this server, which depend on its settings. Works without a login. */
 export const fetchServerStatus = endpoint({
   method: "GET",
   path: "/app/status",
   data: v.object({
-    /** A model answers here. Without one, no way to AI asks for a login or for gems. */
+    /** Whether the server has an AI model. Without one, AI buttons must not ask for a login or for gems. */
     has_ai: v.nullish(v.boolean(), false),
   }),
 });

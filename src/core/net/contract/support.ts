@@ -8,16 +8,16 @@ const feedbackStatuses = ["pending", "processing", "replied", "resolved", "close
 export type FeedbackType = (typeof feedbackTypes)[number];
 export type FeedbackStatus = (typeof feedbackStatuses)[number];
 
-/** Longer than the form lets anybody write. */
+/** The limits are higher than those of the app's form. */
 const text = (longest: number) => v.pipe(v.string(), v.trim(), v.maxLength(longest));
 const shortText = v.optional(text(200), "");
 
-/** Tells a phone from all others. It is random, since whoever knows it can read what was written from there. */
+/** Identifies a phone. It is random, since it gives access to everything that was written on that phone. */
 export const anonymousId = v.pipe(v.string(), v.minLength(16), v.maxLength(100));
 
 const someText = (otherwise = "") => v.nullish(v.string(), otherwise);
 const someNumber = v.pipe(v.nullish(v.number(), 0), v.transform(Math.trunc));
-/** An instant in epoch milliseconds, or nothing where the text is none. */
+/** Epoch milliseconds, or `undefined` if the text is not a time. */
 const someTime = v.pipe(
   v.nullish(v.string(), ""),
   v.transform((text) => {
@@ -29,7 +29,7 @@ const someTime = v.pipe(
 const feedbackMessage = v.object({
   id: someNumber,
   feedback_id: someNumber,
-  /** `user` for the learner, `system` for notes; everything else is support. */
+  /** `user` is the learner, `system` a note, and anything else support. */
   sender_type: someText("user"),
   sender_id: someNumber,
   sender_name: someText(),
@@ -139,7 +139,7 @@ export const rateTicket = endpoint({
 
 const notice = { title: v.pipe(text(200), v.nonEmpty()), content: v.pipe(text(4000), v.nonEmpty()) };
 
-/** What whoever runs the server does with `npm run support`. */
+/** The operator's commands, sent by `npm run support`. */
 export const supportCommand = endpoint({
   method: "POST",
   path: "/support/command",

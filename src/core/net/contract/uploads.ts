@@ -1,10 +1,10 @@
 import * as v from "valibot";
 import { endpoint } from "./endpoint";
 
-/** Of the pictures that learners send along. */
+/** The limit for learners' pictures, in bytes. */
 export const largestPicture = 4 * 1024 * 1024;
 
-/** Takes a form with the `file`, and with what it is for in `biz_type`. */
+/** Expects a form with the `file`, and its purpose in `biz_type`. */
 export const uploadFile = endpoint({
   method: "POST",
   path: "/app/upload/file",

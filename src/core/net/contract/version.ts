@@ -5,7 +5,7 @@ import { wholeNumber } from "./values";
 const text = v.nullish(v.string(), "");
 const whole = v.pipe(v.nullish(v.number(), 0), v.transform(Math.trunc));
 
-/** What an app of this build should know of newer ones. */
+/** Tells an app about newer versions. */
 export const checkVersion = endpoint({
   method: "GET",
   path: "/app/version/check",

@@ -11,13 +11,13 @@ import { texts } from "./texts";
 export interface AnswerBarProps {
   onPrevious?: () => void;
   onNext?: () => void;
-  /** What the learner does next with the card. */
+  /** The large button in the middle. */
   step: { label: Text; detail?: Text; kind?: ButtonKind; onTap: () => void };
-  /** In place of the way on, where that is the next step already. */
+  /** Replaces the button for the next card, if the large one already does that. */
   turn?: { isFlipped: boolean; onTap: () => void };
 }
 
-/** Previous, the next step, next. A direction that leads nowhere is dimmed. */
+/** Buttons for the previous card, the next step, and the next card. */
 export function AnswerBar({ onPrevious, onNext, step, turn }: AnswerBarProps) {
   const say = useText();
   return (

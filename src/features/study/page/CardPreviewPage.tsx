@@ -12,7 +12,7 @@ interface CardPreviewPageProps {
   startIndex?: number;
 }
 
-/** Studies cards that are not in the collection, to see what a deck is like. */
+/** Lets the learner try cards of a deck that is not in the collection. */
 export function CardPreviewPage({ title, items, startIndex }: CardPreviewPageProps) {
   const [session] = useState(() => deckPreviewSession(items, startIndex));
   useOnOpen(() => AppToast.info(texts.previewOnly));

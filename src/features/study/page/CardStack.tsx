@@ -22,7 +22,7 @@ import { useCardDrag } from "./useCardDrag";
 import { usePanDirections } from "./usePanDirections";
 
 export interface CardStackHandle {
-  /** Call it in the same breath as the step to the next card: the one on top then leaves this way. */
+  /** Animates the top card out in this direction. Call it together with the step to the next card. */
   sendAway(direction: SwipeDirection): void;
 }
 
@@ -31,9 +31,9 @@ interface CardStackProps {
   items: readonly DailyCardItem[];
   index: number;
   canSwipe: boolean;
-  /** A swipe gives a rating, and does not only lead on. */
+  /** Whether a swipe rates the card, or only goes to the next one. */
   rates: boolean;
-  /** Around everything that shows how far a drag has come. */
+  /** Contains all elements that show the progress of a drag. */
   progressIn: RefObject<HTMLElement | null>;
   onSwipe: (direction: SwipeDirection) => Promise<boolean>;
   children: (item: DailyCardItem, place: { isOnTop: boolean; index: number }) => ReactNode;
@@ -41,7 +41,7 @@ interface CardStackProps {
 
 const leaveMs = 280;
 
-/** The way out starts where the finger left the card. */
+/** Where the exit animation ends. It starts where the finger released the card. */
 const exits: Record<SwipeDirection, string> = {
   left: "translate(-130%, -6%) rotate(-24deg)",
   right: "translate(130%, -6%) rotate(24deg)",
@@ -49,7 +49,7 @@ const exits: Record<SwipeDirection, string> = {
   down: "translateY(130%)",
 };
 
-/** The card in hand, with the next one beneath it. A card that was rated flies off while the next is already in hand. */
+/** Shows the current card, with the next one beneath it, which is usable while a rated card flies off. */
 export function CardStack({
   ref,
   items,
@@ -72,7 +72,8 @@ export function CardStack({
   useCardDrag(stage, top, { enabled: canSwipe, onThrow: onSwipe, progressIn });
   usePanDirections(stage, canSwipe);
 
-  // A tap waits for the card alone. What only a drag brings to light comes later.
+  // A tap only waits for the current card to render. The next card and the swipe hints, which only a drag
+  // reveals, are rendered afterwards.
   const isDrawn = index <= useDeferredValue(index, -1);
   const isGone = leaving !== undefined && leaving.index !== index;
   const shown = [isGone ? leaving.index : undefined, index, isDrawn ? index + 1 : undefined];
@@ -94,7 +95,7 @@ export function CardStack({
               inert={!isOnTop && !isLeaving}
               className={classes(
                 "absolute inset-0 will-change-transform",
-                // The next touch is for the card beneath it. With `inert`, that would come up later.
+                // Touches go to the card beneath. `inert` would have the same effect, but delay that card.
                 isLeaving && "pointer-events-none",
               )}
               style={
@@ -111,7 +112,7 @@ export function CardStack({
               }
             >
               {children(item, { isOnTop, index: position })}
-              {/* A card that waits is veiled and not faded: the one beneath would shine through as it comes up. */}
+              {/* Dims a waiting card. With `opacity`, the one beneath it would shine through as it comes up. */}
               <span
                 className="pointer-events-none absolute inset-0 rounded-[1.25rem] bg-page transition-opacity duration-200"
                 style={{ opacity: isOnTop || isLeaving ? 0 : 0.4 }}
@@ -131,13 +132,13 @@ const hintPlaces: Record<SwipeDirection, string> = {
   down: "top-10 left-1/2 -translate-x-1/2",
 };
 
-/** Of the two buttons below that stand for a swipe. */
+/** The labels of the two buttons below that have the same effect as a swipe. */
 const buttonWords: Partial<Record<Rating, Text>> = {
   [Rating.again]: texts.forgot,
   [Rating.good]: texts.remembered,
 };
 
-/** Says what letting go would mean. */
+/** Shows which rating the current drag would give. */
 function SwipeHints() {
   const say = useText();
   return (

@@ -12,7 +12,7 @@ import type { ExtendedStudyConfig } from "../../schedule/scheduleCards";
 import { ExtraStudySheet } from "./ExtraStudySheet";
 import { texts } from "./texts";
 
-/** The ways to go on after the day's cards. `start` gives the number of cards that there are. */
+/** Options to study more after the day's cards. `start` returns how many cards there are. */
 export function useExtraStudy(start: (config: ExtendedStudyConfig) => Promise<number>) {
   const navigator = useNavigator();
   const begin = async (config: ExtendedStudyConfig) => {
@@ -53,7 +53,7 @@ export function useExtraStudy(start: (config: ExtendedStudyConfig) => Promise<nu
 
 interface ExtraStudyProps {
   ways: ReturnType<typeof useExtraStudy>;
-  /** There are cards that were never studied. */
+  /** Whether there are cards that were never studied. */
   hasNew: boolean;
 }
 

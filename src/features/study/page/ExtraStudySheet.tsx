@@ -15,7 +15,7 @@ interface ExtraStudySheetProps {
   onStart: (choice: number) => void;
 }
 
-/** Asks how many days or cards more. */
+/** Lets the learner choose how many more days or cards to study. */
 export function ExtraStudySheet({
   title,
   hint,

@@ -9,7 +9,7 @@ import { guideOffered } from "../guideOffered";
 import { studyQuickGuidePage } from "../pages";
 import { texts } from "./texts";
 
-/** Nobody guesses that cards are swiped. Says so until the learner has looked, has swiped one, or wants to hear no more. */
+/** Explains swiping, until the learner has opened the guide, swiped a card or closed this hint. */
 export function GuideOffer({ isDue }: { isDue: boolean }) {
   const say = useText();
   const navigator = useNavigator();
@@ -23,7 +23,7 @@ export function GuideOffer({ isDue }: { isDue: boolean }) {
     <aside
       inert={!isShown}
       className={classes(
-        // It folds up: the card below would jump. Where there is room for the card only, it has it.
+        // Collapses with an animation, or the card below would jump. Hidden if there is no room for it.
         "grid shrink-0 transition-all duration-300 [@container(max-height:20rem)]:hidden",
         isShown ? "grid-rows-[1fr]" : "-mb-2 grid-rows-[0fr] opacity-0",
       )}

@@ -4,7 +4,7 @@ import { type Rating, ratings } from "../../schedule/Rating";
 import { ratingLooks } from "../../schedule/ratingLooks";
 
 interface RatingButtonsProps {
-  /** When the card would come back after each rating, where it does. */
+  /** When the card is due again after each rating. Missing if ratings are not stored. */
   intervals?: Record<Rating, Text>;
   onRate: (rating: Rating) => void;
 }

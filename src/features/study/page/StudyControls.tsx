@@ -22,15 +22,15 @@ import type { CardInHand } from "./useCardInHand";
 interface StudyControlsProps {
   inHand: CardInHand;
   canRate: boolean;
-  /** Since the card came up. */
+  /** Since the card was shown. */
   elapsedMs: () => number;
   onMoreRatings: () => void;
-  /** They keep their place. */
+  /** Hidden controls still take up their space. */
   isHidden: boolean;
   swipeBar: Ref<SwipeAnswerBarHandle>;
 }
 
-/** All that can be done with the card in hand, below it. */
+/** The controls for the current card, below it. */
 export function StudyControls({
   inHand,
   canRate,
@@ -63,7 +63,7 @@ export function StudyControls({
       )}
       {canRate && mode === "tap" ? (
         <div className="@container flex items-center gap-1.5">
-          {/* Where the ratings need the room, a tap on the card does the same. */}
+          {/* Hidden if the ratings need the space: a tap on the card does the same. */}
           <span className="@max-[16rem]:hidden">
             <TurnButton isFlipped onTap={inHand.flip} />
           </span>
@@ -94,7 +94,7 @@ export function StudyControls({
   );
 }
 
-/** What the large button does: it leads on, to the answer or to the next card. */
+/** The large button shows or checks the answer, or goes to the next card. */
 function nextStep(inHand: CardInHand): AnswerBarProps["step"] {
   const { asksForTyping, asksForPick, hand, item, state, rated } = inHand;
   if (asksForTyping) return { label: texts.checkAnswer, onTap: inHand.checkAnswer };

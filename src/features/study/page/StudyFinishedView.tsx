@@ -35,13 +35,13 @@ import { texts } from "./texts";
 interface StudyFinishedViewProps {
   state: DailyCardSessionState;
   onClose: () => void;
-  /** For whoever has just added cards. */
+  /** Called after the learner has added cards. */
   onRestart: () => void;
-  /** Starts anew with other cards; the result is how many there are. */
+  /** Starts a new session with other cards. Returns how many there are. */
   onExtendedStudy: (config: ExtendedStudyConfig) => Promise<number>;
 }
 
-/** Why the session has ended, what the day has brought, and ways to go on. */
+/** Shows why the session has ended, the day's results, and options to study more. */
 export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }: StudyFinishedViewProps) {
   const say = useText();
   const navigator = useNavigator();
@@ -64,7 +64,8 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
     [deckId, isKeptBack],
   );
   const { data, error } = useAtomValue(resultAtom);
-  // Whoever opens a day that is done wants to go on. On a small phone, that would be out of sight below the figures.
+  // Without any rating in this session, the learner came to study more. Below the results, a small phone
+  // would not show these options.
   const [comesForMore] = useState(state.ratings.size === 0);
   const ways = useExtraStudy(onExtendedStudy);
 
@@ -184,11 +185,11 @@ function Figures({
   );
 }
 
-/** An empty deck was opened: there is nothing to praise, but something to do. */
+/** Shown for an empty deck, with ways to add cards. */
 function NoCards({ deckId, onRestart }: { deckId?: DeckId; onRestart: () => void }) {
   const say = useText();
   const navigator = useNavigator();
-  // Whoever comes back with cards begins to study them.
+  // Starts to study when the learner returns with new cards.
   const write = () => navigator.push(cardEditorPage, { deckId }).then(onRestart);
   const importDeck = () => navigator.push(deckImportPage).then(onRestart);
   return (

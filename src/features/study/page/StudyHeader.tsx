@@ -29,12 +29,12 @@ interface StudyHeaderProps {
   inHand: CardInHand;
   deckId?: DeckId;
   title?: string;
-  /** Since the card came up. */
+  /** Since the card was shown. */
   elapsedMs: () => number;
   onClose: () => void;
 }
 
-/** What is studied, how far the learner has come, and what else can be done with the card. */
+/** Title, timer and progress, with further actions for the card. */
 export function StudyHeader({ inHand, deckId, title, elapsedMs, onClose }: StudyHeaderProps) {
   const say = useText();
   const navigator = useNavigator();

@@ -68,12 +68,12 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     if (direction) answerBar.current?.confirm(direction);
   });
   const { state, item, hand, rated, canRateByHand } = inHand;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with each of these, the buttons say something else
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes the buttons
   useLayoutEffect(() => {
-    // The card itself is never covered: its next touch may be a swipe.
+    // Only after a tap on a button. After one on the card, the next touch may be a swipe.
     if (wasButtonTapped()) coverLastTap();
   }, [inHand.showing, rated, hand.turns, isFanOpen]);
-  // With buttons, the ratings come with the answer.
+  // In tap mode, the ratings appear with the answer.
   const canRate = canRateByHand && (mode === "swipe" || hand.isFlipped);
   useStudyKeys({ page, inHand, canRate, isEnabled: !isFanOpen });
 
@@ -82,8 +82,9 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
 
   const cardPlace = useRef<HTMLElement>(null);
   const hadFocus = useRef(false);
-  // What was pressed or typed in may be gone, and the focus with it. From the card, the next step is the buttons.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with each of these, something may have gone
+  // If the focused element has disappeared, the card gets the focus. The next tab stop from there is the
+  // buttons.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may remove the focused element
   useEffect(() => {
     const holder = document.activeElement;
     if (hadFocus.current && (holder === document.body || isOutOfReach(holder)))
@@ -96,7 +97,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     );
   }
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only notices that somebody goes by keyboard
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only notices that the page had the focus
     <div
       ref={page}
       onFocus={() => {
@@ -106,7 +107,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     >
       <div
         {...reach}
-        // With the keyboard up, a small phone has room for the question and the answer only.
+        // With the keyboard open, a small phone only has room for the question and the answer.
         className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)] [@media(max-height:27rem)]:has-[form]:[&_:is(header,aside)]:hidden"
       >
         <StudyHeader inHand={inHand} deckId={deckId} title={title} elapsedMs={elapsedMs} onClose={close} />
@@ -157,7 +158,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
             </div>
           )}
           {item && hasAi && !state.isPreview && (
-            // Where there is room for the card only, it has it.
+            // Hidden if there is only room for the card.
             <div className="flex min-h-0 flex-col [@container(max-height:15rem)]:hidden">
               <KnowledgePointPanel key={inHand.showing} item={item} isBack={hand.isFlipped} />
             </div>
@@ -188,7 +189,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   );
 }
 
-/** Tells a screen reader what came into view, once it has. */
+/** Announces the visible side of the card to screen readers, once it is rendered. */
 function SpokenCard({ inHand }: { inHand: CardInHand }) {
   const say = useText();
   const { item, hand } = useDeferredValue(inHand);

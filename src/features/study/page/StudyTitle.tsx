@@ -8,7 +8,7 @@ import { Chip } from "../../../core/ui/widgets/Chip";
 import { deckListProvider } from "../../decks/deckListProvider";
 import { texts } from "./texts";
 
-/** What is studied: the deck, or whatever the page was opened for. */
+/** The title that the page was opened with, or the name of the deck. */
 export function useStudyTitle({ deckId, title }: { deckId?: DeckId; title?: string }): string {
   const say = useText();
   const deck = findDeckNode(useAtomValue(deckListProvider).roots, deckId)?.deck;

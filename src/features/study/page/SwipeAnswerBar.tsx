@@ -8,7 +8,7 @@ import type { SwipeDirection } from "./swipeDirection";
 import { texts } from "./texts";
 
 export interface SwipeAnswerBarHandle {
-  /** The button that stands for a card's way out answers it. */
+  /** Animates the button that has the same effect as a swipe in this direction. */
   confirm(direction: SwipeDirection): void;
 }
 
@@ -24,7 +24,7 @@ interface SwipeAnswerBarProps {
 
 const pop: Keyframe[] = [{}, { transform: "scale(1.18)", offset: 0.35 }, {}];
 
-/** Forgot, timer, remembered. The outer buttons grow as the card is dragged to their side. */
+/** "Forgot", the timer, and "remembered". The outer buttons grow as the card is dragged to their side. */
 export function SwipeAnswerBar({
   ref,
   onForgot,

@@ -5,11 +5,11 @@ import { useText } from "../../../core/ui/useText";
 import { texts } from "./texts";
 
 interface ThinkingTimeProps {
-  /** Milliseconds since the card came up. */
+  /** Milliseconds since the card was shown. */
   elapsedMs: () => number;
 }
 
-/** Looks at the clock now and then, until the last answer. It draws anew only when the answer is another one. */
+/** Polls `read` until it returns `last`. Renders only when the value changes. */
 function useTicking<Value>(read: () => Value, isStopped = false, last?: Value): Value {
   const [value, setValue] = useState(read);
   const isOver = isStopped || value === last;
@@ -30,14 +30,14 @@ const moods = [
 const moodAfter = (elapsedMs: number) => moods.find(({ untilMs }) => elapsedMs < untilMs) ?? moods[2];
 
 const turnMs = 10_000;
-/** Whoever thinks longer has put the phone down: then the screen rests. */
+/** After so many turns, the learner has put the phone down, and the animation stops. */
 const turns = 6;
 
-/** A face that grows doubtful, in a ring that fills every ten seconds, for a minute. */
+/** A face that looks more doubtful with time, in a ring that fills every ten seconds, for a minute. */
 export function ThinkingTimer({ elapsedMs }: ThinkingTimeProps) {
   const [start] = useState(elapsedMs);
   const { face, colour } = useTicking(() => moodAfter(elapsedMs()), false, moods[2]);
-  // Each half of the ring turns into view behind its own window, so that only transforms move.
+  // Each half of the ring rotates into view behind a clipping element, so that only `transform` is animated.
   const half = (side: "right" | "left") => (
     <span className="absolute inset-y-0 w-1/2 overflow-hidden" style={{ [side]: 0 }}>
       <span
@@ -47,7 +47,7 @@ export function ThinkingTimer({ elapsedMs }: ThinkingTimeProps) {
           ...(side === "right"
             ? { borderTopColor: colour, borderRightColor: colour }
             : { borderBottomColor: colour, borderLeftColor: colour }),
-          // A full ring at the end, and for those who want less motion.
+          // The full ring, which is shown after the animation, or without it if motion is reduced.
           transform: "rotate(45deg)",
           animation: `thinking-${side} ${turnMs}ms linear ${-start}ms ${turns}`,
         }}
@@ -69,7 +69,7 @@ interface ReviewCountdownProps extends ThinkingTimeProps {
   onEnd: () => void;
 }
 
-/** What is left of the time that the learner has set for a card. */
+/** The rest of the time that the learner allows for each card. */
 export function ReviewCountdown({ elapsedMs, seconds, onEnd }: ReviewCountdownProps) {
   const say = useText();
   const left = useTicking(() => Math.max(0, Math.ceil(seconds - elapsedMs() / 1000)));
@@ -90,7 +90,7 @@ export function ReviewCountdown({ elapsedMs, seconds, onEnd }: ReviewCountdownPr
   );
 }
 
-/** Whole seconds, where the deck's options want them to be seen. */
+/** The elapsed seconds, which some decks' options show. */
 export function ThinkingSeconds({ elapsedMs, isStopped }: ThinkingTimeProps & { isStopped: boolean }) {
   const say = useText();
   const seconds = useTicking(() => Math.floor(elapsedMs() / 1000), isStopped);

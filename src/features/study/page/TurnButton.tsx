@@ -4,7 +4,7 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { sideButton } from "./sideButton";
 import { texts } from "./texts";
 
-/** Turns the card, where the large button has something else to do. */
+/** Turns the card, if the large button has another function. */
 export function TurnButton({ isFlipped, onTap }: { isFlipped: boolean; onTap: () => void }) {
   const say = useText();
   return (

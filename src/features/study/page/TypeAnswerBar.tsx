@@ -10,11 +10,11 @@ interface TypeAnswerBarProps {
   onCheck: () => void;
   /** Offered as long as nothing is typed. */
   onGiveUp: () => void;
-  /** What was typed stands until the card has turned. */
+  /** The answer was checked. It stays visible until the card turns. */
   isChecked: boolean;
 }
 
-/** A field for each blank of the card. */
+/** A text field for each blank of the card. */
 export function TypeAnswerBar({
   blanks,
   answers,

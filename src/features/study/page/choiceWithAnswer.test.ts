@@ -8,7 +8,7 @@ it.each([
   ["two", true],
   ["", false],
   ["see page 5", false],
-])("lets a pick rate the card only when the note tells which option is right: %j", (answer, isJudged) => {
+])("lets a choice rate the card only if the note has a valid answer: %j", (answer, isJudged) => {
   expect(choiceWithAnswer(cardWithAnswer(answer)) !== undefined).toBe(isJudged);
 });
 
@@ -17,7 +17,7 @@ it.each([
   [["B", "A"], true],
   [["A"], false],
   [["A", "B", "C"], false],
-])("takes %j for right or not, where A and B are: %s", (picked, isRight) => {
+])("with the answer AB, judges %j as right: %s", (picked, isRight) => {
   expect(isRightChoice(choiceWithAnswer(cardWithAnswer("AB"))!.options, picked)).toBe(isRight);
 });
 

@@ -1,7 +1,7 @@
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import type { ChoiceGroupContentToken, ContentToken } from "../../render/contentTokens";
 
-/** The options of a card that asks to pick one and knows which is right: picking rates it. */
+/** Returns the options of a multiple-choice card with known answers: the learner's choice then rates it. */
 export function choiceWithAnswer({
   rendered,
 }: Pick<DailyCardItem, "rendered">): ChoiceGroupContentToken | undefined {

@@ -5,13 +5,13 @@ import { pileConditions } from "../../schedule/due";
 
 export interface StudiedCards {
   readonly total: number;
-  /** In their learning steps: they can come again at once. */
+  /** In their learning steps, so they may be due again at once. */
   readonly learning: number;
-  /** Never studied, whatever the day's limits say. */
+  /** Never studied, also beyond the day's limit. */
   readonly new: number;
 }
 
-/** Of a deck with those below it, or of all decks. */
+/** Counts the cards of a deck and its subdecks, or of all decks. */
 export async function countStudiedCards(reader: CollectionReader, deckId?: DeckId): Promise<StudiedCards> {
   const decks = deckId === undefined ? undefined : await deckIdsWithDescendants(reader, deckId);
   const [counts] = await reader.runSelect<StudiedCards>(

@@ -19,6 +19,6 @@ it.each([
   [365 * day, "1年"],
   [400 * day, "1.1年"],
   [3700 * day, "10年"],
-])("says how long %d ms are: %s", (interval, zh) => {
+])("formats %d ms as %s", (interval, zh) => {
   expect(formatIntervalLabel(interval).zh).toBe(zh);
 });

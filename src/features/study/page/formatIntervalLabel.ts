@@ -2,7 +2,7 @@ import type { Text } from "../../../core/text/Text";
 
 const minuteMs = 60_000;
 
-/** How long until a card comes back, as short as a button needs it. */
+/** Formats the time until a card is due again, short enough for a button. */
 export function formatIntervalLabel(intervalMs: number): Text {
   const minutes = Math.floor(intervalMs / minuteMs);
   const hours = Math.floor(minutes / 60);
@@ -15,7 +15,7 @@ export function formatIntervalLabel(intervalMs: number): Text {
   return { zh: `${brief(days / 365, 0.1)}年`, en: `${brief(days / 365, 0.1)} y` };
 }
 
-/** One decimal where it says something: below 10, and for a fraction of at least this much. */
+/** Rounds to an integer, or to one decimal if the value is below 10 and has at least this fraction. */
 function brief(value: number, fraction: number): string {
   const tenths = Math.round(value * 10);
   return tenths < 100 && tenths % 10 >= fraction * 10 ? (tenths / 10).toFixed(1) : String(Math.round(value));

@@ -13,12 +13,11 @@ import { deckOptionsPage } from "../../decks/pages";
 import { texts } from "./texts";
 
 interface CardToolsProps {
-  /** The card in hand. */
   item?: DailyCardItem;
   deckId?: DeckId;
 }
 
-/** What else can be done with the card and its deck. */
+/** Opens a sheet with further actions for the card and its deck. */
 export async function showCardTools(navigator: Navigator, props: CardToolsProps): Promise<void> {
   const choice = await navigator.showSheet<"beautify" | "deckOptions">((close) => (
     <CardTools {...props} onChoose={close} />

@@ -10,8 +10,8 @@ it.each([
   [{ dy: -51 }, "up"],
   [{ dy: 6, vy: 300 }, "down"],
   [{ dy: 49 }, undefined],
-  // Mostly downwards but not far enough, while the sideways part would do by itself.
+  // Mostly downwards, but not far enough. The sideways part alone counts as a flick.
   [{ dx: 30, dy: 40, vx: 300 }, "right"],
-])("a card let go at %j goes %s", (swipe, direction) => {
+])("a card released at %j goes %s", (swipe, direction) => {
   expect(swipeDirection({ dx: 0, dy: 0, vx: 0, vy: 0, ...swipe })).toBe(direction);
 });

@@ -16,7 +16,7 @@ export const swipeOfRating: Record<Rating, SwipeDirection> = {
   [Rating.easy]: "down",
 };
 
-/** How far a card must be dragged, in CSS pixels. A quick flick counts from its first few pixels on. */
+/** The minimum distance of a drag, in CSS pixels. For a quick flick, a few pixels are enough. */
 export const swipeDistance = { x: 60, y: 50 } as const;
 const flickSpeed = 220;
 const flickDistance = 5;
@@ -24,12 +24,12 @@ const flickDistance = 5;
 export interface Swipe {
   dx: number;
   dy: number;
-  /** Pixels a second. */
+  /** Pixels per second. */
   vx: number;
   vy: number;
 }
 
-/** Which way the card was thrown when the finger left it; none when it should come back. */
+/** The direction in which a released card flies off, or `undefined` if it returns to its place. */
 export function swipeDirection({ dx, dy, vx, vy }: Swipe): SwipeDirection | undefined {
   const isThrown = (distance: number, speed: number, needed: number) =>
     distance > needed || (speed > flickSpeed && distance > flickDistance);

@@ -1,6 +1,5 @@
 import type { Text, Texts } from "../../../core/text/Text";
 
-/** The words of the study page and its end. */
 export const texts = {
   edit: { zh: "编辑卡片", en: "Edit Card" },
   listen: { zh: "随身听", en: "Audio Playback" },

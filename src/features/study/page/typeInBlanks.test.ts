@@ -27,14 +27,14 @@ it.each([
   ['"quoted"', '"quoted"', true],
   ["Paris", "Bonn", false],
   ["", "", false],
-])("judges a typed field as the card's back does: %s, %s", (back, typed, isCorrect) => {
+])("judges a typed answer as the card's back does: %s, %s", (back, typed, isCorrect) => {
   const card = aCard(StockKind.typeAnswer, ["Capital of France?", back]);
   const checked = checkTypedAnswers(card, [typed]);
   expect(checked.isCorrect).toBe(isCorrect);
   expect(backOf(card, checked).includes("typeGood")).toBe(isCorrect);
 });
 
-it("asks for every blank, compares each with its own answer, and is right when all are", () => {
+it("compares each blank with its own answer, and is right if all are", () => {
   const text = "{{c1::<i>Paris</i>::city}} is in {{c1::France}}, not in {{c2::Spain}}";
   const card = aCard(StockKind.typeToCompare, [text, ""]);
   expect(typeInBlanks(card)).toMatchObject([{ hint: "city" }, { hint: undefined }]);
@@ -48,7 +48,7 @@ it("asks for every blank, compares each with its own answer, and is right when a
   expect(backOf(card, wrong)).toContain("&quot;");
 });
 
-it("asks for nothing on other cards", () => {
+it("finds no blanks on other cards", () => {
   const card = aCard(StockKind.cloze, ["{{c1::Paris}}", ""]);
   expect(typeInBlanks(card)).toEqual([]);
   expect(checkTypedAnswers(card, []).isCorrect).toBe(false);

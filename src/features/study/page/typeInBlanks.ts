@@ -4,14 +4,14 @@ import { isTypedAnswerRight } from "../../../core/text/typedAnswer";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { joinTypedTexts } from "../../render/joinTypedTexts";
 
-/** One place on a card's front that asks for typing. */
+/** A blank on the front of a card, which the learner fills in by typing. */
 export interface TypeInBlank {
   /** HTML. */
   readonly expected: string;
   readonly hint?: string;
 }
 
-/** In the order in which they stand; none on a card that is answered in the head. */
+/** Returns the blanks in their order on the card. Cards without typing have none. */
 export function typeInBlanks({ rendered, fieldValues }: DailyCardItem): TypeInBlank[] {
   const html = rendered.questionHtml;
   if (!html.includes("typeans")) return [];
@@ -23,9 +23,9 @@ export function typeInBlanks({ rendered, fieldValues }: DailyCardItem): TypeInBl
 }
 
 export interface CheckedAnswer {
-  /** Every blank is right. Nothing where only the learner can tell. */
+  /** Whether every blank is right. `undefined` if only the learner can judge that. */
   readonly isCorrect: boolean | undefined;
-  /** For `withTypedAnswer`: the card's back then compares it. */
+  /** For `withTypedAnswer`: the card's back then shows the comparison. */
   readonly typedAnswer: string;
 }
 

@@ -4,24 +4,24 @@ import { keepsUpright } from "./usePanDirections";
 
 interface CardDragOptions {
   enabled: boolean;
-  /** Answers whether the card goes; otherwise it comes back. */
+  /** Resolves to whether the card leaves. If not, it returns to its place. */
   onThrow: (direction: SwipeDirection) => Promise<boolean>;
-  /** Where a card goes that is let go; by default, as swipes rate. */
+  /** The direction in which a released card leaves. By default that of its rating. */
   directionOf?: (swipe: Swipe) => SwipeDirection | undefined;
   /**
-   * Everything in here can show how far the drag has come: this element has `data-dragging` meanwhile, and those with
-   * a direction as `data-drag` have `--drag`, from 0 to 1. One value for all to inherit would style the page anew for
-   * every step of the finger.
+   * Elements in here can show the progress of a drag. Meanwhile, this element has `data-dragging`, and each
+   * element with a direction as `data-drag` has `--drag`, from 0 to 1. With a single inherited value, each
+   * movement would recalculate the styles of the whole page.
    */
   progressIn: RefObject<HTMLElement | null>;
 }
 
-/** A press that moves less than this is a tap. Fingers slip in a quick one, so these pixels are no part of a throw. */
+/** A press that moves less than this is a tap, since fingers slip. A swipe is measured from here on. */
 const slack = 10;
 const tiltPerPixel = 0.05;
 const share = (distance: number, full: number) => Math.min(Math.max(distance / full, 0), 1).toFixed(3);
 
-/** Lets the card follow the finger. Its position is written straight to the element, without drawing anything anew. */
+/** Lets the card follow the finger. Writes the position directly to the element, without a React render. */
 export function useCardDrag(
   stage: RefObject<HTMLElement | null>,
   card: RefObject<HTMLElement | null>,
@@ -63,7 +63,7 @@ export function useCardDrag(
     };
 
     const onDown = (event: PointerEvent) => {
-      // Two fingers want to see something larger, and throw nothing.
+      // Two fingers zoom, so they end the drag.
       if (drag && !event.isPrimary) return onCancel({ pointerId: drag.id });
       if (drag || !event.isPrimary || event.button !== 0) return;
       if (!card.current?.contains(event.target as Node) || isTextInput(event.target)) return;
@@ -86,7 +86,8 @@ export function useCardDrag(
         drag.isMoving = true;
         drag.x += (dx / way) * slack;
         drag.y += (dy / way) * slack;
-        // With the pointer captured, letting go is no tap on the card. A card that is a page of its own sees to it itself.
+        // With a captured pointer, releasing it is no click on the card. Events from a card's frame are
+        // copies, which cannot be captured: the frame prevents the click itself.
         if (event.isTrusted) area.setPointerCapture(event.pointerId);
         card.current?.style.setProperty("transition", "none");
         return onMove(event);
@@ -112,11 +113,11 @@ export function useCardDrag(
       });
       const thrown = card.current;
       const hasGone = direction !== undefined && (await latest.current.onThrow(direction));
-      // A card that goes starts its way out from where the finger left it, and keeps what it says.
+      // A leaving card keeps showing its rating, and starts its exit where the finger released it.
       if (hasGone) showProgress(0, 0, thrown);
       else comeBack();
     };
-    // The browser has taken the gesture over, to scroll.
+    // The browser has taken over the gesture for scrolling.
     const onCancel = ({ pointerId }: Pick<PointerEvent, "pointerId">) => {
       if (pointerId !== drag?.id) return;
       if (drag.isMoving) comeBack();

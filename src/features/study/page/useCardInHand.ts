@@ -28,17 +28,20 @@ export interface Hand {
   isFlipped: boolean;
   /** One text for each blank. */
   typed: readonly string[];
-  /** What was typed, once it was checked: the back compares it. */
+  /** The typed text once it was checked, for the comparison on the back. */
   checked?: string;
   picked: PickedOptions;
   /** Whether the given answer was right, where the card itself judges it. */
   isRight?: boolean;
   /**
-   * The learner has seen the answer, and the card cannot judge: the time was up, or only the learner knows what was meant. So
-   * it asks for nothing any more, and is rated by hand.
+   * Whether the learner has to rate the card: the answer was shown, but the card cannot judge, since the time
+   * was up or only the learner knows what was meant.
    */
   isLeftToLearner: boolean;
-  /** How often it was turned, other than by a verdict: that changes nothing about the buttons. */
+  /**
+   * How often the learner has turned the card. If it turns by itself after an automatic rating, the buttons
+   * stay the same, so that does not count.
+   */
   turns: number;
 }
 
@@ -50,15 +53,15 @@ const freshHand: Hand = {
   turns: 0,
 };
 
-/** After an automatic verdict the card turns by itself. */
+/** The delay after which a card turns by itself once it was rated automatically. */
 const verdictMs = 700;
 
-/** Everything that can be done with the card in hand. `sendAway` shows how it leaves: as its answer goes, or only on. */
+/** State and actions of the current card. `sendAway` animates it out, in the direction of its rating. */
 export function useCardInHand(session: StudySession, sendAway: (direction?: SwipeDirection) => void) {
   const [state, change] = useAtom(session.state);
   const rateInSession = useSetAtom(rateCard);
   const feedback = useAtomValue(answerFeedbackProvider);
-  // The card that flies off keeps its look; every other one is taken up fresh.
+  // Only the card that flies off keeps its state. Any other one starts anew when it is shown.
   const [hands, setHands] = useState<Readonly<Record<string, Hand>>>({});
   const verdict = useRef<ReturnType<typeof setTimeout>>(undefined);
   const dropVerdict = () => {
@@ -67,7 +70,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   };
 
   const item = currentItem(state);
-  /** What follows a rating is drawn at once: React would let other work go first, and the learner waits. */
+  /** Renders the next step right after the rating. React may do other work first, while the learner waits. */
   const rate = async (given: CardAnswer, goOn: () => void): Promise<boolean> => {
     const isStored = await rateInSession(session, { ...given, cardId: item?.card.id });
     if (isStored) flushSync(goOn);
@@ -76,7 +79,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   const showing = showingAt(state.queue, state.currentIndex);
   const hand = hands[showing] ?? freshHand;
   const rated = isRated(state);
-  /** For what had to wait: meanwhile, the learner may have gone on. */
+  /** For work after a delay: the learner may have moved on meanwhile. */
   const latest = useRef({ showing, hand, rated });
   latest.current = { showing, hand, rated };
   const choice = useMemo(() => item && choiceWithAnswer(item), [item]);
@@ -90,7 +93,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   const update = (part: Partial<Hand>) =>
     setHands((now) => ({ ...now, [showing]: { ...(now[showing] ?? freshHand), ...part } }));
 
-  // Only a text field has the phone's keyboard. Whoever presses buttons by key keeps their place.
+  // Closes the phone's keyboard. A focused button keeps the focus, for learners who use a real keyboard.
   const leaveKeyboard = () => document.querySelector<HTMLElement>("input:focus")?.blur();
 
   const turnAfterVerdict = () => {
@@ -122,7 +125,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     update({ isFlipped: !hand.isFlipped, turns: hand.turns + 1, ...part });
   };
 
-  /** Turns the card, and rates nothing. */
+  /** Called at the end of the time limit. Turns the card without rating it. */
   const endTime = async () => {
     if (item?.options.waitForAudio) await cardFallsSilent();
     const now = latest.current;
@@ -130,17 +133,18 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
       turn({ isFlipped: true, isLeftToLearner: true });
   };
 
-  /** Whoever looks at the answer before giving one did not know it. */
+  /** Shows the answer and rates the card as "again": the learner did not know it. */
   const giveUp = async () => {
     if (!asksForAnswer) return;
     const source = asksForPick ? "choiceTap" : "typeAnswer";
     await rate({ rating: Rating.again, source, isCorrect: false }, () => turn({ isFlipped: true }));
   };
 
-  /** A card has one rating for each showing; after it, every way on only leads on. */
+  /** Rates the card, once each time it is shown, and goes to the next one. */
   const answer = async (given: CardAnswer, direction = swipeOfRating[given.rating]): Promise<boolean> => {
     const goOn = () => {
-      // Storing can take a while, as during an import. Whoever has gone on by then would miss a card.
+      // Storing may take a while, for example during an import. If the learner has moved on meanwhile,
+      // another step would skip a card.
       if (latest.current.showing === showing) moveOn(direction);
     };
     if (!rated) return rate(given, goOn);
@@ -162,7 +166,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   };
 
   const pickOption = ({ label }: ChoiceOptionSegment) => {
-    // The back tells which is right, and the learner how it went.
+    // Without a known answer, the back shows which option is right, and the learner rates the card.
     if (!choice) return turn({ isFlipped: true, picked: { labels: [label], isSettled: false } });
     if (hand.picked.isSettled || hand.isFlipped || hand.isLeftToLearner) return;
     if (!picksSeveral) return void settleChoice([label]);
@@ -202,16 +206,16 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     blanks,
     asksForTyping,
     asksForPick,
-    /** By swipe, button or key; a choice and a typed answer are judged by the card itself. */
+    /** By swipe, button or key. Choices and typed answers are judged by the card itself. */
     canRateByHand: !rated && !asksForAnswer,
     asksForAnswer,
-    /** Whoever is to answer first sees nothing yet. */
+    /** Does nothing while the card waits for an answer. */
     flip: () => !asksForAnswer && turn(),
     giveUp,
     endTime,
     answer,
     pickOption,
-    /** Where several options are right, the learner says when all are picked. */
+    /** If several options are right, the learner has to confirm the selection. */
     confirmChoice: hasOpenPicks ? () => void settleChoice(hand.picked.labels) : undefined,
     checkAnswer,
     type: (typed: readonly string[]) => update({ typed }),

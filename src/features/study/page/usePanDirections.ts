@@ -1,12 +1,13 @@
 import { type RefObject, useEffect } from "react";
 
-/** Parts of a card that scroll by themselves when they are too wide. */
+/** Parts of a card that scroll sideways if they are too wide. */
 const sidewaysScrollers = "pre, table, :has(> .katex-display)";
 
 /**
- * Where the text of a card can scroll, up and down belong to the browser; all other swipes reach the page and rate.
- * Both ways are kept at every place: people flick until nothing moves, and one flick too many would rate the card. The
- * browser decides when the finger comes down, so this has to be settled before.
+ * Decides which swipes scroll a card's text and which ones rate the card. If the text is too long, the
+ * browser gets both vertical directions, even at the top and the end: learners swipe until nothing moves, and
+ * the last swipe would rate the card. The browser reads `touch-action` when the finger touches the screen, so
+ * it is set in advance.
  */
 export function usePanDirections(card: RefObject<HTMLElement | null>, enabled: boolean) {
   useEffect(() => {
@@ -25,7 +26,7 @@ export function usePanDirections(card: RefObject<HTMLElement | null>, enabled: b
         }
       }
     };
-    // It reports right after the layout, also what it has only begun to watch. To ask earlier would cost a layout more.
+    // Reports right after the layout, also for new elements. Reading sizes before would force another layout.
     const sizes = new ResizeObserver(settle);
     const watch = () => {
       sizes.disconnect();
@@ -44,7 +45,7 @@ export function usePanDirections(card: RefObject<HTMLElement | null>, enabled: b
   }, [card, enabled]);
 }
 
-/** A drag that began sideways and turns upright, as a thumb does, was meant to scroll. */
+/** Whether a drag that starts sideways and then turns vertical, as thumbs do, is meant to scroll. */
 export const keepsUpright = (target: EventTarget | null): boolean =>
   target instanceof Element &&
   target.closest<HTMLElement>("[data-card-scroll]")?.style.touchAction === "pan-y";

@@ -7,19 +7,19 @@ import type { CardInHand } from "./useCardInHand";
 interface StudyKeysOptions {
   page: RefObject<HTMLElement | null>;
   inHand: CardInHand;
-  /** The ratings are on screen. */
+  /** Whether the ratings are visible. */
   canRate: boolean;
   isEnabled: boolean;
 }
 
-/** For those who study at a desk: space turns the card, 1 to 4 rate it, the arrows step. */
+/** Keyboard shortcuts: space turns the card, 1 to 4 rate it, the arrows go to the previous or next one. */
 export function useStudyKeys(options: StudyKeysOptions) {
   const latest = useRef(options);
   latest.current = options;
   useEffect(() => {
     let pressed: KeyboardEvent | undefined;
     let isFocusByKey = false;
-    // Later is too late: with the first key, browsers show the focus of a click, too.
+    // Noted on focus, since after the first key press browsers also show the focus of a clicked element.
     const noteFocus = ({ target }: FocusEvent) => {
       isFocusByKey = (target as Element).matches(":focus-visible");
     };
@@ -27,11 +27,11 @@ export function useStudyKeys(options: StudyKeysOptions) {
       const { page, inHand, canRate, isEnabled } = latest.current;
       const isElsewhere =
         isOutOfReach(page.current) ||
-        // A dialog that has been answered keeps the focus for a moment.
+        // A closing dialog keeps the focus for a moment.
         (event.target instanceof Element &&
           event.target.closest("input, textarea, [role=dialog]") &&
           !isOutOfReach(event.target));
-      // Whoever walks through the page by keyboard presses its buttons with the space bar.
+      // Learners who navigate by keyboard press buttons with the space bar.
       const isPress =
         event.key === " " &&
         document.activeElement?.matches(isFocusByKey ? "a, button, summary" : "a, summary");
