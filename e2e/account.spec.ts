@@ -226,7 +226,7 @@ test("the agreements open in the learner's language, and say when they cannot", 
   await openMe(page);
   await toLogin(page).click();
   await page.getByRole("button", { name: "Terms of Service" }).click();
-  await expect(page.getByRole("dialog")).toContainText("What you write is yours");
+  await expect(page.getByRole("dialog")).toContainText("What you create is yours");
   await page.getByRole("button", { name: "Got it" }).click();
   await page.getByRole("button", { name: "Back" }).click();
   await page.route("**/markdown/**", (route) => route.abort());
@@ -234,7 +234,7 @@ test("the agreements open in the learner's language, and say when they cannot", 
   await expect(page.getByText("Failed to load agreement document")).toBeVisible();
   await page.unroute("**/markdown/**");
   await page.getByRole("button", { name: "Retry" }).click();
-  await expect(page.getByText("What you write is yours")).toBeVisible();
+  await expect(page.getByText("What you create is yours")).toBeVisible();
   await page.getByRole("radio", { name: "Third-Party SDKs" }).click();
   await expect(page.getByText("Open-source components")).toBeVisible();
 });

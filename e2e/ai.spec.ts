@@ -126,7 +126,7 @@ test("proposals that were talked about and adjusted stay as they are, and are sa
   await tap("Go to Login");
   await logIn(page, person);
   await tap("Try It");
-  await expect(page.getByRole("status").filter({ hasText: "The AI's answer is there" })).toBeAttached();
+  await expect(page.getByRole("status").filter({ hasText: "Your AI answer is ready" })).toBeAttached();
   await page.getByPlaceholder("Ask for changes").fill("Shorter, please");
   await tap("Send");
   const wish = page.getByText("Shorter, please", { exact: true });
@@ -185,7 +185,7 @@ test("an answer that is on its way when the phone closes the app comes later, an
   await expect(page.getByText("In short:")).toBeVisible();
   await page.reload();
   await page.getByText("Plants", { exact: true }).first().tap();
-  await expect(page.getByRole("status").filter({ hasText: "The AI's answer is there" })).toBeAttached({
+  await expect(page.getByRole("status").filter({ hasText: "Your AI answer is ready" })).toBeAttached({
     timeout: 60_000,
   });
   await page.getByRole("button", { name: "Explain", exact: true }).tap();

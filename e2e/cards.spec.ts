@@ -117,14 +117,14 @@ test("a tap on a blank in a list uncovers it, and picks the card while several a
   await page.getByText("One capital is").tap({ force: true, position: { x: 2, y: 2 } });
   await expect(page.getByRole("heading", { name: "Card Detail" })).toBeVisible();
   await page.goBack();
-  await page.getByRole("button", { name: "Select several" }).press("Enter");
+  await page.getByRole("button", { name: "Select multiple" }).press("Enter");
   await tapBlank();
   await expect(page.getByRole("heading", { name: "Selected 1" })).toBeVisible();
 });
 
 test("without a long press, several cards are picked by keyboard", async ({ page }) => {
   await openDeck(page);
-  await page.getByRole("button", { name: "Select several" }).press("Enter");
+  await page.getByRole("button", { name: "Select multiple" }).press("Enter");
   await expect(page.getByRole("heading", { name: "Selected 0" })).toBeVisible();
   for (const each of ["lire 60", "dire 56"]) await card(page, each).press("Enter");
   await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();

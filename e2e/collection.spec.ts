@@ -440,15 +440,15 @@ test("an emptied collection does not pass for a first start", async ({ context }
     if (size > 0) await app.goto("about:blank");
   }
   app.once("dialog", (question) => question.accept());
-  await app.getByRole("button", { name: "Begin Anew" }).click();
-  await expect(app.getByText("Begin with your first deck")).toBeVisible();
+  await app.getByRole("button", { name: "Start Over" }).click();
+  await expect(app.getByText("Start with your first deck")).toBeVisible();
 });
 
 test("whoever does not want the rest of a damaged collection can begin anew", async ({ context }) => {
   const { app, notice } = await openDamagedLibrary(context);
-  await notice.getByRole("button", { name: "Begin Anew" }).click();
-  await app.getByRole("dialog", { name: "Begin Anew" }).getByRole("button", { name: "Begin Anew" }).click();
-  await expect(app.getByText("Begin with your first deck")).toBeVisible();
+  await notice.getByRole("button", { name: "Start Over" }).click();
+  await app.getByRole("dialog", { name: "Start Over" }).getByRole("button", { name: "Start Over" }).click();
+  await expect(app.getByText("Start with your first deck")).toBeVisible();
 });
 
 test("whoever is stopped while beginning anew finds no cards without their pictures", async ({ context }) => {
@@ -466,8 +466,8 @@ test("whoever is stopped while beginning anew finds no cards without their pictu
       return move.apply(this, to);
     };
   });
-  await notice.getByRole("button", { name: "Begin Anew" }).click();
-  await app.getByRole("dialog", { name: "Begin Anew" }).getByRole("button", { name: "Begin Anew" }).click();
+  await notice.getByRole("button", { name: "Start Over" }).click();
+  await app.getByRole("dialog", { name: "Start Over" }).getByRole("button", { name: "Start Over" }).click();
   await expect(app.getByText("Stopped")).toBeAttached();
   expect(await pictures(app)).toEqual(["cat.png"]);
 });

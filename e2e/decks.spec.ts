@@ -43,7 +43,7 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await page.getByRole("button", { name: "More for Spanish" }).click();
   await page.getByRole("button", { name: "Add Subdeck" }).click();
   await page.getByRole("button", { name: "Save Deck Settings" }).click();
-  await expect(page.getByText("Give the deck a name")).toBeVisible();
+  await expect(page.getByText("Enter a deck name")).toBeVisible();
   await page.getByLabel("Deck Name").fill("Verbs");
   await page.getByRole("textbox", { name: "New Cards / Day" }).fill("5");
   // Chosen already, so this changes nothing.

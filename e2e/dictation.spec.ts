@@ -98,7 +98,7 @@ test("a card is dictated with the phone's own recogniser: a pause, another langu
   await page.keyboard.type("First:");
   await button(page, "Voice Input").tap();
   const sheet = page.getByRole("dialog");
-  await expect(sheet.getByText("Speech may leave your phone")).toBeVisible();
+  await expect(sheet.getByText("Your speech may be sent online")).toBeVisible();
   await button(page, "OK, start dictation").tap();
   await expect(sheet.getByText("Listening")).toBeVisible();
   await say(page, "how are you");
@@ -155,7 +155,7 @@ test("what is said into the held centre button becomes the text for AI cards, al
   await say(page, "The heart has four chambers");
   await button(page, "Done, fill in").tap();
   await button(page, "Cancel").tap();
-  await expect(page.getByText("What you said is kept")).toBeVisible();
+  await expect(page.getByText("Your words are saved")).toBeVisible();
 
   await create.tap();
   await page.getByText("AI Cards", { exact: true }).tap();
@@ -250,7 +250,7 @@ test("a download that breaks off goes on, and one that cannot be used says why",
   await button(page, "Check for updates").tap();
   await leaveRoom(1000);
   await model.getByRole("button", { name: "Download" }).tap();
-  await expect(page.getByText("not enough room")).toBeVisible();
+  await expect(page.getByText("isn't enough storage")).toBeVisible();
   await leaveRoom();
 
   await model.getByRole("button", { name: "Download" }).tap();

@@ -104,8 +104,8 @@ test("one card of every kind is written in a row, found in its deck and studied"
   await write(page, "Enter content for option A...", "3");
   await page.keyboard.press("Enter");
   await page.keyboard.type("4");
-  await button(page, "A is right").click();
-  await button(page, "B is right").click();
+  await button(page, "A is correct").click();
+  await button(page, "B is correct").click();
   await button(page, "Save").click();
 
   await expect(page.getByText("reversed A").first()).toBeVisible();
@@ -172,7 +172,7 @@ test("what was typed survives a killed app and a full disk, and goes with one ta
   await button(page, "Discard").click();
   await expect(field(page, "Front")).toHaveText("");
   await button(page, "Save").click();
-  await expect(page.getByText("Write the front or the question first")).toBeVisible();
+  await expect(page.getByText("Fill in the front or question first")).toBeVisible();
   await expect(field(page, "Front")).toBeFocused();
 });
 

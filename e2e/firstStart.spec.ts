@@ -31,7 +31,7 @@ test.describe("a new learner", () => {
 
     await page.getByRole("checkbox").check();
     await startButton(page).click();
-    await expect(page.getByText("Begin with your first deck")).toBeVisible();
+    await expect(page.getByText("Start with your first deck")).toBeVisible();
     await page.reload();
     await expect(sections(page)).toBeVisible();
     await expect(startButton(page)).toBeHidden();

@@ -72,7 +72,7 @@ const questionsOutOfSight = (page: Page) =>
     let looks = 0;
     while (![...document.querySelectorAll("h1")].some(({ textContent }) => textContent === "Result")) {
       await new Promise((resolve) => setTimeout(resolve, 200));
-      const [answer, question, header] = ["[aria-label='The right answer']", "h2", "header"].map((part) =>
+      const [answer, question, header] = ["[aria-label='Correct answer']", "h2", "header"].map((part) =>
         document.querySelector(`article ${part}`)?.getBoundingClientRect(),
       );
       const isLost = answer && question && header && question.bottom < header.bottom + 16;
@@ -97,10 +97,10 @@ test("two learners find each other and play, though one of them drives through a
   const tunnel = async (round: number) => {
     if (round !== 2) return;
     await anna.context().setOffline(true);
-    await expect(anna.getByText("Connection lost, coming back…")).toBeVisible();
+    await expect(anna.getByText("Connection lost. Reconnecting…")).toBeVisible();
     await new Promise((resolve) => setTimeout(resolve, 5000));
     await anna.context().setOffline(false);
-    await expect(anna.getByText("Connection lost, coming back…")).toBeHidden();
+    await expect(anna.getByText("Connection lost. Reconnecting…")).toBeHidden();
   };
   const [outOfSight] = await Promise.all([
     questionsOutOfSight(ben),

@@ -124,7 +124,7 @@ test("an import goes on when another package is opened, and leaves nothing behin
   await page.getByRole("button", { name: "Cancel" }).click();
   await expect(page.getByRole("button", { name: "Select Deck File" })).toBeVisible();
   await page.getByRole("button", { name: "Back" }).click();
-  await expect(page.getByText("Begin with your first deck")).toBeVisible();
+  await expect(page.getByText("Start with your first deck")).toBeVisible();
   await expect.poll(() => filesOf(page)).toEqual([]);
 });
 

@@ -86,7 +86,7 @@ test("a network that breaks off leaves nothing behind, and the next try works", 
   }
   await page.goBack();
   await page.getByRole("button", { name: "Home", exact: true }).click();
-  await expect(page.getByText("Begin with your first deck")).toBeVisible();
+  await expect(page.getByText("Start with your first deck")).toBeVisible();
   await openMarket(page);
   await deck(page).click();
   await install(page).click();

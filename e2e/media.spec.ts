@@ -72,7 +72,7 @@ test("masks are drawn with a finger, studied, and changed without touching the o
   await expect(page.getByRole("heading", { name: "Edit Masks (3)" })).toBeVisible();
   // A finger near the edge is easily taken for the back gesture, and again.
   await page.goBack();
-  await expect(page.getByText("Discard what you have just drawn?")).toBeVisible();
+  await expect(page.getByText("Discard your changes?")).toBeVisible();
   await page.goBack();
   await expect(page.getByText("Est. 3 cards generated")).toBeVisible();
   await button(page, "Save").click();

@@ -116,7 +116,7 @@ for leaf in leaves:
     gets: `Use a loop:
 for leaf in leaves:
     print(le…
-The answer was too long and ends here.`,
+This answer was too long and was cut off here.`,
     isCutOff: true,
   },
   {

@@ -83,7 +83,7 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   await tap(page, "New Template");
   await page.getByLabel("Template Name").fill("Say it in French");
   await tap(page, "Save");
-  await expect(page.getByText("The front shows nothing yet").first()).toBeVisible();
+  await expect(page.getByText("The front is still empty").first()).toBeVisible();
   await tap(page, "Meaning");
   await tap(page, "Confirm");
   await expect(page.getByText("to go").first()).toBeVisible();

@@ -100,8 +100,8 @@ test("whose browser deletes what a page keeps hears of the home screen, once", a
     Object.assign(window, { GestureEvent: class {} });
   });
   await page.goto("/");
-  const advice = page.getByRole("dialog", { name: "Put the app on your home screen" });
-  await expect(advice).toContainText("After seven days without a visit");
+  const advice = page.getByRole("dialog", { name: "Add the app to your home screen" });
+  await expect(advice).toContainText("If you don't visit for seven days");
   await advice.getByRole("button", { name: "Got it" }).tap();
   await page.reload();
   await expect(page.getByRole("button", { name: "Home", exact: true })).toBeVisible();
@@ -325,11 +325,11 @@ test("a screen that cannot be fetched says so, and the rest of the app goes on",
 
 for (const [what, change, notice] of [
   ["without https", "window.isSecureContext = false", "Please open this page over https"],
-  ["without private files", "delete window.FileSystemFileHandle", "This browser cannot keep your cards"],
+  ["without private files", "delete window.FileSystemFileHandle", "This browser can't save your cards"],
   [
     "in a private window",
     "StorageManager.prototype.getDirectory = () => Promise.reject(new DOMException('', 'SecurityError'))",
-    "This browser cannot keep your cards",
+    "This browser can't save your cards",
   ],
   ["in an old browser", "delete Array.prototype.toSorted", "This browser is too old"],
 ] as const)

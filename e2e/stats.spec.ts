@@ -38,7 +38,7 @@ test("ten cards are studied, and every chart and each card's page tells of it", 
   await page.goto("/");
 
   await openStatistics(page);
-  await expect(page.getByText("It begins with your first review")).toBeVisible();
+  await expect(page.getByText("It starts with your first review")).toBeVisible();
   await page.getByRole("button", { name: "Start Learning" }).click();
   for (let card = 1; card <= 10; card += 1) {
     await expect(page.getByText(`${card} / 10`)).toBeVisible();
@@ -67,7 +67,7 @@ test("ten cards are studied, and every chart and each card's page tells of it", 
   await expect(page.getByRole("button", { name: "Learn 100.0%" })).toBeVisible();
   await expect(page.getByText("No forgetting data in the selected range")).toBeVisible();
   await page.getByRole("radio", { name: "Efficiency" }).click();
-  await expect(page.getByRole("img", { name: "You remember most from" })).toBeVisible();
+  await expect(page.getByRole("img", { name: "You remember best from" })).toBeVisible();
   await page.getByRole("button", { name: "Back" }).click();
 
   await page.getByRole("button", { name: "Library", exact: true }).click();

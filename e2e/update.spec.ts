@@ -104,7 +104,7 @@ test("a new version says what it brings, and the app begins anew when the learne
   await reloaded;
   isNew = false;
   await expect(
-    page.getByText("Today's Study Goal").or(page.getByText("Begin with your first deck")),
+    page.getByText("Today's Study Goal").or(page.getByText("Start with your first deck")),
   ).toBeVisible();
 
   // Without a network it says that it could not ask.

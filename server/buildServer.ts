@@ -23,14 +23,17 @@ import { Turns } from "./turns/Turns";
 import { signedIn, workFor } from "./turns/whoAsks";
 
 const texts = {
-  unknown: { zh: "没有这个接口，请更新应用", en: "The server does not know this. Please update the app." },
+  unknown: {
+    zh: "应用版本过旧，请更新后再试",
+    en: "This version of the app is out of date. Please update it and try again.",
+  },
   broken: {
     zh: "服务器出了点问题，请稍后再试",
     en: "Something went wrong on the server. Please try again later.",
   },
   notReady: {
     zh: "服务器暂时无法读取数据，请稍后再试",
-    en: "The server cannot reach its data at the moment. Please try again later.",
+    en: "The server can't load its data right now. Please try again later.",
   },
 } satisfies Record<string, Text>;
 

@@ -19,9 +19,9 @@ const maxPasswordLength = 256;
 const texts = {
   nameRule: {
     zh: "用户名须以字母开头，长 3-20 位，只含字母、数字或下划线",
-    en: "A username has 3-20 letters, digits or underscores and starts with a letter",
+    en: "Usernames need 3-20 letters, digits or underscores, starting with a letter",
   },
-  passwordRule: { zh: "密码长度须为 6-256 位", en: "A password has 6 to 256 characters" },
+  passwordRule: { zh: "密码长度须为 6-256 位", en: "Passwords need 6-256 characters" },
   passwordsDiffer: { zh: "两次输入的密码不一致", en: "Passwords do not match" },
   nameTaken: { zh: "该用户名已被注册", en: "This username is taken" },
   tooManyNew: {

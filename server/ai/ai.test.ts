@@ -111,7 +111,7 @@ it("keeps an answer for whoever comes back days later, and begins none for them"
 it("says where an answer was too long for the model", async () => {
   const { anna } = await startAi();
   const { text } = await anna.hear("Explain: leaves [cut off]", "request-1");
-  expect(text).toMatch(/…\n(?:\$\$\n)?\n\*The answer was too long and ends here\.\*$/);
+  expect(text).toMatch(/…\n(?:\$\$\n)?\n\*This answer was too long and was cut off here\.\*$/);
   expect((await anna.hear("?", "request-1")).text).toBe(text);
 });
 

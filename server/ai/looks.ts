@@ -7,15 +7,15 @@ import type { Message } from "./modelService";
 type Request = v.InferOutput<typeof beautifyTemplate.request>;
 type Look = v.InferInput<typeof beautifyTemplate.data>;
 
-const task = `You design flash cards for phones. The user describes one card template as JSON: its fields, the HTML of question \
+const task = `You design flashcards for phones. The user describes one card template as JSON: its fields, the HTML of question \
 and answer, a sample card.
 
 Answer with JSON alone: {"qfmt": "…", "afmt": "…", "css": "…", "explanation": "…"}
 
-- qfmt and afmt are the HTML of question and answer. What was on a side stays on it: the same {{fields}}, with the same filters \
+- qfmt and afmt are the HTML of question and answer. Keep on each side what it shows now: the same {{fields}}, with the same filters \
 such as {{cloze:…}}, {{type:…}}, {{hint:…}} and {{tts …}}, in the same sections {{#field}}…{{/field}}. The answer begins with \
 {{FrontSide}} where it did before.
-- css: each rule begins with .card, and with .card.nightMode for the night (one element has both). Good to read at 360 px. Texts may be a word or a page long.
+- css: each rule begins with .card, and with .card.nightMode for dark mode (one element has both classes). Easy to read at 360 px. Texts may be a word or a page long.
 - Options to choose from (A. …, B. …) are drawn by the app itself, on its plain background below the design. Their field comes \
 last in the question, with nothing around it, and the design is a box around the question, not a background of the whole card.
 - No scripts, no pictures, nothing from the web, no fonts to load.

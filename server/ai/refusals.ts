@@ -7,7 +7,7 @@ import { Refusal, tooMany } from "../frame/Refusal";
 export const noEnergy = () =>
   new Refusal(aiCodes.noEnergy, {
     zh: "AI 能量不足，请明天再试",
-    en: "The AI has no energy left for today. Please try again tomorrow.",
+    en: "AI energy has run out for today. Please try again tomorrow.",
   });
 
 export const noModel = () =>
@@ -18,7 +18,7 @@ export const busy = (requestId: string) =>
     aiCodes.busy,
     {
       zh: "上一个 AI 请求还在进行，请稍后再试",
-      en: "The AI is still at work on your last request. Please try again in a moment.",
+      en: "The AI is still working on your last request. Please try again in a moment.",
     },
     { data: { request_id: requestId } },
   );
@@ -26,7 +26,7 @@ export const busy = (requestId: string) =>
 export const failed = () =>
   new Refusal(aiCodes.failed, {
     zh: "AI 生成异常，未扣除宝石，请稍后重试",
-    en: "The AI gave no proper answer. It cost nothing; please try again.",
+    en: "The AI's answer couldn't be used. You weren't charged any gems. Please try again.",
   });
 
 /** Whoever comes back for an answer does not begin, and pay for, another one. */
@@ -43,7 +43,7 @@ export const tooLong = () =>
     apiCodes.tooLarge,
     {
       zh: `内容过长，一次最多 ${longestAiRequest} 个字符`,
-      en: `This is too long: ${longestAiRequest} characters at most`,
+      en: `This is too long. The limit is ${longestAiRequest} characters.`,
     },
     { status: 413 },
   );

@@ -6,17 +6,17 @@ import type { Message } from "./modelService";
 type Request = v.InferOutput<typeof suggestPrompts.request>;
 type Suggestions = v.InferInput<typeof suggestPrompts.data>;
 
-const task = `You write prompts that a learner can run on any flash card of one type. The user describes the type as JSON: its \
-fields, a sample card, maybe the present prompts and a wish of the learner.
+const task = `You write prompts that a learner can run on any flashcard of one type. The user describes the type as JSON: its \
+fields, a sample card, and maybe the current prompts and a request from the learner.
 
 Answer with JSON alone: {"suggestions": [{"name": "…", "prompt_template": "…", "description": "…"}], "reply": "…"}
 
-- Three prompts that help to understand, remember or practise what such cards hold. With a wish, the whole new set. Without a \
-wish, yours differ from current_prompts.
+- Three prompts that help the learner understand, remember or practice what such cards say. With a request, the whole new set. \
+Without one, yours differ from current_prompts.
 - name: up to six words. description: one sentence.
 - prompt_template: what to ask a model. It names each field that it needs as {{field name}}, exactly as written. The text of \
 the card takes that place, and is all that the model sees of it.
-- reply: one sentence to the learner about the wish, or nothing.
+- reply: one sentence to the learner about the request, or nothing.
 - All in the language that "language" names.`;
 
 export const suggestionMessages = ({ request_id: _, date: __, ...described }: Request): Message[] => [

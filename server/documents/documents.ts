@@ -17,9 +17,9 @@ import { type DocumentTables, documentMigrations } from "./tables";
 const gone: Text = { zh: "文档不存在或已删除", en: "This document no longer exists" };
 
 const prunedTexts = {
-  contents: { zh: "目录或索引", en: "A list of contents" },
-  short: { zh: "几乎没有文字", en: "Hardly any text" },
-  salad: { zh: "文字乱码", en: "Garbled letters" },
+  contents: { zh: "目录或索引", en: "Table of contents or index" },
+  short: { zh: "几乎没有文字", en: "Almost no text" },
+  salad: { zh: "文字乱码", en: "Garbled text" },
 } satisfies Record<NonNullable<Chunk["pruned"]>, Text>;
 
 const keptMs = 7 * 24 * 3600_000;

@@ -22,7 +22,7 @@ const texts = {
   },
   busy: {
     zh: "正在解析的文档较多，请稍后再试",
-    en: "Many documents are being read right now. Please try again later.",
+    en: "The server is busy reading other documents. Please try again later.",
   },
   waiting: {
     zh: "上一份文档还在排队解析，请稍后再上传",

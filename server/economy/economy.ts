@@ -34,7 +34,7 @@ type Claim = v.InferOutput<typeof contract.syncStudy.request>["claims"][number];
 const reportsAnHour = { caller: 2000 };
 const tooManyReports: Text = {
   zh: "学习记录提交过于频繁，请稍后再试",
-  en: "Too many reports of study. Please try again later.",
+  en: "Too many study updates. Please try again later.",
 };
 
 const studyXp = (userXp: number, studied: { xp: number; before: number }) =>

@@ -24,7 +24,7 @@ export interface Payment {
 const tooFewGems = (gems: number) =>
   new Refusal(economyCodes.tooFewGems, {
     zh: `宝石不足，需要 ${gems} 颗宝石`,
-    en: `Not enough gems: this takes ${gems}`,
+    en: `Not enough gems. You need ${gems}.`,
   });
 
 /**

@@ -54,7 +54,7 @@ export const crowded = () =>
     apiCodes.notReady,
     {
       zh: "现在使用的人较多，请稍等片刻再试",
-      en: "Many people are here right now. Please try again in a moment.",
+      en: "The server is busy right now. Please try again in a moment.",
     },
     { status: 503, retryAfter: 1 },
   );

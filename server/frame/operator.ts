@@ -14,7 +14,7 @@ export function checkOperator(settings: Settings, { header }: Caller) {
   const key = Buffer.from(readOperatorKey(settings));
   const given = Buffer.from(header(operatorHeader) ?? "");
   if (key.length === given.length && timingSafeEqual(key, given)) return;
-  const text = { zh: "没有权限", en: "This needs the key of the server" };
+  const text = { zh: "没有权限", en: "This requires the server's operator key" };
   throw new Refusal(apiCodes.forbidden, text, { status: 403 });
 }
 

@@ -17,7 +17,7 @@ export async function checkSpace(folder: string): Promise<void> {
   if ((await spaceLeft(folder)) >= leastSpace) return;
   const text = {
     zh: "服务器空间不足，暂时无法接收文件",
-    en: "The server has no room for files at the moment",
+    en: "The server is out of storage and can't take files right now",
   };
   throw new Refusal(apiCodes.notReady, text, { status: 503 });
 }

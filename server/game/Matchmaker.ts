@@ -38,7 +38,7 @@ interface Ground {
 const texts = {
   ended: {
     zh: "本局已失效，宝石已退回，请重新开始",
-    en: "This match has expired, and your gems are back. Please start again.",
+    en: "This match has expired and your gems were refunded. Please start again.",
   },
 } satisfies Record<string, Text>;
 

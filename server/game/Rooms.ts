@@ -36,16 +36,16 @@ const longestSleepMs = 60_000;
 
 const texts = {
   late: {
-    zh: "没有及时准备好，对局已由他人继续，宝石已退回",
-    en: "You were not ready in time. Somebody else plays on, and your gems are back.",
+    zh: "你没有及时准备好，其他玩家已先开局，宝石已退回",
+    en: "You weren't ready in time, so the match started without you. Your gems were refunded.",
   },
   restarting: {
     zh: "服务器正在重启，本局已取消，宝石已退回",
-    en: "The server is restarting. The match is cancelled, and your gems are back.",
+    en: "The server is restarting, so this match was cancelled. Your gems were refunded.",
   },
   broken: {
     zh: "对战异常，本局已取消，宝石已退回",
-    en: "Something went wrong. The match is cancelled, and your gems are back.",
+    en: "Something went wrong, so this match was cancelled. Your gems were refunded.",
   },
 } satisfies Record<string, Text>;
 

@@ -44,7 +44,7 @@ const noDeck = () =>
 const isClosed = () =>
   new Refusal(gameCodes.closed, {
     zh: "该对战模式暂时维护中，请选择其他模式",
-    en: "This mode is closed for now. Please choose another one.",
+    en: "This mode is down for maintenance. Please choose another one.",
   });
 
 interface Wish {

@@ -251,7 +251,7 @@ it("tells whoever was not there at the end what became of the game", async () =>
     for (const learner of [anna, ben]) Object.assign(learner, { heard: [], room: undefined });
   }
   expect(await news(anna)).toEqual([
-    expect.stringMatching(/^You (won|did not win)/),
+    expect.stringMatching(/^You (won|didn't win)/),
     expect.stringContaining("forfeit"),
   ]);
   expect(await news(ben)).toEqual([]);

@@ -26,7 +26,7 @@ const mostBattlesAnHour = { caller: 300, network: 20_000 };
 const notPlayed = () =>
   new Refusal(contract.gameCodes.notPlayed, {
     zh: "本局没有完赛记录，经验未发放",
-    en: "This match was not played to its end, so it has earned nothing.",
+    en: "This match wasn't finished, so no XP was earned.",
   });
 
 /** Matches on the decks of the market, between learners or against the server's own players. */

@@ -33,26 +33,26 @@ export function recordOf({ correct, mistakes }: Seat): GameRecord {
 }
 
 const texts = {
-  right: (right: string) => ({ zh: `正确答案：${right}`, en: `Right: ${right}` }),
+  right: (right: string) => ({ zh: `正确答案：${right}`, en: `Correct answer: ${right}` }),
   instead: (right: string, chosen: string) => ({
     zh: `正确答案：${right}。你选了：${chosen}`,
-    en: `Right: ${right}. You chose: ${chosen}`,
+    en: `Correct answer: ${right}. You chose: ${chosen}`,
   }),
   all: (count: number) => ({
     zh: `${count} 道题全部答对，这些内容你已经掌握了！`,
-    en: count === 1 ? "You knew your question." : `You knew all ${count} questions. You have got this.`,
+    en: count === 1 ? "You got your question right!" : `You got all ${count} questions right. You know this!`,
   }),
   some: (correct: number, asked: number) => ({
-    zh: `你的 ${asked} 道题答对了 ${correct} 道。下面是答错的，今天再看一遍，记得最牢。`,
-    en: `You knew ${correct} of your ${asked} questions. Look at the others once more today, and they will stay.`,
+    zh: `你答了 ${asked} 道题，答对 ${correct} 道。答错的题在下面，今天再看一遍会记得更牢。`,
+    en: `You got ${correct} of ${asked} questions right. Review the ones you missed today and they'll stick.`,
   }),
   allMissed: {
-    zh: "这一局都没答对，没关系。下面的题今天再看一遍，记得最牢。",
-    en: "None right this time. Look at what you missed once more today, and it will stay.",
+    zh: "这一局都没答对，没关系。下面的题今天再看一遍，会记得更牢。",
+    en: "None right this time, and that's OK. Review these today and they'll stick.",
   },
   none: {
     zh: "这一局没有轮到你答题，再来一局吧！",
-    en: "No question was yours this time. Have another go!",
+    en: "You didn't get a turn this time. Play another round!",
   },
 } satisfies Record<string, Text | ((...values: never[]) => Text)>;
 

@@ -22,11 +22,11 @@ function whatBecameOfIt({ hasWon, hasStayed, xp }: Absent) {
   if (!hasStayed)
     return {
       zh: "你离开得太久，本局视为弃权：开局消耗的宝石不予返还，也没有经验。",
-      en: "You were away for too long, which counts as forfeit: your gems are not returned, and you earn no XP.",
+      en: "You were away too long, so this match counts as a forfeit. Your gems aren't refunded and you earn no XP.",
     };
   return hasWon
-    ? { zh: `你赢了这一局，获得 ${xp} 经验。`, en: `You won, and earned ${xp} XP.` }
-    : { zh: `这一局你没有赢，获得 ${xp} 经验。`, en: `You did not win this one, and earned ${xp} XP.` };
+    ? { zh: `你赢了这一局，获得 ${xp} 经验。`, en: `You won and earned ${xp} XP.` }
+    : { zh: `这一局你没有赢，获得 ${xp} 经验。`, en: `You didn't win this one, but you earned ${xp} XP.` };
 }
 
 /** Whoever had closed the app, or had no network at the end, finds behind the bell what became of their game. */

@@ -15,7 +15,7 @@ const readByGuestsAnHour = { network: 20_000 };
 const toEverybodyMs = 30 * 24 * 3600_000;
 
 const texts = {
-  tooMany: { zh: "操作过于频繁，请稍后再试", en: "Too much at once. Please try again later." },
+  tooMany: { zh: "操作过于频繁，请稍后再试", en: "Too many requests. Please try again later." },
 } satisfies Record<string, Text>;
 
 interface Reader {

@@ -7,9 +7,9 @@ export const news: Text = {
 · 下一张卡片和各个页面打开得更快
 · 手机存储已满时，也能打开应用清理空间
 · 对战时，使用不同语言的朋友也能选同一个卡包`,
-  en: `· Choices and typed answers are judged more reliably
-· AI answers arrive, even if the line drops or you close the app
-· The next card and each tab come sooner
-· With a full phone, the app still opens, so you can make room
-· Friends who use another language find the same deck to play`,
+  en: `· Multiple-choice and typed answers are checked more reliably
+· AI answers reach you even if you lose connection or close the app
+· Cards and tabs open faster
+· The app still opens when your phone is full, so you can free up space
+· Friends who use different languages can play with the same deck`,
 };

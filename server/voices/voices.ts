@@ -22,10 +22,10 @@ const texts = {
   },
   tooMany: {
     zh: "朗读请求过多，请稍后再试",
-    en: "Too much to read aloud at once. Please try again later.",
+    en: "Too many requests to read aloud. Please try again later.",
   },
-  silent: { zh: "这段文字没有可以朗读的内容", en: "There is nothing in this text that can be read aloud" },
-  failed: { zh: "语音服务暂不可用", en: "The voice service is not available at the moment" },
+  silent: { zh: "这段文字没有可以朗读的内容", en: "There's nothing in this text to read aloud" },
+  failed: { zh: "语音服务暂不可用", en: "The voice service is unavailable right now" },
 } satisfies Record<string, Text>;
 
 /** What may be in work or wait for it. What was said before counts for nothing. */

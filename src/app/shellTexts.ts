@@ -3,7 +3,7 @@ import type { Texts } from "../core/text/Text";
 export const shellTexts = {
   dictationKept: {
     zh: "你说的内容已保留，打开「AI 智能制卡」就能看到",
-    en: 'What you said is kept. You will find it under "AI Cards".',
+    en: 'Your words are saved. Find them under "AI Cards".',
   },
   tabs: { zh: "主导航", en: "Main sections" },
   home: { zh: "首页", en: "Home" },

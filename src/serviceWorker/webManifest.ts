@@ -4,7 +4,7 @@ import type { ManifestOptions } from "vite-plugin-pwa";
 export const webManifest = {
   name: "Quorvale 青禾卡",
   short_name: "Quorvale",
-  description: "Study cards with spaced repetition · 间隔重复学习卡片",
+  description: "Flashcards with spaced repetition · 间隔重复学习卡片",
   start_url: "./",
   scope: "./",
   display: "standalone",
@@ -21,9 +21,9 @@ export const webManifest = {
     { src: "install/home.webp", label: "今天要学什么 · What to study today" },
     {
       src: "install/study.webp",
-      label: "翻面，再告诉它记住了没有 · Turn the card, then say whether you knew it",
+      label: "翻面，再选记住了没有 · Flip the card, then say if you knew it",
     },
-    { src: "install/stats.webp", label: "看见自己的进步 · See how it has been going" },
+    { src: "install/stats.webp", label: "看见自己的进步 · See your progress" },
   ].map((picture) => ({
     ...picture,
     sizes: "780x1688",

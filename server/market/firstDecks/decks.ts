@@ -271,7 +271,7 @@ const learning = [
     "同样学 60 分钟，怎样安排更好？<br>You have 60 minutes. How do you spread them?",
     "A. 六天，每天 10 分钟 · Ten minutes on six days<br>B. 一天之内学 60 分钟 · All sixty minutes in one day",
     "A",
-    "间隔开来，每次都要重新回忆，记得更牢。<br>With days in between, you have to recall it anew each time, and that makes it stay.",
+    "间隔开来，每次都要重新回忆，记得更牢。<br>With days in between, you have to recall it afresh each time, and that makes it stick.",
   ],
   [
     "一张卡片上放多少内容最好？<br>How much belongs on one card?",
@@ -283,13 +283,13 @@ const learning = [
     "答错了一张卡片，说明什么？<br>You got a card wrong. What does it mean?",
     "A. 找到了该练的地方 · You found what to practice<br>B. 之前的功夫白费了 · All your work was wasted<br>C. 是时候放弃了 · It is time to give up",
     "A",
-    "先努力回忆再看答案，比直接看答案记得更牢。<br>An answer you struggled for stays better than one you only read.",
+    "先努力回忆再看答案，比直接看答案记得更牢。<br>An answer you worked for sticks better than one you only read.",
   ],
   [
     "睡眠对记忆有什么作用？<br>What does sleep do for memory?",
     "A. 对记忆没有影响 · Nothing at all<br>B. 清空当天所学 · It clears away what you learned<br>C. 巩固当天所学 · It strengthens what you learned",
     "C",
-    "睡前看一遍，早上再回忆一次。<br>A short look before bed, and a short recall in the morning.",
+    "睡前看一遍，早上再回忆一次。<br>Take a quick look before bed, then recall it in the morning.",
   ],
   [
     "每天什么时候学最好？<br>When is the best time to study?",
@@ -305,9 +305,9 @@ const learning = [
   ],
   [
     "今天漏学了，明天怎么办？<br>You missed a day. What now?",
-    "A. 一次全部补完 · Make up for all of it at once<br>B. 照常学一点 · Go on with a little, as always",
+    "A. 一次全部补完 · Catch up on everything at once<br>B. 照常学一点 · Study a little, as usual",
     "B",
-    "重要的是不中断。积压会一天天变少。<br>What counts is to go on. The backlog shrinks day by day.",
+    "重要的是不中断。积压会一天天变少。<br>What matters is to keep going. The backlog shrinks day by day.",
   ],
 ] as const;
 
@@ -352,7 +352,7 @@ export const firstDecks: readonly FirstDeck[] = [
     name: { zh: "五十音", en: "Hiragana" },
     description: {
       zh: "46 个平假名，每个配一个常用词。",
-      en: "All 46 hiragana, each with a word that you will use.",
+      en: "All 46 hiragana, each with an everyday word.",
     },
     category: "Japanese",
     tags: { zh: "日语,N5", en: "Japanese,N5" },
@@ -367,7 +367,7 @@ export const firstDecks: readonly FirstDeck[] = [
     name: { zh: "最常用的动词短语", en: "Phrasal verbs" },
     description: {
       zh: "24 个四六级常考、生活里天天用的动词短语，都在句子里记。",
-      en: "24 phrasal verbs that exams ask for and people use, each in a sentence.",
+      en: "24 phrasal verbs that exams ask for and people really use, each in a sentence.",
     },
     category: "CET-4 and CET-6",
     tags: { zh: "英语,四级,六级,考研,单词,词汇", en: "English,vocabulary,words" },
@@ -382,7 +382,7 @@ export const firstDecks: readonly FirstDeck[] = [
     name: { zh: "唐诗名句", en: "Lines of Tang poems" },
     description: {
       zh: "从《静夜思》到《春夜喜雨》，十四联名句填空。",
-      en: "Fourteen famous couplets with blanks, and the lines as they were written.",
+      en: "Fourteen famous couplets with blanks to fill in, plus the original Chinese.",
     },
     category: "Literature",
     tags: { zh: "唐诗", en: "poetry" },
@@ -396,7 +396,7 @@ export const firstDecks: readonly FirstDeck[] = [
     name: { zh: "容易记错的首都", en: "Capitals people mix up" },
     description: {
       zh: "30 个国家的首都，先从最容易答错的开始。",
-      en: "30 capitals, beginning with those that most people get wrong.",
+      en: "30 capitals, starting with the ones people get wrong most often.",
     },
     category: "Geography",
     tags: { zh: "地理", en: "geography" },
@@ -425,7 +425,7 @@ export const firstDecks: readonly FirstDeck[] = [
 export const firstPublisher = {
   name: { zh: "青禾编辑部", en: "Quorvale Editors" },
   title: { zh: "官方编辑", en: "Official" },
-  bio: { zh: "我们为每一位新同学准备第一批卡包。", en: "We prepare the first decks for every new learner." },
+  bio: { zh: "我们为每一位新同学准备入门卡包。", en: "We make the starter decks for every new learner." },
 } satisfies Record<string, Text>;
 
 export interface FirstCategory extends Text {

@@ -47,15 +47,15 @@ export const texts = {
   courseDue: (count: number) => ({ zh: `待复习 ${count} 张`, en: `${count} due` }),
   continue: { zh: "继续", en: "Continue" },
   review: { zh: "复习", en: "Review" },
-  noCardsYet: { zh: "从第一个卡包开始", en: "Begin with your first deck" },
+  noCardsYet: { zh: "从第一个卡包开始", en: "Start with your first deck" },
   noCardsYetBody: {
     zh: "选一个卡包，每天该学什么就会显示在这里。",
-    en: "Pick a deck, and what to study each day will appear here.",
+    en: "Pick a deck, and the cards to study each day will show up here.",
   },
   deckWithoutCards: (deck: string) => ({ zh: `「${deck}」还没有卡片`, en: `"${deck}" has no cards yet` }),
   deckWithoutCardsBody: {
     zh: "写下第一张，每天该学什么就会显示在这里。",
-    en: "Write the first one, and what to study each day will appear here.",
+    en: "Write the first one, and the cards to study each day will show up here.",
   },
   writeCard: { zh: "写一张卡片", en: "Write a Card" },
   takeDeck: (deck: string) => ({ zh: `从「${deck}」开始`, en: `Start with "${deck}"` }),
@@ -72,7 +72,7 @@ export const texts = {
   accountDecks: { zh: "账号里的卡包", en: "Decks in Your Account" },
   accountDecksBody: {
     zh: "卡片和学习进度留在原来的手机上。在这里，这些卡包会从头学起。",
-    en: "Your cards and progress stay on the phone where you study. Here, these decks begin anew.",
+    en: "Your cards and progress are on your other phone. Here, you'll start these decks from the beginning.",
   },
   recommended: { zh: "猜你喜欢", en: "Recommended for You" },
   explore: { zh: "去广场", en: "Explore" },

@@ -13,9 +13,9 @@ export const texts = {
   },
   reminderFromHomeScreen: {
     zh: "请先添加到主屏幕，从那里打开即可开启提醒",
-    en: "Works once the app is on your home screen and opened from there",
+    en: "Add the app to your home screen and open it there to turn this on",
   },
-  switchingReminderOn: { zh: "正在开启...", en: "Switching it on..." },
+  switchingReminderOn: { zh: "正在开启...", en: "Turning on..." },
   preparingReminder: {
     zh: "正在下载应用，完成后自动开启…",
     en: "Downloading the app first. This may take a minute...",

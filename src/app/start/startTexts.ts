@@ -10,9 +10,9 @@ export const startTexts = {
   secureContext: { zh: "请通过 https 打开", en: "Please open this page over https" },
   secureContextBody: {
     zh: "浏览器只允许 https 页面（或本机的 localhost）保存学习数据。请改用以 https:// 开头的地址。",
-    en: "Browsers let a page keep your cards only over https, or on this device itself as localhost. Use the address that begins with https://.",
+    en: "Browsers only let a page save your cards over https (or on localhost). Use the address that starts with https://.",
   },
-  storage: { zh: "此浏览器无法保存学习数据", en: "This browser cannot keep your cards" },
+  storage: { zh: "此浏览器无法保存学习数据", en: "This browser can't save your cards" },
   storageBody: {
     zh: "请退出无痕模式，或使用新版的 Chrome、Edge、Firefox 或 Safari 打开。",
     en: "Leave private browsing, or open the app in a current Chrome, Edge, Firefox or Safari.",
@@ -20,14 +20,14 @@ export const startTexts = {
   outdated: { zh: "浏览器版本过旧", en: "This browser is too old" },
   outdatedBody: {
     zh: "请更新浏览器或手机系统，再打开本应用。",
-    en: "Update the browser or the phone's system, then open the app again.",
+    en: "Update your browser or phone, then open the app again.",
   },
   failed: { zh: "启动失败", en: "The app could not start" },
   failedBody: {
     zh: "你的学习数据没有改动。",
     en: "Your cards and your progress have not been changed.",
   },
-  full: { zh: "手机存储空间已满", en: "Your phone is full" },
+  full: { zh: "手机存储空间已满", en: "Your phone's storage is full" },
   fullBody: {
     zh: "请清理一些空间，然后重试。你的学习数据没有改动。",
     en: "Free up some space, then try again. Your cards and your progress have not been changed.",
@@ -35,19 +35,19 @@ export const startTexts = {
   damaged: { zh: "学习数据无法打开", en: "Your cards cannot be opened" },
   damagedBody: {
     zh: "数据文件保持原样，没有任何改动。请重试；若仍无法打开，请重新启动手机后再试。",
-    en: "Their file was left exactly as it is. Try again; if that does not help, restart the phone first.",
+    en: "The file has not been changed. Try again. If that doesn't help, restart your phone and try once more.",
   },
   partlyDamaged: { zh: "部分学习数据已损坏", en: "Some of your cards are damaged" },
   partlyDamagedBody: {
     zh: "有些内容无法读取。请重试；若没有帮助，请重新启动手机后再试。若仍然不行，可以保留其余内容：只会丢失无法读取的部分。",
-    en: "Not everything can be read. Try again; if that does not help, restart the phone first. If nothing helps, keep the rest: you lose only what cannot be read.",
+    en: "Some of them can't be read. Try again, or restart your phone and try once more. If that doesn't help, keep the rest: you'll only lose what can't be read.",
   },
   keepTheRest: { zh: "保留其余内容", en: "Keep the Rest" },
   lostDeck: { zh: "卡包", en: "Deck" },
-  beginAnew: { zh: "重新开始", en: "Begin Anew" },
+  beginAnew: { zh: "重新开始", en: "Start Over" },
   reallyBeginAnew: {
     zh: "应用将从空白开始，原来的卡片和学习进度不再显示。损坏的文件仍保留在这台手机上。",
-    en: "The app begins empty, without your cards and your progress. Their damaged file stays on this phone.",
+    en: "The app will start empty, without your cards and progress. The damaged file stays on this phone.",
   },
   stopped: { zh: "应用出错了", en: "Something went wrong" },
   stoppedBody: {

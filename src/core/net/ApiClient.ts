@@ -13,14 +13,14 @@ import { type Patience, ServerAnswer, usualPatience } from "./ServerAnswer";
 import { normalizeApiPath, resolveServerUrl } from "./serverPaths";
 
 const texts = {
-  badAnswer: { zh: "响应数据格式错误", en: "The server's answer could not be read" },
+  badAnswer: { zh: "响应数据格式错误", en: "The server sent a reply that can't be read" },
   expired: { zh: "登录已过期，请重新登录", en: "Your login has expired. Please log in again." },
   status: (status: number) => ({
     zh: `服务器响应异常 (${status})`,
     en: `The server answered with an error (${status})`,
   }),
   tooMany: { zh: "操作过于频繁，请稍后再试", en: "Too many requests. Please try again later." },
-  refused: { zh: "请求被拒绝 (403)", en: "The server refused this (403)" },
+  refused: { zh: "请求被拒绝 (403)", en: "The request was refused (403)" },
 };
 
 export interface RequestOptions {

@@ -13,7 +13,7 @@ export const commonTexts = {
   save: { zh: "保存", en: "Save" },
   discard: { zh: "不保存", en: "Discard" },
   saveChanges: { zh: "保存修改吗？", en: "Save your changes?" },
-  saveChangesBody: { zh: "离开后，未保存的修改会丢失。", en: "They are lost if you leave without saving." },
+  saveChangesBody: { zh: "离开后，未保存的修改会丢失。", en: "Unsaved changes will be lost if you leave." },
   settings: { zh: "设置", en: "Settings" },
   tapOutsideToClose: { zh: "点击空白处关闭", en: "Tap outside to close" },
   loadFailed: { zh: "加载失败", en: "Load failed" },

@@ -9,7 +9,7 @@ export const texts = {
   forgotten: { zh: "忘记密码？", en: "Forgot your password?" },
   forgottenWay: {
     zh: "给我们留言，写上你的用户名和联系方式，我们会给你一个新密码。",
-    en: "Write to us with your username and a way to reach you, and we will give you a new password.",
+    en: "Send us your username and a way to reach you, and we'll give you a new password.",
   },
   writeToUs: { zh: "去留言", en: "Write to Us" },
   password: { zh: "密码", en: "Password" },
@@ -54,8 +54,8 @@ export const texts = {
     en: "Registration failed, please try again later",
   },
 
-  captchaCancelled: { zh: "已取消人机验证", en: "The check was cancelled" },
-  captchaGivenUp: { zh: "验证失败，请稍后重试", en: "The check failed. Please try again later." },
+  captchaCancelled: { zh: "已取消人机验证", en: "Verification cancelled" },
+  captchaGivenUp: { zh: "验证失败，请稍后重试", en: "Verification failed. Please try again later." },
 
   changePassword: { zh: "修改登录密码", en: "Change Password" },
   newPassword: { zh: "新密码", en: "New Password" },

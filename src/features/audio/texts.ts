@@ -11,7 +11,7 @@ export const texts = {
   autoExplained: { zh: "在线优先，失败自动降级为离线", en: "Online first, falls back to offline on failure" },
   phoneFirstExplained: {
     zh: "手机语音优先，手机读不了的由在线语音朗读",
-    en: "The phone's voice first, an online one where it has none",
+    en: "The phone's voice first, an online voice for the rest",
   },
   onlineExplained: {
     zh: "始终在线合成 · 音质最佳，需联网",
@@ -81,7 +81,10 @@ export const texts = {
   preview: { zh: "试听发音", en: "Preview voice" },
   stopPreview: { zh: "停止试听", en: "Stop preview" },
   playing: { zh: "试听中…", en: "Playing…" },
-  auditionFailed: { zh: "试听失败，请稍后重试", en: "This voice cannot be heard now. Try again later." },
+  auditionFailed: {
+    zh: "试听失败，请稍后重试",
+    en: "This voice can't be played right now. Please try again later.",
+  },
 
   // The same settings in a sheet, over whatever page is open
   voiceSettings: { zh: "发音人设置", en: "Voices" },
@@ -92,8 +95,8 @@ export const texts = {
     zh: "双轨调度：在线优先，离线秒级降级",
     en: "Online first; the phone's own voice steps in offline",
   },
-  onlineLine: { zh: "优先使用在线高品质语音", en: "Always the high-quality online voice" },
-  systemLine: { zh: "使用设备离线引擎", en: "The phone's own voice, without a network" },
+  onlineLine: { zh: "优先使用在线高品质语音", en: "Always use the high-quality online voice" },
+  systemLine: { zh: "使用设备离线引擎", en: "Always use the phone's own voice" },
   refreshEngine: { zh: "刷新引擎", en: "Look for voices again" },
   refreshing: { zh: "正在刷新语音引擎状态", en: "Looking for voices again" },
   localSystem: { zh: "本地系统", en: "This Phone" },
@@ -101,10 +104,10 @@ export const texts = {
   deviceReadyLine: { zh: "无需网络流量 · 零延迟响应", en: "No data used · No waiting" },
   deviceReadyDetail: {
     zh: "使用系统内置的语音合成能力，无需消耗流量，支持离线发音。发音自然度与多语种支持取决于设备厂商系统配置。",
-    en: "The phone speaks by itself, also offline. How natural it sounds, and in which languages, depends on its maker.",
+    en: "Your phone reads aloud by itself, even offline. How natural it sounds and which languages it speaks depend on the phone.",
   },
-  deviceMissing: { zh: "当前设备缺少系统 TTS 发音引擎", en: "This phone has no voice of its own" },
-  deviceMissingLine: { zh: "离线发音暂不可用", en: "Nothing new can be read aloud offline" },
+  deviceMissing: { zh: "当前设备缺少系统 TTS 发音引擎", en: "This phone has no built-in voice" },
+  deviceMissingLine: { zh: "离线发音暂不可用", en: "Offline reading is unavailable" },
   deviceMissingDetail: {
     zh: "检测到您的设备环境未安装或未开启系统 TTS（如部分原生模拟器或精简ROM）。推荐切换至【在线高品质】或在系统设置中安装系统语音服务。",
     en: "Text-to-speech is not installed or is turned off here. Use the online voices, or install a speech service in the phone's settings.",
@@ -112,8 +115,8 @@ export const texts = {
   engineFound: { zh: "已检测引擎", en: "Engine" },
   languageCount: { zh: "可用语言数", en: "Languages" },
   systemLanguages: (count: number) => ({ zh: `${count} 种系统语言`, en: `${count}` }),
-  tryChinese: { zh: "中文试听", en: "Hear Chinese" },
-  tryEnglish: { zh: "英语试听", en: "Hear English" },
+  tryChinese: { zh: "中文试听", en: "Try Chinese" },
+  tryEnglish: { zh: "英语试听", en: "Try English" },
   usesDevice: { zh: "当前正在使用本地系统发音", en: "The phone's own voice is in use" },
   useDeviceOnly: { zh: "设为仅使用本地系统发音", en: "Use only the phone's own voice" },
   deviceUnavailable: { zh: "系统引擎不可用", en: "No voice on this phone" },
@@ -131,12 +134,12 @@ export const texts = {
   speechNotice: { zh: "语音朗读提示", en: "Reading Aloud" },
   engineMissing: {
     zh: "当前设备缺少系统发音引擎，已启用在线高品质语音合成",
-    en: "This phone has no voice of its own. The high-quality online voice reads instead.",
+    en: "This phone has no built-in voice, so the high-quality online voice is used.",
   },
   switchedToOnline: { zh: "已自动切换至在线高品质发音", en: "The online voice is on" },
   voicesToChoose: (names: readonly string[]) => ({
     zh: `可自定义发音人${names.length > 0 ? `（${names.join("/")}等）` : ""}，并支持离线缓存。在断网时请确保设备已安装系统 TTS 引擎。`,
-    en: `You can choose who reads${names.length > 0 ? ` (${names.join(", ")} and others)` : ""}. What was heard before is kept for offline; for new texts without a network, install a speech service on the phone.`,
+    en: `You can choose who reads${names.length > 0 ? ` (${names.join(", ")} and others)` : ""}. What you've already played works offline too. To hear new text offline, install a speech service on your phone.`,
   }),
   understood: { zh: "我知道了", en: "Got it" },
   chooseVoice: { zh: "选择发音人", en: "Choose a Voice" },
@@ -145,8 +148,8 @@ export const texts = {
   voicesAndEngine: { zh: "离线语音引擎与模型", en: "Voices and Engine" },
   spokenText: { zh: "朗读文本内容", en: "Text to Read Aloud" },
   clearText: { zh: "清空", en: "Clear" },
-  spokenTextHint: { zh: "请输入需要转为语音的文本内容...", en: "Type what is to be heard..." },
+  spokenTextHint: { zh: "请输入需要转为语音的文本内容...", en: "Type the text to read aloud..." },
   speechRate: { zh: "播放语速", en: "Speed" },
-  nothingToRead: { zh: "请输入要朗读的文本", en: "Type something to read aloud first" },
-  playFailed: { zh: "播放出错", en: "This could not be played" },
+  nothingToRead: { zh: "请输入要朗读的文本", en: "Enter some text to read aloud" },
+  playFailed: { zh: "播放出错", en: "Playback failed" },
 } satisfies Texts;

@@ -38,7 +38,7 @@ it.each([
     "which mask of a picture is asked, until the card is turned",
     '<div style="display: none">{{cloze:Masks}}</div>{{Front}}<img src="a.jpg">',
     '<div style="display: none">{{cloze:Masks}}</div><img src="a.jpg"><hr>{{Back}}',
-    "sun picture Mask 1 at the bottom right of the picture is asked. Which star?",
+    "sun picture Mask 1 at the bottom right of the picture is the question. Which star?",
     "picture sunny day",
   ],
   ["formulas in words", "\\(\\frac{1}{2}\\)", "{{Back}}", "1/2", "sunny day"],

@@ -40,8 +40,8 @@ export const texts = {
   mastered: { zh: "已掌握", en: "Mastered" },
   category: { zh: "分类", en: "Category" },
   all: { zh: "全部", en: "All" },
-  showSubdecks: (name: string) => ({ zh: `展开${name}`, en: `Show what is in ${name}` }),
-  hideSubdecks: (name: string) => ({ zh: `收起${name}`, en: `Hide what is in ${name}` }),
+  showSubdecks: (name: string) => ({ zh: `展开${name}`, en: `Expand ${name}` }),
+  hideSubdecks: (name: string) => ({ zh: `收起${name}`, en: `Collapse ${name}` }),
   moreFor: (name: string) => ({ zh: `${name}：更多操作`, en: `More for ${name}` }),
 
   // Actions
@@ -72,10 +72,10 @@ export const texts = {
   createDeck: { zh: "新建卡包", en: "Create Deck" },
   general: { zh: "常用", en: "General" },
   advanced: { zh: "高级", en: "Advanced" },
-  optionKinds: { zh: "设置分类", en: "Kinds of settings" },
+  optionKinds: { zh: "设置分类", en: "Settings sections" },
   deckName: { zh: "卡包名称", en: "Deck Name" },
   deckNameExample: { zh: "例如: CET-6 核心词汇包", en: "e.g., CET-6 Core Vocabulary" },
-  deckNeedsName: { zh: "单词表名称不能为空", en: "Give the deck a name" },
+  deckNeedsName: { zh: "单词表名称不能为空", en: "Enter a deck name" },
   parentDeck: { zh: "所属父卡包", en: "Parent Deck" },
   noParent: { zh: "无 (顶级卡包)", en: "None (Top-level Deck)" },
   change: { zh: "更改", en: "Change" },
@@ -87,7 +87,7 @@ export const texts = {
   targetRetention: { zh: "记忆留存标准", en: "Target Retention" },
   examIsOver: {
     zh: "考试日已到。距离下一场还有几天？",
-    en: "The exam day has come. How many days until the next one?",
+    en: "It's exam day. How many days until the next one?",
   },
   daysUntilExam: { zh: "距离考试倒计时", en: "Days Until Exam" },
   sprint: { zh: "考前冲刺", en: "Sprint" },
@@ -102,11 +102,11 @@ export const texts = {
   reviewsPerDayHelp: { zh: "每天最多学习的卡片数量", en: "Maximum number of review cards to study daily" },
   generalLimitHolds: (limit: number) => ({
     zh: `设置中的每日上限是 ${limit} 张，以较小者为准。`,
-    en: `The daily limit in Settings is ${limit}; the smaller one applies.`,
+    en: `The daily limit in Settings is ${limit}. The lower limit applies.`,
   }),
   stepsNotRead: (pieces: string) => ({
     zh: `「${pieces}」不是整数分钟，改好后才会生效。`,
-    en: `"${pieces}" is not in whole minutes. Correct it for the change to take effect.`,
+    en: `"${pieces}" isn't in whole minutes. Correct it to apply the change.`,
   }),
   newOrder: { zh: "新卡出现顺序", en: "New Card Insertion Order" },
   newOrderHelp: { zh: "新卡片展示的先后顺序", en: "Display order for newly introduced cards" },

@@ -25,11 +25,11 @@ export const failureTexts = {
   },
   download: {
     zh: "模型下载失败，请检查网络后重试。已下载的部分会保留。",
-    en: "Model download failed. Check your connection and retry; what you already have is kept.",
+    en: "Model download failed. Check your connection and retry. What's already downloaded is kept.",
   },
   storageFull: {
     zh: "存储空间不足。请清理一些空间后重试。",
-    en: "There is not enough room for this model. Free up some space and try again.",
+    en: "There isn't enough storage for this model. Free up some space and try again.",
   },
 } satisfies Texts;
 
@@ -41,7 +41,7 @@ export const troubleTexts = {
   },
   refused: {
     zh: "麦克风权限未授予。再点击一次麦克风按钮，并选择允许。",
-    en: "The microphone was not allowed. Tap the microphone button again, and allow it.",
+    en: "The microphone isn't allowed yet. Tap the microphone button again and choose Allow.",
   },
   blocked: {
     zh: "麦克风权限被拒绝，请在浏览器的网站设置中开启",
@@ -61,7 +61,7 @@ export const troubleTexts = {
   },
   service: {
     zh: "手机没有开启语音识别。请换用其他浏览器，或点击文本框，用键盘上的麦克风输入。",
-    en: "Speech recognition is switched off here. Try another browser, or tap the text box and use the microphone of your keyboard.",
+    en: "Speech recognition is turned off here. Try another browser, or tap the text box and use the microphone on your keyboard.",
   },
   silence: {
     zh: "没有听到声音，已暂停。点击麦克风继续。",
@@ -109,20 +109,20 @@ export const texts = {
     zh: "未识别到有效内容，可点击麦克风重新录音",
     en: "Nothing recognized, tap the mic to record again",
   },
-  discard: { zh: "不要这段内容吗？", en: "Discard what you dictated?" },
-  discardConfirm: { zh: "不要了", en: "Discard" },
+  discard: { zh: "放弃这段内容？", en: "Discard what you dictated?" },
+  discardConfirm: { zh: "放弃", en: "Discard" },
   retry: { zh: "点击重试", en: "Tap to retry" },
   keyboard: {
     zh: "这里没有可用的语音识别。点击文本框，再点击手机键盘上的麦克风，就能说话输入。",
-    en: "There is no speech recognition here. Tap the text box, then the microphone of your phone's keyboard, and speak.",
+    en: "Speech recognition isn't available here. Tap the text box, then tap the microphone on your keyboard and speak.",
   },
   typeHere: { zh: "点击这里输入...", en: "Tap here to type..." },
 
   // Before the phone's own recogniser hears anything
-  mayLeave: { zh: "语音可能会上传", en: "Speech may leave your phone" },
+  mayLeave: { zh: "语音可能会上传", en: "Your speech may be sent online" },
   mayLeaveBody: {
     zh: "手机自带的语音识别由手机或浏览器的厂商提供。为了识别，它可能会把你说的话发送给该厂商。我们的服务器不会收到。",
-    en: "The phone's speech recognition comes from the maker of the phone or its browser, and may send them what you say. Our server never receives it.",
+    en: "Your phone's speech recognition is provided by the maker of your phone or browser, and what you say may be sent to them. Our server never receives it.",
   },
   offlineInstead: {
     zh: "想完全离线？点击上方的名称，下载一个语音模型。",
@@ -146,7 +146,7 @@ export const texts = {
 
   // Voice models
   models: { zh: "语音识别模型", en: "Voice recognition models" },
-  ofPhoneAbout: { zh: "无需下载，语音可能会上传", en: "No download. Speech may leave the phone." },
+  ofPhoneAbout: { zh: "无需下载，语音可能会上传", en: "No download. Speech may be sent online." },
   multilingual: { zh: "多语言", en: "Multilingual" },
   liveTyping: { zh: "边说边转", en: "Live typing" },
   afterRecording: { zh: "录完识别", en: "After recording" },
@@ -166,7 +166,7 @@ export const texts = {
   checking: { zh: "正在检查模型更新...", en: "Checking for model updates..." },
   privacy: {
     zh: "下载的模型只在手机上识别，无需联网，也不上传音频。",
-    en: "Downloaded models work on this phone alone: no network, and no audio leaves it.",
+    en: "Downloaded models run only on this phone. They work offline and no audio is uploaded.",
   },
   library: (count: number) => ({ zh: `语音模型库 (${count})`, en: `Model library (${count})` }),
   installed: (count: number) => ({ zh: `已下载: ${count}`, en: `Installed: ${count}` }),

@@ -12,11 +12,11 @@ export const texts = {
   energyStation: { zh: "能量补给站", en: "Energy" },
   energyGoneDetail: {
     zh: "明天零点自动恢复，也可看视频快速补给。",
-    en: "It refills at midnight. A short video gives you some now.",
+    en: "It refills at midnight. Watch a short video to get some now.",
   },
   energyStationDetail: {
     zh: "背卡消耗能量，可提前观看视频储备。",
-    en: "Studying takes energy. You can stock up with a video.",
+    en: "Studying uses energy. Watch a video to stock up.",
   },
   availableNow: { zh: "当前可用", en: "Available" },
   studyCost: { zh: "学习消耗", en: "Per card" },
@@ -27,7 +27,7 @@ export const texts = {
       : { zh: `当前能量：${total}`, en: `Energy: ${total}` },
   refillsUsedUp: {
     zh: "今日广告补给额度已用完，明日重置",
-    en: "No more refills today. They are back tomorrow.",
+    en: "No more refills today. Come back tomorrow.",
   },
   watchForEnergy: (count: number) => ({
     zh: `看视频补给 +${count} 能量`,
@@ -52,13 +52,13 @@ export const texts = {
   },
   trialGemsGoneDetail: {
     zh: "登录账号即可领取每日免费宝石与等级特权",
-    en: "Log in for free gems every day and what your level brings.",
+    en: "Log in for free daily gems and level rewards.",
   },
   gemStation: { zh: "宝石补给站", en: "Gems" },
   gemsShort: { zh: "宝石余额不足", en: "Not enough gems" },
   gemStationDetail: {
     zh: "宝石可用于高阶权益，可提前储备。",
-    en: "Gems pay for extras such as AI. You can stock up.",
+    en: "Use gems for extras like AI. Watch a video to stock up.",
   },
   gemsShortDetail: { zh: "当前宝石不足，可看视频快速补给。", en: "Watch a short video to get more." },
   neededNow: { zh: "本次需要", en: "Needed" },
@@ -66,12 +66,12 @@ export const texts = {
   trialBalance: (count: number) => ({ zh: `试用宝石：${count} 颗`, en: `Trial gems: ${count}` }),
   trialBalanceDetail: {
     zh: "登录即享每日免费发放与永久保存",
-    en: "Log in for free gems every day, and to keep them",
+    en: "Log in to get free gems every day and keep them",
   },
   unlockGems: { zh: "登录解锁每日免费宝石", en: "Free gems every day" },
   unlockGemsDetail: {
     zh: "升级 Lv.1+ 每日自动发放 10+ 宝石",
-    en: "From level 1 on, 10 gems or more a day",
+    en: "From level 1: 10 or more gems a day",
   },
   logInToKeep: { zh: "登录保存宝石", en: "Log in to keep them" },
   logInForGems: { zh: "登录获取每日宝石", en: "Log in for daily gems" },
@@ -89,12 +89,12 @@ export const texts = {
   energyVideoTitle: { zh: "激励视频广告演示", en: "A short break" },
   energyVideoDetail: (count: number) => ({
     zh: `模拟观看完整广告中，倒计时结束后自动发放 +${count} 能量`,
-    en: `At the end you get +${count} energy`,
+    en: `You'll get +${count} energy at the end`,
   }),
   sponsored: { zh: "精选赞助内容", en: "Sponsored" },
   secondsToReward: (seconds: number) =>
     seconds > 0 ? { zh: `${seconds} s 领奖`, en: `${seconds} s` } : { zh: "已获得奖励", en: "Reward earned" },
-  videoTitle: { zh: "青禾卡 高效记忆生态", en: "Quorvale remembers with you" },
+  videoTitle: { zh: "青禾卡 高效记忆生态", en: "Remember more with Quorvale" },
   videoDetail: {
     zh: "利用间隔重复算法与 AI 知识竞技，每天 10 分钟轻松掌握海量卡片。",
     en: "Spaced repetition, ten minutes a day: that is all it takes.",
@@ -105,7 +105,7 @@ export const texts = {
   // The reward for a day's study
   noReward: { zh: "今日还没有学习卡片，暂无打卡奖励", en: "No cards studied today, so no reward yet" },
   checkInReward: { zh: "打卡奖励", en: "Daily reward" },
-  rewardReceived: { zh: "今日已领取", en: "Received today" },
+  rewardReceived: { zh: "今日已领取", en: "Claimed today" },
   doubleReward: { zh: "翻倍 x2", en: "Double it" },
   doubled: { zh: "已翻倍 x2", en: "Doubled" },
   rewardDoubled: (energy: number, xp: number) => ({
@@ -122,16 +122,16 @@ export const texts = {
   globalLimit: { zh: "今日学习额度已满", en: "You have reached today's limit" },
   packLimitDetail: (count: number) => ({
     zh: `该卡包今天已完成 ${count} 张卡片学习，已达到单卡包的每日上限。`,
-    en: `You have studied ${cards(count)} of this deck today: its daily limit is reached.`,
+    en: `You've studied ${cards(count)} from this deck today and reached its daily limit.`,
   }),
   globalLimitDetail: (count: number) => ({
     zh: `您今天已完成 ${count} 张卡片的背卡学习，已达每日全局额度上限。`,
-    en: `You have studied ${cards(count)} today: your daily limit is reached.`,
+    en: `You've studied ${cards(count)} today and reached your daily limit.`,
   }),
-  gamesAreFree: { zh: "游戏测验不占额度", en: "Games don't count" },
+  gamesAreFree: { zh: "游戏测验不占额度", en: "Games don't count toward it" },
   gamesAreFreeDetail: {
     zh: "可前往对战或挑战巩固卡片，并继续获取等级经验值。",
-    en: "Practice your cards in a game, and keep earning experience.",
+    en: "Practice your cards in a game and keep earning XP.",
   },
   openGames: { zh: "前往游戏模式", en: "Go to Games" },
   leaveReview: { zh: "退出复习", en: "Stop for Today" },

@@ -21,16 +21,20 @@ const note = (kind: keyof typeof StockKind, ...fields: string[]): CreateCardStat
 });
 
 it.each<[string, CreateCardState, string | undefined]>([
-  ["a front of blanks", note("basic", " <br>&nbsp;", "b"), "Write the front or the question first"],
+  ["a front of blanks", note("basic", " <br>&nbsp;", "b"), "Fill in the front or question first"],
   ["a front that is a sound", note("basic", "[sound:a.mp3]", ""), undefined],
   ["a text without blanks", note("cloze", "Rome", ""), "Choose at least one word to blank out"],
   ["a text without blanks, answered on the back", note("cloze", "Rome", "Italy"), undefined],
   ["one option", note("choice", "?", "A. x", "A", ""), "A choice question needs at least 2 options"],
-  ["no right answer", note("choice", "?", "A. x<br>B. y", "", ""), "Mark the right answer: tap its letter"],
+  [
+    "no right answer",
+    note("choice", "?", "A. x<br>B. y", "", ""),
+    "Mark the correct answer by tapping its letter",
+  ],
   [
     "an empty option as the answer",
     note("choice", "?", "A. x<br>B. y", "D", ""),
-    "Option D is marked as right, but it is empty",
+    "Option D is marked correct, but it's empty",
   ],
   [
     "a picture without masks",

@@ -37,24 +37,24 @@ export const gameModeInfos: Readonly<Record<GameMode, GameModeInfo>> = {
     isDrawnByCount: true,
     summary: {
       zh: "轮盘随机决定本轮谁答题，内置动态机会平衡机制避免连续落空。不计得分，纯粹以答对题数决胜负。",
-      en: "The wheel decides who answers, and makes sure that nobody waits too long. Whoever has the most right answers wins.",
+      en: "The wheel picks who answers and makes sure nobody waits too long. The most correct answers wins.",
     },
     rules: [
       {
         zh: "双方选定同一个卡包，全部题目进入「轮盘题库池」。",
-        en: "Both play one deck; all its questions are in the pool.",
+        en: "Both of you play the same deck, with all its questions in the pool.",
       },
       {
         zh: "轮盘交替转动随机选人，若一方连续未抽中则触发动态机会补偿，保证答题机会公平。",
-        en: "You spin in turns. Whoever was passed over a few times gets a better chance.",
+        en: "You take turns spinning. If you're passed over a few times, your chances go up.",
       },
       {
         zh: "限时作答选择题：答对计 1 题；答错或超时，对方可以接着作答。",
-        en: "A right answer counts one. After a wrong one, or none, the other may take the question.",
+        en: "A correct answer scores 1. If it's wrong or time runs out, the other player can take the question.",
       },
       {
         zh: "胜利条件：全部回合结束后答对题数多者获胜；若题数相同则判定为平局。",
-        en: "After the last round, whoever has the most right answers wins; equal counts are a draw.",
+        en: "After the last round, the most correct answers wins. If you're level, it's a draw.",
       },
     ],
   },
@@ -66,24 +66,24 @@ export const gameModeInfos: Readonly<Record<GameMode, GameModeInfo>> = {
     standing: "lives",
     summary: {
       zh: "开局初始 1~3 点生命（根据题目量自适应），答对 +1 续命，答错 -1 扣血。生命归 0 立即淘汰，全对通关则用时更短者胜！",
-      en: "You begin with one to three lives. Each right answer adds one, each wrong one takes one. At zero you are out.",
+      en: "You start with one to three lives. A correct answer adds one, a wrong answer takes one. At zero, you're out.",
     },
     rules: [
       {
         zh: "初始生命关联挑战题量：5 题内 1 心，6-10 题 2 心，11 题以上 3 心。",
-        en: "Up to 5 questions begin with one life, up to 10 with two, more with three.",
+        en: "You get one life for up to 5 questions, two for up to 10, and three for more.",
       },
       {
         zh: "答对 1 题生命 +1（积累容错资本），答错 1 题生命 -1，生命扣至 0 立即判负出局！",
-        en: "A right answer earns a life, a wrong one costs one; with none left you have lost.",
+        en: "A correct answer earns a life, a wrong one costs a life. Run out and you lose.",
       },
       {
         zh: "双人对战各自独立作答，无缝同步对手剩余心数与题号进度，紧迫感拉满。",
-        en: "Both answer every question, and see each other's lives.",
+        en: "You both answer every question and see each other's lives.",
       },
       {
         zh: "任意一方生命归 0 瞬间决出胜负；若双方均成功通关，累计答对多且总用时更短者登顶胜者。",
-        en: "If both get through, the most right answers decide, then the shorter time.",
+        en: "If you both make it, the most correct answers wins, then the shorter time.",
       },
     ],
   },
@@ -93,12 +93,12 @@ export const gameModeInfos: Readonly<Record<GameMode, GameModeInfo>> = {
     colours: ["#fbbf24", "#f97316"],
     summary: {
       zh: "题目同时推送，锁定期结束后所有人抢按抢答按钮，答错则开放二次抢答。",
-      en: "Everybody sees the question. Once it is unlocked, the first to buzz answers; if that is wrong, the others may buzz.",
+      en: "Everyone sees the question. Once the buzzer unlocks, the first to buzz answers. If that's wrong, the others can buzz.",
     },
     rules: [
       {
         zh: "题目同时推送给所有在场玩家，先进入 2-3 秒「锁定期」，防止手速快到不读题。",
-        en: "For two or three seconds the buzzer is locked, so that everybody can read.",
+        en: "The buzzer stays locked for two or three seconds so everyone can read.",
       },
       {
         zh: "锁定期结束，所有人可抢按抢答按钮，抢到的人限时作答。",
@@ -106,11 +106,11 @@ export const gameModeInfos: Readonly<Record<GameMode, GameModeInfo>> = {
       },
       {
         zh: "答对计入 1 题；答错则本题抢答权开放给其他人二次抢答。",
-        en: "A right answer counts one; after a wrong one the others may buzz.",
+        en: "A correct answer scores 1. After a wrong one, the others can buzz.",
       },
       {
         zh: "若所有人都答错，本题作废。固定题量结束后答对题数最多者获胜。",
-        en: "If everybody is wrong, nobody scores. Whoever has the most right answers wins.",
+        en: "If everyone is wrong, nobody scores. The most correct answers wins.",
       },
     ],
   },
@@ -121,24 +121,24 @@ export const gameModeInfos: Readonly<Record<GameMode, GameModeInfo>> = {
     colours: ["#34d399", "#0ea5e9"],
     summary: {
       zh: "组队刷题，不是互相卷。全队共享生命值，在生命耗尽前一起通关。",
-      en: "You play together, not against each other: get through before the team's lives are gone.",
+      en: "Play together, not against each other. Get through before the team runs out of lives.",
     },
     rules: [
       {
         zh: "小队共用一套卡包，按顺序接力答题，全队共享 5 点生命值。",
-        en: "The team answers in turns and shares five lives.",
+        en: "Your team takes turns answering and shares five lives.",
       },
       {
         zh: "答对进度前进；答错扣 1 点生命，轮到下一位队友继续攻克同一道错题。",
-        en: "After a wrong answer a life is gone, and the next one tries the same question.",
+        en: "A wrong answer costs a life, and the next player tries the same question.",
       },
       {
         zh: "一道题全队都答错，直接扣生命并进入下一题。",
-        en: "If nobody knows it, you go on to the next.",
+        en: "If nobody gets it, you move on to the next question.",
       },
       {
         zh: "没有输赢只有通关 / 失败；结算全队正确率与每人贡献答题数。",
-        en: "You all pass or all fail.",
+        en: "You win or lose as a team.",
       },
     ],
   },
@@ -149,24 +149,24 @@ export const gameModeInfos: Readonly<Record<GameMode, GameModeInfo>> = {
     standing: "wins",
     summary: {
       zh: "不是拼手速，拼的是自我认知：你有多确定自己会不会这道题。",
-      en: "Not about speed, but about knowing yourself: how sure are you that you will know it?",
+      en: "It's not about speed but about knowing yourself. How sure are you that you'll get it right?",
     },
     rules: [
       {
         zh: "每道题开始前，双方先盲押信心档位：试探 / 笃定 / 确信，此时还看不到题目。",
-        en: "Before each question both bet on themselves, without seeing it.",
+        en: "Before each question, you both bet on yourselves without seeing it.",
       },
       {
         zh: "双方都落注（或下注倒计时结束，默认按「试探」保底）后，题目才揭示并开始作答计时。",
-        en: "Once both have bet, or the time is up, the question appears.",
+        en: "The question appears once you've both bet or time is up.",
       },
       {
         zh: "答对的一方赢下本回合；双方都答对则信心高者胜，信心相同则耗时短者胜。",
-        en: "If both are right, the higher bet wins the round, and after that the shorter time.",
+        en: "If you're both right, the higher bet wins the round, then the shorter time.",
       },
       {
         zh: "双方都答错则信心低者胜——押得越满却答错，输得越亏。",
-        en: "If both are wrong, the lower bet wins.",
+        en: "If you're both wrong, the lower bet wins.",
       },
     ],
   },
@@ -177,21 +177,24 @@ export const gameModeInfos: Readonly<Record<GameMode, GameModeInfo>> = {
     colours: ["#facc15", "#eab308"],
     summary: {
       zh: "小型多人循环赛。擂主答对守擂，答错则随机一名攻擂者成为新擂主。",
-      en: "One champion against all others: whoever knows more takes the place.",
+      en: "One champion takes on everyone else. Beat the champion to take their place.",
     },
     rules: [
-      { zh: "选出 1 名当前擂主，其余为攻擂者。", en: "One player is the champion, the others challenge." },
+      {
+        zh: "选出 1 名当前擂主，其余为攻擂者。",
+        en: "One player is the champion. The others are challengers.",
+      },
       {
         zh: "擂主与第一顺位攻擂者对决同一道卡包题目。",
-        en: "Champion and next challenger answer the same question.",
+        en: "The champion and the next challenger answer the same question.",
       },
       {
         zh: "擂主答对累计答对题数并守擂；若攻擂者率先答对则攻擂成功，晋升新擂主。",
-        en: "A champion who is right stays; a challenger who is right first takes over.",
+        en: "If the champion is right, they stay. If the challenger is right first, they take over.",
       },
       {
         zh: "全场轮换直至题库用完或时间截止，累计答对题数榜前三名登顶领奖台。",
-        en: "After the last question, whoever has the most right answers wins.",
+        en: "After the last question, the most correct answers wins.",
       },
     ],
   },
@@ -201,24 +204,24 @@ export const gameModeInfos: Readonly<Record<GameMode, GameModeInfo>> = {
     colours: ["#38bdf8", "#6366f1"],
     summary: {
       zh: "双方严格轮流作答，一人一题交替出手。答错不扣血，纯拼正确率与作答速度，题数相同则用时短者胜。",
-      en: "You take turns, one question each. The most right answers decide, then the shorter time.",
+      en: "You take turns, one question each. The most correct answers wins, then the shorter time.",
     },
     rules: [
       {
         zh: "双方选定同一卡包，开局一次性发放整套题库，每人各答一半。",
-        en: "Both play one deck, and each answers half of the questions.",
+        en: "You both play the same deck and answer half the questions each.",
       },
       {
         zh: "开局随机决定先手，之后严格按回合交替：奇数回合先手答，偶数回合后手答。",
-        en: "Chance decides who begins; then you take turns.",
+        en: "Who starts is random, then you take turns.",
       },
       {
         zh: "限时作答选择题：答对计 1 题；答错不扣生命值，仅本题不得分，直接进入下一轮。",
-        en: "A right answer counts one; a wrong one costs nothing but the question.",
+        en: "A correct answer scores 1. A wrong answer just doesn't score.",
       },
       {
         zh: "胜利条件：全部回合结束后答对题数多者获胜；题数相同时累计答题耗时短者胜，完全相同则平局。",
-        en: "Whoever has the most right answers wins; with equal counts, the shorter time decides.",
+        en: "The most correct answers wins. If you're level, the shorter time wins.",
       },
     ],
   },

@@ -5,16 +5,16 @@ export const texts = {
   // Before a game
   modeClosed: {
     zh: "该对战模式暂时维护中，请选择其他模式",
-    en: "This mode is closed for now. Please choose another.",
+    en: "This mode is down for maintenance. Please choose another one.",
   },
   loginTitle: { zh: "登录开启知识对决", en: "Log in to play" },
   loginDetail: {
     zh: "对战模式需登录账号以记录对决胜负并同步学习表现。",
-    en: "Games are played with an account, which keeps your results.",
+    en: "You need an account to play, so your results are saved.",
   },
   loginNote: {
     zh: "登录后即可与 AI 或真实对手展开知识角逐",
-    en: "Then you can play the AI, or real people",
+    en: "Then play against the AI or real people",
   },
   logIn: { zh: "立即登录", en: "Log in" },
   notStarted: {
@@ -47,7 +47,7 @@ export const texts = {
   },
   noDecks: {
     zh: "暂无可对战的公开卡包",
-    en: "There are no decks to play with yet",
+    en: "No decks to play with yet",
   },
   cardCount: (count: number) => ({
     zh: `共 ${count} 张卡片`,
@@ -100,12 +100,12 @@ export const texts = {
   level: (level: number) => ({ zh: `LV.${level}`, en: `LV.${level}` }),
   matchTip: {
     zh: "每答对一题都会获得经验，输了也算",
-    en: "Every right answer earns experience, also when you lose",
+    en: "Every correct answer earns XP, even if you lose",
   },
-  nobodyFound: { zh: "匹配超时，请稍后重试", en: "Nobody was found. Please try again later." },
+  nobodyFound: { zh: "匹配超时，请稍后重试", en: "No opponent found. Please try again later." },
   connectFailed: {
     zh: "建立对战连接失败，请返回大厅重试",
-    en: "There is no connection to the games. Please try again.",
+    en: "Couldn't connect to the game. Please try again.",
   },
   connectionLost: {
     zh: "对战连接已断开，请返回大厅重试",
@@ -113,7 +113,7 @@ export const texts = {
   },
   gameBroken: {
     zh: "这局对战已中断，未使用的宝石会退回",
-    en: "This game cannot go on. Unused gems come back to you.",
+    en: "This match was interrupted. Unused gems will be refunded.",
   },
 
   // Getting ready
@@ -136,7 +136,7 @@ export const texts = {
   yourTurn: { zh: "轮到你了", en: "Your turn" },
   answering: { zh: "作答中", en: "Answering" },
   answered: { zh: "已作答", en: "Answered" },
-  reconnecting: { zh: "网络中断，正在重新连接…", en: "Connection lost, coming back…" },
+  reconnecting: { zh: "网络中断，正在重新连接…", en: "Connection lost. Reconnecting…" },
   joining: {
     zh: "双方就绪，正在接入战场…",
     en: "Both ready, connecting to battle arena…",
@@ -167,15 +167,15 @@ export const texts = {
     en: "Multiple choice - any wrong or missing selection counts as wrong",
   },
   counter: { zh: "对手答错，可反击", en: "Yours to take!" },
-  opponentCounters: { zh: "你答错，对手可反击", en: "They may take it" },
+  opponentCounters: { zh: "你答错，对手可反击", en: "They can take it" },
   right: { zh: "答对了", en: "Correct" },
   wrong: { zh: "答错了", en: "Wrong" },
-  rightOption: { zh: "正确答案", en: "The right answer" },
-  wrongOption: { zh: "选错了", en: "Your answer, and wrong" },
-  theyKnew: (name: string) => ({ zh: `${name} 答对了`, en: `${name} knew it` }),
+  rightOption: { zh: "正确答案", en: "Correct answer" },
+  wrongOption: { zh: "选错了", en: "Your answer (wrong)" },
+  theyKnew: (name: string) => ({ zh: `${name} 答对了`, en: `${name} got it` }),
   theyMissed: (name: string) => ({ zh: `${name} 答错了`, en: `${name} missed it` }),
   judging: { zh: "已作答 判定中", en: "Submitted · Judging" },
-  theirTurn: (name: string) => ({ zh: `${name} 作答中`, en: `${name} answers` }),
+  theirTurn: (name: string) => ({ zh: `${name} 作答中`, en: `${name} is answering` }),
   aiChose: { zh: "AI 对手选择了", en: "AI opponent chose" },
   opponentChose: (name: string) => ({ zh: `${name}选择了`, en: `${name} chose` }),
   submit: { zh: "确认提交所选答案", en: "Submit Selected Answer" },
@@ -194,7 +194,7 @@ export const texts = {
   }),
   notSent: {
     zh: "网络异常，操作未送达，请检查网络后重试",
-    en: "That was not sent. Please check your network and try again.",
+    en: "That didn't go through. Please check your network and try again.",
   },
   preferences: { zh: "对战偏好设置", en: "Battle Preferences" },
   scheduleSync: { zh: "FSRS 记忆调度同步", en: "FSRS Memory Schedule Sync" },
@@ -213,7 +213,7 @@ export const texts = {
   },
   exitNote: {
     zh: "提示：退出视为弃权，开局消耗的宝石不予返还，且本局不结算 XP 与对战奖励。",
-    en: "Your gems are not returned, and you earn no XP or rewards.",
+    en: "You won't get your gems back or earn any XP or rewards.",
   },
   stay: { zh: "继续战斗", en: "Continue" },
   exit: { zh: "确认退出", en: "Exit Match" },
@@ -223,10 +223,10 @@ export const texts = {
   whoAnswers: { zh: "这一题谁来答？", en: "Who will answer?" },
   wheelHint: {
     zh: "答错了，对方可以接着答",
-    en: "Whoever does not know it leaves it to the other",
+    en: "A wrong answer passes it to the other player",
   },
   tapToSpin: { zh: "点击转动", en: "Tap to spin" },
-  theySpin: { zh: "对手转动中", en: "They spin" },
+  theySpin: { zh: "对手转动中", en: "Their spin" },
   spinning: { zh: "转动中…", en: "Spinning…" },
 
   // Speed
@@ -243,25 +243,25 @@ export const texts = {
   }),
   readQuestion: { zh: "先读题", en: "Read it" },
   whoIsFirst: { zh: "抢答中", en: "Who is first?" },
-  triedAlready: { zh: "对手可抢答", en: "Now they may buzz" },
+  triedAlready: { zh: "对手可抢答", en: "Now they can buzz" },
   nobodyScored: { zh: "无人得分", en: "Nobody scored" },
 
   // Blind bets
-  chooseConfidence: { zh: "选择信心档位", en: "How sure will you be?" },
+  chooseConfidence: { zh: "选择信心档位", en: "How sure are you?" },
   betHint: {
-    zh: "押得越高，答对越占优；答错也输得更亏",
-    en: "A high bet wins if you are right, and costs more if you are not",
+    zh: "押得越高，答对越占优，答错也亏得越多",
+    en: "A high bet pays off if you're right and costs more if you're wrong",
   },
-  betPlaced: { zh: "已下注，等待揭晓题目", en: "Your bet is placed. Here comes the question" },
-  hasBet: { zh: "已下注", en: "Has bet" },
+  betPlaced: { zh: "已下注，等待揭晓题目", en: "Bet placed. Here comes the question" },
+  hasBet: { zh: "已下注", en: "Bet placed" },
   bothBets: (mine: string, theirs: string) => ({
     zh: `你押「${mine}」，对手押「${theirs}」`,
     en: `Your bet: ${mine} · Theirs: ${theirs}`,
   }),
   onlyOneKnew: (isMe: boolean) =>
     isMe
-      ? { zh: "本回合归你：只有你答对", en: "Your round: only you knew it" }
-      : { zh: "本回合归对手：只有对手答对", en: "Their round: only they knew it" },
+      ? { zh: "本回合归你：只有你答对", en: "Your round: only you were right" }
+      : { zh: "本回合归对手：只有对手答对", en: "Their round: only they were right" },
   higherBet: (isMe: boolean) =>
     isMe
       ? { zh: "本回合归你：都答对，你押得更高", en: "Your round: both right, you bet more" }
@@ -274,7 +274,7 @@ export const texts = {
     isMe
       ? { zh: "本回合归你：都答对，你更快", en: "Your round: both right, you were faster" }
       : { zh: "本回合归对手：都答对，对手更快", en: "Their round: both right, they were faster" },
-  nobodysRound: { zh: "本回合平局：都答错，押得一样", en: "Nobody's round: both wrong, same bet" },
+  nobodysRound: { zh: "本回合平局：都答错，押得一样", en: "No winner: both wrong, same bet" },
   winsUnit: { zh: "胜", en: "won" },
 
   // Relay and arena
@@ -290,37 +290,37 @@ export const texts = {
   victory: sameInBoth("VICTORY"),
   draw: sameInBoth("DRAW"),
   defeat: sameInBoth("DEFEAT"),
-  victoryDetail: { zh: "发挥神勇 · 强势压制夺得胜利", en: "Well played. This one is yours" },
+  victoryDetail: { zh: "发挥神勇 · 强势压制夺得胜利", en: "Well played! You won this one" },
   drawDetail: { zh: "势均力敌 · 巅峰较量不相上下", en: "Neck and neck. One more?" },
   defeatDetail: {
     zh: "棋差一招 · 重点攻克薄弱盲区",
-    en: "Not this time. Look at what you missed, and come back",
+    en: "Not this time. Review what you missed and try again",
   },
   fasterDetail: (isMe: boolean) =>
     isMe
-      ? { zh: "答对一样多 · 你用时更短", en: "They knew as much. You were faster" }
-      : { zh: "答对一样多 · 对手用时更短", en: "You knew as much. They were faster" },
+      ? { zh: "答对一样多 · 你用时更短", en: "Same score, but you were faster" }
+      : { zh: "答对一样多 · 对手用时更短", en: "Same score, but they were faster" },
   knewMoreDetail: (isMe: boolean) =>
     isMe
-      ? { zh: "赢的回合一样多 · 你答对更多", en: "You won as many rounds, and knew more" }
-      : { zh: "赢的回合一样多 · 对手答对更多", en: "You won as many rounds. They knew more" },
+      ? { zh: "赢的回合一样多 · 你答对更多", en: "Rounds tied, but you got more right" }
+      : { zh: "赢的回合一样多 · 对手答对更多", en: "Rounds tied, but they got more right" },
   forfeitDetail: {
     zh: "你离开得太久，本局视为弃权",
-    en: "You were away for too long, which counts as forfeit",
+    en: "You were away too long, so this counts as a forfeit",
   },
   theyLeft: { zh: "对手已离开", en: "They Left" },
   leftDetail: {
     zh: "本局提前结束，未进行的回合已退还宝石",
-    en: "The match ended early. Rounds that were not played cost nothing.",
+    en: "The match ended early. Your gems for unplayed rounds were refunded.",
   },
   leftBehindDetail: {
     zh: "对手离开时你领先，未进行的回合已退还宝石",
-    en: "You were ahead when they left. Rounds that were not played cost nothing.",
+    en: "You were ahead when they left. Your gems for unplayed rounds were refunded.",
   },
   stayed: { zh: "坚持到底", en: "Stayed" },
   left: { zh: "已离开", en: "Left" },
   passed: { zh: "通关", en: "Passed" },
-  passedDetail: { zh: "齐心协力 · 全队顺利通关", en: "You got through together" },
+  passedDetail: { zh: "齐心协力 · 全队顺利通关", en: "You made it through together" },
   failed: { zh: "失败", en: "Failed" },
   mvp: { zh: "MVP 胜者", en: "MVP" },
   evenMatch: { zh: "平分秋色", en: "Even match" },
@@ -330,7 +330,7 @@ export const texts = {
   luckyEnergy: { zh: "幸运能量", en: "Lucky energy" },
   xpVictory: { zh: "胜局加成", en: "for winning" },
   xpDraw: { zh: "平局保底", en: "for a draw" },
-  xpAnswers: { zh: "答对所得", en: "for right answers" },
+  xpAnswers: { zh: "答对所得", en: "for correct answers" },
   xpDefeat: { zh: "参与保底", en: "for playing" },
   lucky: { zh: "欧皇抽中", en: "you got lucky" },
   unlucky: { zh: "未抽中", en: "not this time" },
@@ -339,7 +339,7 @@ export const texts = {
     en: "🎉 Level up! You get more energy every day",
   },
   loot: { zh: "额外战利品", en: "Bonus loot" },
-  lootClaimed: { zh: "额外战利品已到账", en: "The bonus is yours" },
+  lootClaimed: { zh: "额外战利品已到账", en: "Bonus claimed" },
   lootOffer: ({ rewardEnergy, rewardGems, rewardXp }: GrantedReward) => ({
     zh: `+${rewardEnergy} 能量 · +${rewardGems} 宝石 · +${rewardXp} XP`,
     en: `+${rewardEnergy} energy · +${rewardGems} gems · +${rewardXp} XP`,
@@ -394,6 +394,6 @@ export const texts = {
   again: { zh: "再来一局", en: "Play Again" },
   notSettled: {
     zh: "本局结算失败，经验未发放，请稍后重试",
-    en: "The result could not be fetched, so no experience was added here",
+    en: "The result couldn't be loaded, so no XP was added. Please try again later.",
   },
 } satisfies Texts;

@@ -23,7 +23,7 @@ export const texts = {
   offered: { zh: "收到一个卡包", en: "You received a deck package" },
   offeredDetail: {
     zh: "它来自其他应用或网站。如果不是你要导入的，请取消。",
-    en: "It comes from another app or a website. Cancel if you did not ask for it.",
+    en: "It comes from another app or a website. If you didn't mean to import it, cancel.",
   },
   readPackage: { zh: "读取卡包", en: "Read the package" },
 
@@ -54,7 +54,7 @@ export const texts = {
     en: "Do not close the app or leave page during import",
   },
 
-  nothingNew: { zh: "这些卡片都已在卡包中", en: "You have all of these cards already" },
+  nothingNew: { zh: "这些卡片都已在卡包中", en: "You already have all of these cards" },
   succeeded: { zh: "卡包导入成功", en: "Deck Package Imported Successfully" },
   mediaMissing: (count: number) => ({
     zh: `卡片已导入，但有 ${count} 个媒体文件未能导入：`,

@@ -6,7 +6,7 @@ export const texts = {
   // The market
   searchHint: { zh: "搜索卡包、知识领域、作者...", en: "Search decks, topics, creators..." },
   title: { zh: "广场", en: "Market" },
-  sections: { zh: "广场栏目", en: "Parts of the market" },
+  sections: { zh: "广场栏目", en: "Market sections" },
   recommend: { zh: "推荐", en: "Featured" },
   category: { zh: "分类", en: "Categories" },
   rank: { zh: "榜单", en: "Rankings" },
@@ -38,7 +38,7 @@ export const texts = {
   }),
 
   // Search
-  results: { zh: "搜索结果", en: "What was found" },
+  results: { zh: "搜索结果", en: "Search results" },
   decks: { zh: "卡包", en: "Decks" },
   creators: { zh: "创作者", en: "Creators" },
   relatedCreators: { zh: "相关创作者 / 发行商", en: "Creators / Publishers" },
@@ -82,7 +82,7 @@ export const texts = {
   noPreview: { zh: "该卡包暂无卡片", en: "No cards in this deck" },
   installed: (name: string) => ({
     zh: `「${name}」已下载，可以开始学习`,
-    en: `"${name}" is here and ready to study`,
+    en: `"${name}" is downloaded and ready to study`,
   }),
   installFailed: ({ zh, en }: { zh: string; en: string }) => ({
     zh: `下载失败：${zh}`,
@@ -111,7 +111,7 @@ export const texts = {
   }),
   noPackage: (name: string) => ({
     zh: `卡包「${name}」尚未生成离线资源包，无法导入学习`,
-    en: `There is no package of "${name}" to install yet`,
+    en: `"${name}" can't be installed yet: it has no package`,
   }),
 
   // Ratings
@@ -175,7 +175,7 @@ export const texts = {
   website: { zh: "官方主页", en: "Website" },
   copyright: {
     zh: "卡包的版权归其作者或其他权利人所有。如果发现侵权的卡包，可以在它的页面点右上角的旗子举报。",
-    en: "A deck belongs to its author, or to whoever else holds its copyright. If one infringes a copyright, report it with the flag at the top of its page.",
+    en: "Decks belong to their authors or other copyright holders. If a deck infringes copyright, report it with the flag at the top of its page.",
   },
   aboutCreator: { zh: "关于机构 / 创作者", en: "About Creator" },
   decksInTotal: (count: number) => ({
@@ -211,7 +211,7 @@ export const texts = {
   }),
   learning: { zh: "在学", en: "Learning" },
   completed: { zh: "已学完", en: "Completed" },
-  shownCourses: { zh: "显示哪些课程", en: "Which courses" },
+  shownCourses: { zh: "显示哪些课程", en: "Filter courses" },
   enrolled: { zh: "累计已修课程", en: "Courses enrolled" },
   courses: (count: number) => ({ zh: `${count} 门课`, en: count === 1 ? "1 course" : `${count} courses` }),
   courseFigures: (due: number, mastered: number) => ({

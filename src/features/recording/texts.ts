@@ -22,7 +22,7 @@ export const texts = {
   },
   microphoneRefused: {
     zh: "麦克风权限未授予。点击录音按钮再试，或选择一个音频文件。",
-    en: "The microphone was not allowed. Tap the record button to try again, or choose an audio file.",
+    en: "The microphone isn't allowed yet. Tap the record button to try again, or choose an audio file.",
   },
   microphoneBlocked: {
     zh: "麦克风权限未授予。请在浏览器的网站设置中允许麦克风，或选择一个音频文件。",

@@ -10,6 +10,6 @@ export const texts = {
   cloze: { zh: "挖空", en: "Cloze" },
   askedMask: (number: number, place: Text) => ({
     zh: `问的是图片${place.zh}的遮罩 ${number}。`,
-    en: `Mask ${number} ${place.en} of the picture is asked.`,
+    en: `Mask ${number} ${place.en} of the picture is the question.`,
   }),
 } satisfies Texts;

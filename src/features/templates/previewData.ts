@@ -100,7 +100,7 @@ const samples: readonly [names: readonly string[], value: Text][] = [
     ["text", "文本", "正文", "content"],
     {
       zh: "内容：Anki 能够帮助你使用 {{c1::间隔重复::记忆算法}} 高效复习卡片。",
-      en: "Content: Cards stay in mind by {{c1::spaced repetition::a way to learn}}.",
+      en: "Content: Cards stick in your memory through {{c1::spaced repetition::a way to learn}}.",
     },
   ],
   [
@@ -125,7 +125,7 @@ const samples: readonly [names: readonly string[], value: Text][] = [
   [["header", "页眉", "标题"], { zh: "标题：大脑解剖学基础知识", en: "Header: the parts of the brain" }],
   [
     ["comments", "备注", "注释"],
-    { zh: "注释：医学神经解剖学基础预备知识点。", en: "Comments: to know before neuroanatomy." },
+    { zh: "注释：医学神经解剖学基础预备知识点。", en: "Comments: good to know before neuroanatomy." },
   ],
   [["word", "单词"], sameInBoth("serendipity")],
   [["phonetic", "audio", "音标", "读音"], sameInBoth("/ˌser.ənˈdɪp.ə.ti/")],

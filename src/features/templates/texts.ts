@@ -29,7 +29,7 @@ export const texts = {
   needsOwnType: { zh: "先新建一个笔记类型", en: "Create your own note type first" },
   needsOwnTypeBody: {
     zh: "给内置类型加模板，会让以后的每条笔记都多出一张卡片。新建自己的类型，就能随意安排卡片。",
-    en: "A template in a built-in type would give every new note one more card. In a type of your own you can arrange cards as you like.",
+    en: "Adding a template to a built-in type would give every new note an extra card. In your own type, you can set up cards as you like.",
   },
   newNotetype: { zh: "新建类型", en: "New Note Type" },
 
@@ -37,7 +37,7 @@ export const texts = {
   noTemplates: { zh: "还没有模板", en: "No templates yet" },
   noTemplatesBody: {
     zh: "你可以创建多个模板，为同一个笔记类型生成不同的卡片",
-    en: "Several templates make several cards of each note",
+    en: "Add more templates to make different cards from the same note",
   },
   createTemplate: { zh: "创建模板", en: "Create Template" },
   look: { zh: "查看结构", en: "View Structure" },
@@ -61,7 +61,7 @@ export const texts = {
   deleteTemplate: { zh: "删除卡片模板", en: "Delete Card Template" },
   reallyDeleteTemplate: ({ zh, en }: Text, count: number) => ({
     zh: `确认要删除模板 "${zh}" 吗？该操作将移除此卡片模板${count ? `，并删除它的 ${count} 张卡片及其学习进度` : ""}。`,
-    en: `Delete the template "${en}"? This will remove the card template${count ? `, and delete its ${cards(count)} with all that you have learned on them` : ""}.`,
+    en: `Delete the template "${en}"? This will remove the card template${count ? `, and delete its ${cards(count)} along with your progress on them` : ""}.`,
   }),
   templateDeleted: { zh: "模板已删除", en: "Template deleted" },
 
@@ -78,26 +78,26 @@ export const texts = {
   backSide: { zh: "背面 (答案)", en: "Back (Answer)" },
   showsNothing: {
     zh: "正面还没有内容，卡片会是空白的。请先添加一个字段。",
-    en: "The front shows nothing yet. Add a field to it.",
+    en: "The front is still empty, so cards would be blank. Add a field first.",
   },
   needsClozeField: {
     zh: "填空类型的模板需要一个「填空」字段，否则不会生成卡片。",
-    en: 'The template of a cloze type needs a field shown as "Cloze". Without one there is nothing to ask.',
+    en: 'The template of a cloze type needs a field shown as "Cloze". Without one, no cards are made.',
   },
   emptiesFronts: { zh: "正面会变成空白", en: "Fronts will be empty" },
   emptiesFrontsBody: (count: number) => ({
     zh: `这样保存后，${count} 张卡片的正面会是空白的。`,
     en: `With this change, ${cards(count)} will have nothing on the front.`,
   }),
-  hiddenByLook: { zh: "卡片正显示 AI 美化的样子", en: "Your cards wear an AI look" },
+  hiddenByLook: { zh: "卡片正在使用 AI 美化样式", en: "Your cards are using an AI design" },
   hiddenByLookBody: {
-    zh: "保留美化，就看不到这次修改。换下的美化不会丢，可在「AI 模板美化」里重新应用。",
-    en: "It hides this change. If you take it off, you can put it back on under AI Template Beautify.",
+    zh: "保留美化的话，这次修改不会显示。停用后，仍可在「AI 模板美化」里重新应用。",
+    en: "It hides this change. If you turn it off, you can apply it again under AI Template Beautify.",
   },
-  keepLook: { zh: "保留美化", en: "Keep the Look" },
-  takeLookOff: { zh: "换下美化", en: "Take It Off" },
+  keepLook: { zh: "保留美化", en: "Keep Design" },
+  takeLookOff: { zh: "停用美化", en: "Turn Off" },
   saveFirst: { zh: "先保存模板？", en: "Save the template first?" },
-  saveFirstBody: { zh: "AI 会按保存后的模板来美化。", en: "AI beautifies the template as it is saved." },
+  saveFirstBody: { zh: "AI 会按保存后的模板来美化。", en: "AI works from the saved template." },
   addToBuiltIn: { zh: "添加到内置类型？", en: "Add it to a built-in type?" },
   addToBuiltInBody: ({ zh, en }: Text) => ({
     zh: `以后每条「${zh}」笔记都会多生成一张这个模板的卡片。`,
@@ -127,7 +127,7 @@ export const texts = {
   condition: ({ zh, en }: Text) => ({ zh: `条件块: ${zh}`, en: `Condition: ${en}` }),
   locked: { zh: "原样保留", en: "Kept as is" },
   lockedHelp: {
-    zh: "编辑器无法表达的内容，会一字不差地保留在卡片里",
+    zh: "编辑器无法显示这段内容，它会原样保留在卡片里",
     en: "The editor cannot show this as a block. It stays in the card unchanged.",
   },
   blockKind: { zh: "显示方式", en: "How it is shown" },
@@ -143,7 +143,7 @@ export const texts = {
   onlyOnBack: { zh: "（仅背面可用）", en: " (only on the back)" },
   commonLayouts: {
     zh: "常用卡片版式 — 点击选择要插入的排版结构",
-    en: "Usual layouts — tap the one to insert",
+    en: "Common layouts — tap one to insert it",
   },
   specialVariables: { zh: "特殊变量", en: "Special" },
 } satisfies Texts;

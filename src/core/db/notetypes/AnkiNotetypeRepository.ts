@@ -269,7 +269,7 @@ const texts = {
   builtInTemplate: { zh: "内置模板禁止删除", en: "Built-in templates cannot be deleted" },
   oneClozeTemplate: {
     zh: "Cloze 填空模型只能包含 1 个模板",
-    en: "A cloze note type has exactly one template",
+    en: "A cloze note type can only have one template",
   },
   clozeTemplateStays: {
     zh: "Cloze 填空模型必须保留 1 个模板，无法删除",

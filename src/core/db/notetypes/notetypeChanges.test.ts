@@ -181,7 +181,7 @@ it("saves a template in its place or after the last one, and leaves the look ove
   expect((await rows("SELECT qfmt FROM template_beautify_configs WHERE ord = 1"))[0]?.qfmt).toBe(
     "<b>{{B}}</b>",
   );
-  await expect(save(undefined, stockNotetypeForKind(3).id)).rejects.toThrow("exactly one");
+  await expect(save(undefined, stockNotetypeForKind(3).id)).rejects.toThrow("only have one");
   await expect(save(9)).rejects.toThrow("no longer exists");
 });
 

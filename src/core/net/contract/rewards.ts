@@ -27,7 +27,7 @@ const placementNames: Readonly<Record<RewardPlacement, string>> = {
 /** The message when a reward has reached its daily maximum. */
 export const rewardUsedUp = (placement: RewardPlacement, cap = rewards[placement].cap): Text => ({
   zh: `今日${placementNames[placement]}已达上限（每日最多${cap}次）`,
-  en: `No more rewards today: ${cap} a day at most`,
+  en: `No more rewards today (up to ${cap} a day)`,
 });
 
 /** Granted once for each day with study. */

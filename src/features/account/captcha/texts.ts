@@ -7,7 +7,7 @@ export const texts = {
     zh: `看不清图片？距上次输错密码满 ${minutes} 分钟后，登录无需拼图。`,
     en: `Can't see the picture? ${minutes} minutes after your last wrong password, you can log in without it.`,
   }),
-  another: { zh: "刷新验证码", en: "Another picture" },
+  another: { zh: "刷新验证码", en: "New picture" },
   broken: {
     zh: "验证码加载失败，请点击刷新重试",
     en: "The picture could not be loaded. Tap to try again.",

@@ -30,7 +30,7 @@ export const texts = {
   restored: { zh: "已恢复原模板", en: "Original template restored" },
   openSection: {
     zh: "生成的模板存在未闭合的条件标签，请重试。",
-    en: "The new template has a section that is never closed. Please try again.",
+    en: "The new template has an unclosed section. Please try again.",
   },
   unknownFields: (names: string) => ({
     zh: `生成的模板引用了不存在的字段: ${names}`,
@@ -38,7 +38,7 @@ export const texts = {
   }),
   emptyQuestion: {
     zh: "生成的模板正面没有任何字段，请重试。",
-    en: "The new template shows no field on the front. Please try again.",
+    en: "The new template has no field on the front. Please try again.",
   },
   lostFilter: (name: string) => ({
     zh: `生成的模板会直接显示「${name}」的答案，请重试。`,

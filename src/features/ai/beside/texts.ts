@@ -13,7 +13,7 @@ export const texts = {
   thinking: { zh: "AI 思考中...", en: "AI is thinking..." },
   partKept: {
     zh: "已停止。写好的部分已保留，扣除 1 颗宝石。",
-    en: "Stopped. What was written is kept, for 1 gem.",
+    en: "Stopped. The text so far is saved, for 1 gem.",
   },
   noContent: { zh: "暂无内容", en: "No content yet" },
   stop: { zh: "停止", en: "Stop" },
@@ -58,7 +58,7 @@ export const texts = {
   }),
   background: ({ name, card, answer }: { name: string; card: string; answer: string }) => ({
     zh: `我在学习一张卡片，接下来的问题都与它有关。\n卡片字段：${card}\n你写的「${name}」：\n${answer}\n\n---\n\n以下是我的问题。`,
-    en: `I am studying a flash card, and ask about it.\nFields of the card: ${card}\nWhat you wrote for "${name}":\n${answer}\n\n---\n\nNow my questions.`,
+    en: `I'm studying a flashcard, and my questions are about it.\nCard fields: ${card}\nWhat you wrote for "${name}":\n${answer}\n\n---\n\nMy questions:`,
   }),
   helper: {
     zh: "你是一个专业的学习助理，请用清晰、结构化且精炼的语言辅助用户理解卡片内容。",

@@ -29,7 +29,7 @@ export const texts = {
   }),
   tooLong: (limit: number) => ({
     zh: `一次最多 ${limit} 字。更长的内容请用「长文档」。`,
-    en: `At most ${limit} characters at a time. For more, use "Document".`,
+    en: `Up to ${limit} characters at a time. For more, use "Document".`,
   }),
   takePhoto: { zh: "拍照识别", en: "Take Photo" },
   fromAlbum: { zh: "相册导入", en: "Import from Album" },
@@ -38,10 +38,10 @@ export const texts = {
     en: "Capture textbook or handout photos to extract text for card creation",
   },
   addText: { zh: "加上我的文本", en: "Add my text" },
-  textTooLong: { zh: "我的文本太长，不能一起制卡", en: "My text is too long to be added" },
+  textTooLong: { zh: "我的文本太长，不能一起制卡", en: "My text is too long to add" },
   photoTextHint: {
     zh: "可以在此修改错别字或调整文字排版...",
-    en: "The text found in the photo. You can correct it here.",
+    en: "Text from your photo. You can correct it here.",
   },
   textFound: {
     zh: "文字识别完成，可在下方编辑或选词",
@@ -53,7 +53,7 @@ export const texts = {
   },
   retake: { zh: "重拍", en: "Retake" },
   album: { zh: "相册", en: "Album" },
-  beside: { zh: "对照原图", en: "Photo Beside the Text" },
+  beside: { zh: "对照原图", en: "Compare with Photo" },
   copyAll: { zh: "复制全部文本", en: "Copy All" },
   copied: { zh: "已复制到剪贴板", en: "Copied to the clipboard" },
   enlarge: { zh: "全屏查看", en: "View the whole photo" },
@@ -124,10 +124,10 @@ export const texts = {
   moreTitle: { zh: "追加制卡", en: "More Cards" },
   moreBody: {
     zh: "AI 将基于原文补充未覆盖知识点，自动去重追加到当前草稿列表末尾。",
-    en: "AI goes through the text again for points that no card covers yet. New cards are added at the end of the list.",
+    en: "AI will look for points your cards don't cover yet and add new cards to the end of the list.",
   },
   moreCount: { zh: "选择追加数量", en: "How Many" },
   plus: (count: number) => ({ zh: `+${count} 张`, en: `+${count}` }),
   confirmMore: (count: number) => ({ zh: `确认追加 ${count} 张新卡片`, en: `Make ${count} more cards` }),
-  moreCame: { zh: "新卡片已追加到末尾", en: "New cards are at the end of the list" },
+  moreCame: { zh: "新卡片已追加到末尾", en: "New cards added to the end of the list" },
 } satisfies Texts;

@@ -12,7 +12,7 @@ export const texts = {
   stepMake: { zh: "勾选一键制卡", en: "Select & generate" },
   kept: {
     zh: "其他用户看不到你的文档。文档 7 天后自动删除，你也可以随时删除。",
-    en: "No other user can see the document. It is deleted after 7 days, or whenever you like.",
+    en: "No other user can see your document. It's deleted after 7 days, and you can delete it any time.",
   },
   needsLogin: {
     zh: "上传文档需要先登录账号，是否前往登录？",
@@ -34,7 +34,7 @@ export const texts = {
   ready: (count: number) => ({ zh: `解析就绪 · 共 ${count} 块`, en: `Ready · ${chunks(count)}` }),
   silent: {
     zh: "暂时收不到解析进度，服务器可能仍在解析。",
-    en: "No word from the server. It may still be reading the document.",
+    en: "Can't get the latest progress. The server may still be reading your document.",
   },
   refresh: { zh: "刷新切块状态", en: "Refresh chunk status" },
   unreadable: { zh: "文档解析失败", en: "This document could not be read" },
@@ -42,7 +42,7 @@ export const texts = {
   remove: { zh: "删除文档", en: "Delete Document" },
   removeBody: {
     zh: "文档及其切块会从服务器删除，已保存的卡片不受影响。",
-    en: "The document and its chunks are deleted from the server. Cards you have saved stay.",
+    en: "The document and its chunks will be deleted from the server. Cards you've saved will stay.",
   },
   removed: { zh: "文档已删除", en: "Document deleted" },
   selected: ({ ticked, total }: { ticked: number; total: number }) => ({

@@ -32,15 +32,12 @@ export const cardTexts = {
   startLearning: { zh: "开始学习", en: "Start Learning" },
   deckGone: { zh: "该卡包已不存在", en: "This deck no longer exists" },
   suspendedInDeck: (count: number) => ({
-    zh: `${count} 张卡片已暂停，不会出现`,
-    en:
-      count === 1
-        ? "1 card is paused and will not come up"
-        : `${count} cards are paused and will not come up`,
+    zh: `${count} 张卡片已暂停，学习时不会出现`,
+    en: count === 1 ? "1 card is paused and won't come up" : `${count} cards are paused and won't come up`,
   }),
   suspendedCard: {
-    zh: "这张卡片已暂停，不会出现",
-    en: "This card is paused and will not come up",
+    zh: "这张卡片已暂停，学习时不会出现",
+    en: "This card is paused and won't come up",
   },
   resume: { zh: "恢复学习", en: "Resume" },
   reallyResume: (count: number) => ({
@@ -59,7 +56,7 @@ export const cardTexts = {
   myCards: { zh: "我的卡片", en: "My Cards" },
   decks: { zh: "卡包", en: "Decks" },
   cards: { zh: "卡片", en: "Cards" },
-  shown: { zh: "显示内容", en: "What is shown" },
+  shown: { zh: "显示内容", en: "Show" },
   cardsInTotal: (count: number) => ({
     zh: `共 ${count} 张卡片`,
     en: count === 1 ? "1 card in total" : `${count} cards in total`,
@@ -160,7 +157,7 @@ export const cardTexts = {
   },
   linked: (deck: Text) => ({
     zh: `已关联模板并生成卡片至「${deck.zh}」`,
-    en: `The template is linked, and its card is in "${deck.en}"`,
+    en: `Template linked. Its card is in "${deck.en}"`,
   }),
   confirmUnlink: { zh: "确认取消关联？", en: "Unlink this template?" },
   confirmUnlinkBody: {
@@ -170,7 +167,7 @@ export const cardTexts = {
   doUnlink: { zh: "确认取消关联", en: "Unlink" },
   unlinked: {
     zh: "已取消模板关联并删除对应卡片",
-    en: "The template is unlinked, and its card is deleted",
+    en: "Template unlinked and its card deleted",
   },
 
   // Note management

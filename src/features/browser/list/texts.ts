@@ -13,7 +13,7 @@ const en = (counted: Counted) => `${counted.count} ${unitOf(counted)}`;
 export const texts = {
   hideSearch: { zh: "收起搜索", en: "Hide search" },
 
-  selectSeveral: { zh: "选择多项", en: "Select several" },
+  selectSeveral: { zh: "选择多项", en: "Select multiple" },
   selectAll: { zh: "全选", en: "Select All" },
   deselectAll: { zh: "取消全选", en: "Deselect All" },
   selected: (picked: Counted) => ({
@@ -63,7 +63,7 @@ export const texts = {
   batchTags: { zh: "批量打标", en: "Add Tags" },
   appendTags: { zh: "追加标签", en: "Append Tags" },
   replaceTags: { zh: "替换标签", en: "Replace Tags" },
-  tagMode: { zh: "标签方式", en: "What happens to the tags" },
+  tagMode: { zh: "标签方式", en: "How to change the tags" },
   enterTag: { zh: "输入标签名称", en: "Enter tag name" },
   tagBecomes: (tag: string) => ({
     zh: `标签内的空格会变成下划线：${tag}`,

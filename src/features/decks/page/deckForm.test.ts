@@ -98,7 +98,7 @@ describe("saving a deck", () => {
   it("leaves neither a deck nor options behind when the name is refused", async () => {
     await save({ name: "Math" });
     expect(await save({ name: "math" })).toMatchObject({ ok: false });
-    expect(await save({ name: " " })).toMatchObject({ ok: false, error: { en: "Give the deck a name" } });
+    expect(await save({ name: " " })).toMatchObject({ ok: false, error: { en: "Enter a deck name" } });
     expect((await decks()).map((deck) => deck.name)).toEqual(["Default", "Math"]);
     expect(await countOptions()).toBe(1);
   });

@@ -28,7 +28,7 @@ export const texts = {
   },
 
   // Camera
-  torch: { zh: "手电筒", en: "Torch" },
+  torch: { zh: "手电筒", en: "Flashlight" },
   album: { zh: "从相册选择", en: "Choose from the album" },
   shutter: { zh: "拍照", en: "Take the photo" },
   switchCamera: { zh: "切换摄像头", en: "Switch the camera" },
@@ -42,7 +42,7 @@ export const texts = {
   },
   cameraRefused: {
     zh: "还没有相机权限。请允许使用相机，或从相册选择图片。",
-    en: "The camera was not allowed. Allow it, or choose an image from the album.",
+    en: "The camera isn't allowed yet. Allow it, or choose an image from the album.",
   },
   cameraBlocked: {
     zh: "相机权限已被关闭。请在浏览器的网站设置中允许相机，或从相册选择图片。",
@@ -116,7 +116,7 @@ export const texts = {
   textFromPhoto: { zh: "提取图片文字", en: "Text from Photo" },
   readerSize: (size: number) => ({
     zh: `首次使用需要下载约 ${size} MB 的识别文件。之后没有网络也能用，图片不会离开你的手机。`,
-    en: `The first time, about ${size} MB must be downloaded. After that it works offline, and photos never leave your phone.`,
+    en: `The first time, this downloads about ${size} MB. After that it works offline, and photos never leave your phone.`,
   }),
   fetchReader: { zh: "下载", en: "Download" },
   fetchingReader: (done: number, size: number) => ({
@@ -126,7 +126,7 @@ export const texts = {
   reading: { zh: "正在识别图片文字...", en: "Recognizing image text..." },
   fetchFailed: {
     zh: "下载中断。请检查网络后重试，已下载的部分会保留。",
-    en: "The download was interrupted. Check the network and try again; what you already have is kept.",
+    en: "The download was interrupted. Check your network and try again. What's already downloaded is kept.",
   },
   readFailed: { zh: "文字识别失败，请重试", en: "Text recognition failed, please try again" },
   noText: { zh: "未识别到有效文字", en: "No valid text recognized" },

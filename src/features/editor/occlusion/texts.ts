@@ -27,11 +27,11 @@ export const texts = {
   hideAll: { zh: "遮全答一", en: "Hide All, Guess One" },
   hideOneHelp: {
     zh: "每个遮罩一张卡片，只盖住要考的地方。",
-    en: "One card for each mask; only what is asked is covered.",
+    en: "One card per mask. Only the part being asked is covered.",
   },
   hideAllHelp: {
     zh: "每个遮罩一张卡片，其他遮罩也一直盖着。",
-    en: "One card for each mask; the others stay covered too.",
+    en: "One card per mask. The other masks stay covered too.",
   },
   cardsExpected: (count: number) => ({
     zh: `预计生成 ${count} 张卡片`,
@@ -53,9 +53,9 @@ export const texts = {
     zh: "找不到这张图片。请返回并更换图片。",
     en: "This image is missing. Go back and choose another one.",
   },
-  throwMasksAway: { zh: "丢弃刚才的修改吗？", en: "Discard what you have just drawn?" },
+  throwMasksAway: { zh: "放弃刚才的修改吗？", en: "Discard your changes?" },
   leftWithoutDone: { zh: "你离开时没有点击「完成」。", en: 'You left without tapping "Done".' },
-  throwAway: { zh: "丢弃", en: "Discard" },
+  throwAway: { zh: "放弃", en: "Discard" },
 
   // Tools
   tools: { zh: "工具", en: "Tools" },
@@ -80,11 +80,11 @@ export const texts = {
   // What to do with the tool in hand
   drawHint: {
     zh: "在想考的地方拖动手指，或点击两个对角；双指可放大图片",
-    en: "Drag over what you want to be asked, or tap two corners. Pinch to zoom.",
+    en: "Drag over what you want to hide, or tap two corners. Pinch to zoom.",
   },
   tapHint: {
     zh: "点击想考的地方；双指可放大图片",
-    en: "Tap what you want to be asked. Pinch to zoom.",
+    en: "Tap what you want to hide. Pinch to zoom.",
   },
   selectHint: { zh: "点击遮罩即可修改；双指可放大图片", en: "Tap a mask to change it. Pinch to zoom." },
 

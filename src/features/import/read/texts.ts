@@ -13,7 +13,7 @@ export const texts = {
     zh: "这个卡包有密码保护，无法读取。请选择没有密码的卡包。",
     en: "This package is protected by a password and cannot be read. Please choose one without a password.",
   },
-  noCollection: { zh: "这个卡包里没有卡片数据。", en: "There are no cards inside this package." },
+  noCollection: { zh: "这个卡包里没有卡片数据。", en: "There are no cards in this package." },
   damagedCollection: {
     zh: "卡包里的卡片数据已损坏，无法读取。",
     en: "The cards inside this package are damaged and cannot be read.",
@@ -24,7 +24,7 @@ export const texts = {
   },
   newerLayout: {
     zh: "这个卡包的格式比本应用认识的更新。请在导出时选择兼容旧版本的格式。",
-    en: "This package has a newer format than this app knows. Please export it again in a format for older versions.",
+    en: "This package uses a newer format than this app supports. Please export it again in a format for older versions.",
   },
   outOfProportion: {
     zh: "这个卡包解压后大得不合常理，为了安全没有导入。",

@@ -117,7 +117,7 @@ export const fieldOptionTabs: Readonly<
             label: { zh: "TTS 语音朗读合成", en: "Text to Speech" },
             help: {
               zh: "开启后支持通过字段中的文字自动生成外语发音，快速插入音频。",
-              en: "Turns a text into speech and inserts it as audio.",
+              en: "Turns text into speech and inserts it as audio.",
             },
           },
         ],
@@ -257,7 +257,7 @@ export const fieldOptionTabs: Readonly<
             label: { zh: "锁定防误删保护", en: "Protect from Deletion" },
             help: {
               zh: "防止在模板字段管理或批量清理操作中意外删除此关键核心字段。",
-              en: "You are asked again before this field can be removed.",
+              en: "You'll be asked to confirm before this field is removed.",
             },
           },
         ],

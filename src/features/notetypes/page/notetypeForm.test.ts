@@ -55,7 +55,7 @@ it("gives a new field a name that is free", () => {
 
 it.each<[what: string, form: NotetypeForm, refused: string | undefined]>([
   ["no name", newNotetypeForm(now), "note type name"],
-  ["a field without a name", rename(named(newNotetypeForm(now)), 0, " "), "a name"],
+  ["a field without a name", rename(named(newNotetypeForm(now)), 0, " "), "field name"],
   ["two fields of one name", rename(named(newNotetypeForm(now)), 1, " Front"), "already"],
   ["a name that a card could not name", rename(named(newNotetypeForm(now)), 1, "a:b"), "can't contain"],
   ["names that came from elsewhere", editNotetypeForm(words), undefined],

@@ -80,11 +80,11 @@ export const texts = {
   },
   noClozeTemplate: {
     zh: "该类型的模板没有挖空字段，无法开启填空模式。可用「复用模板」换成填空模板。",
-    en: 'No template of this type has cloze fields. Use "Reuse Template" to take over one that does.',
+    en: 'No template of this type has cloze fields. Use "Reuse Template" to copy one that does.',
   },
   clozeTemplate: {
     zh: "该类型的模板依赖挖空，无法关闭填空模式。可用「复用模板」换成其他模板。",
-    en: 'The template of this type needs cloze fields. Use "Reuse Template" to take over one that does not.',
+    en: 'The template of this type needs cloze fields. Use "Reuse Template" to copy one that does not.',
   },
   defaultDeck: { zh: "默认归属卡包", en: "Default Deck" },
   noDefaultDeck: { zh: "未指定", en: "None" },
@@ -93,14 +93,14 @@ export const texts = {
   reuseTemplate: { zh: "复用模板", en: "Reuse Template" },
   builtInFieldsStay: {
     zh: "内置类型自带的字段是固定的。想自己安排字段，请新建类型并「复用模板」。",
-    en: "The fields that a built-in type comes with are fixed. To arrange your own, create a new type and reuse this one's template.",
+    en: "Fields of a built-in type are fixed. To arrange your own, create a new type and reuse this one's template.",
   },
   addNewField: { zh: "添加新字段", en: "Add New Field" },
   newFieldName: (number: number) => ({ zh: `字段 ${number}`, en: `Field ${number}` }),
   fieldName: { zh: "字段名称", en: "Field Name" },
   fieldDescription: { zh: "字段说明/用途（可选）", en: "Field description (optional)" },
   removeField: (name: string) => ({ zh: `删除字段 ${name}`, en: `Remove the field ${name}` }),
-  fieldNeedsName: { zh: "请输入字段名称", en: "Give the field a name" },
+  fieldNeedsName: { zh: "请输入字段名称", en: "Enter a field name" },
   fieldNameTaken: (name: string) => ({
     zh: `已有名为「${name}」的字段`,
     en: `There is already a field named "${name}"`,
@@ -144,7 +144,7 @@ export const texts = {
       noteCount && `${notes(noteCount)} will lose the text of a removed field.`,
       cardCount && `${cards(cardCount)} will be deleted, along with your progress on them.`,
       questions && `${cards(questions)} will have an empty front.`,
-      looks && `The AI look of ${looks === 1 ? "1 template" : `${looks} templates`} will be deleted.`,
+      looks && `The AI design of ${looks === 1 ? "1 template" : `${looks} templates`} will be deleted.`,
     ]
       .filter(Boolean)
       .join(" "),

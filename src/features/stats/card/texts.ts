@@ -28,8 +28,8 @@ export const texts = {
     en: "Higher lapse rate detected (difficult card). Consider rereading the original material or optimizing the question prompt.",
   },
   notStudied: {
-    zh: "还没有学过这张卡片。复习几次后，这里会显示你记得怎么样。",
-    en: "You have not studied this card yet. After a few reviews you will see here how well it holds.",
+    zh: "还没有学过这张卡片。复习几次后，这里会显示你记得有多牢。",
+    en: "You haven't studied this card yet. After a few reviews, you'll see how well you remember it.",
   },
 
   interval: { zh: "记忆间隔", en: "Interval" },

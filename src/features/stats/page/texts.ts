@@ -19,7 +19,7 @@ export const texts = {
   streak: { zh: "连续学习", en: "Streak" },
   streakDays: (count: number) => ({ zh: "天", en: count === 1 ? "Day" : "Days" }),
   keepItUp: { zh: "继续保持！不断突破自己", en: "Keep it up! Break your records" },
-  startStreak: { zh: "今天复习一张卡片，就是新的开始", en: "One card today, and a new streak begins" },
+  startStreak: { zh: "今天复习一张卡片，就是新的开始", en: "Review one card today to start a new streak" },
   goodAnswerRate: { zh: "总体掌握率", en: "Mastery Rate" },
   goodAnswersCount: { zh: "评为良好或简单的回答", en: "of answers were Good or Easy" },
   totalCards: { zh: "累计卡片数", en: "Total Cards" },
@@ -80,23 +80,23 @@ export const texts = {
   hourlyEfficiency: { zh: "24小时学习效率分布", en: "24-Hour Study Efficiency Distribution" },
   hourlyEfficiencySaid: (hours: string, rate: string) => ({
     zh: `${hours} 学习效率最高，记住 ${rate}`,
-    en: `You remember most from ${hours}: ${rate}`,
+    en: `You remember best from ${hours}: ${rate}`,
   }),
   noHourlyData: { zh: "暂无 24 小时效率分布数据", en: "No 24-hour efficiency distribution data" },
   reactionByRating: { zh: "答题反应时间 (按评分)", en: "Reaction Time by Rating" },
 
-  nothingYet: { zh: "从第一次复习开始", en: "It begins with your first review" },
+  nothingYet: { zh: "从第一次复习开始", en: "It starts with your first review" },
   overviewToCome: {
     zh: "学过卡片后，这里会显示你的连续天数、每日复习量和学习日历。",
-    en: "Once you have studied, you will see your streak, your reviews a day and a calendar of your study days.",
+    en: "Once you've studied, you'll see your streak, daily reviews and a calendar of your study days.",
   },
   memoryToCome: {
-    zh: "卡片再次出现后，这里会显示你记住了多少，以及间隔变长时记得怎么样。",
-    en: "Once cards have come back, you will see how much you remember, and how that holds over longer intervals.",
+    zh: "卡片再次出现后，这里会显示你记住了多少，以及间隔变长后还记得多少。",
+    en: "Once cards come back for review, you'll see how much you remember, even after longer intervals.",
   },
   efficiencyToCome: {
     zh: "学过卡片后，这里会显示你一天中哪个时段记得最好，以及答题有多快。",
-    en: "Once you have studied, you will see the hours at which you remember best, and how quickly you answer.",
+    en: "Once you've studied, you'll see what time of day you remember best and how quickly you answer.",
   },
   example: { zh: "示例", en: "Example" },
   startStudying: { zh: "开始学习", en: "Start Learning" },

@@ -50,8 +50,8 @@ export const texts = {
     zh: `还有 ${count} 张卡片稍后再学一遍`,
     en: count === 1 ? "1 card will come up again later" : `${count} cards will come up again later`,
   }),
-  deckIsEmpty: { zh: "这里还没有卡片", en: "There are no cards here yet" },
-  deckIsEmptyBody: { zh: "添加几张，就可以开始学习了。", en: "Add some, and you can start learning." },
+  deckIsEmpty: { zh: "这里还没有卡片", en: "No cards here yet" },
+  deckIsEmptyBody: { zh: "添加几张，就可以开始学习了。", en: "Add some to start learning." },
   writeCard: { zh: "写一张卡片", en: "Write a Card" },
   importDeck: { zh: "导入卡包", en: "Import Deck" },
 
@@ -63,29 +63,29 @@ export const texts = {
     left < 1
       ? {
           zh: "今日新卡配额已用完，可点击下方追加新卡继续学习",
-          en: "You have reached today's limit of new cards. You can add more below.",
+          en: "You've reached today's limit for new cards. You can add more below.",
         }
       : {
           zh: `今日新卡配额已用完，题库中还有 ${left} 张新卡待学`,
-          en: `You have reached today's limit of new cards. ${left === 1 ? "1 more is" : `${left} more are`} waiting.`,
+          en: `You've reached today's limit for new cards. ${left === 1 ? "1 more is" : `${left} more are`} waiting.`,
         },
   reviewLimitNotice: (left: number, isNewWaiting: boolean) => {
     if (left < 1)
       return {
         zh: "今日复习配额已用完，可点击下方提前复习更多卡片",
-        en: "You have reached today's limit of reviews. You can review ahead below.",
+        en: "You've reached today's limit for reviews. You can review ahead below.",
       };
     const waiting = isNewWaiting
       ? { zh: "，新卡会等它们复习完再出现", en: " New cards come after them." }
       : { zh: "", en: "" };
     return {
       zh: `今日复习配额已用完，题库中还有 ${left} 张待复习${waiting.zh}`,
-      en: `You have reached today's limit of reviews. ${left === 1 ? "1 more is" : `${left} more are`} due.${waiting.en}`,
+      en: `You've reached today's limit for reviews. ${left === 1 ? "1 more is" : `${left} more are`} due.${waiting.en}`,
     };
   },
   lateForExam: (days: number) => ({
     zh: `离考试还有 ${days} 天，照这个进度，有些卡片考前复习不到。可以点击下方多复习一些。`,
-    en: `The exam is ${days === 1 ? "tomorrow" : `in ${days} days`}. At this pace, some cards come only after it. You can review more below.`,
+    en: `The exam is ${days === 1 ? "tomorrow" : `in ${days} days`}. At this pace, you won't get to some cards in time. You can review more below.`,
   }),
   studyTime: { zh: "学习用时", en: "Study Time" },
   minutes: (_count: number) => ({ zh: "分钟", en: "min" }),

@@ -64,7 +64,7 @@ it.each<[string, string, string, string[]]>([
     "a question with masks only once",
     "{{Word}}{{cloze:Masks}}<img src=sun.png>",
     "{{Word}}{{cloze:Masks}}<img src=sun.png><hr>{{Meaning}}",
-    ["sun", "Mask 1 at the top left of the picture is asked.", "…", "太阳"],
+    ["sun", "Mask 1 at the top left of the picture is the question.", "…", "太阳"],
   ],
   [
     "no question about a picture without an answer",

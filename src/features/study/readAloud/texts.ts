@@ -4,7 +4,7 @@ export const texts = {
   thinking: { zh: "思考间隔中...", en: "Time to think..." },
   readingFront: { zh: "正面 · 正在朗读", en: "Front · Reading" },
   question: { zh: "正面 · 题目", en: "Front · Question" },
-  answering: { zh: "背面 · 正在解答", en: "Back · Answering" },
+  answering: { zh: "背面 · 正在解答", en: "Back · Reading" },
   answer: { zh: "背面 · 解答", en: "Back · Answer" },
   noBack: { zh: "（暂无背面内容）", en: "(Nothing on the back)" },
   readingTheFront: { zh: "正在朗读卡片正面", en: "Reading the front of the card" },
@@ -50,6 +50,6 @@ export const texts = {
   useOwnVoice: { zh: "改用手机自带语音", en: "Use the phone's own voice" },
   nothingSounds: {
     zh: "没有可以朗读的内容，或语音暂不可用",
-    en: "There is nothing to read aloud here, or no voice is available right now",
+    en: "There's nothing to read aloud, or no voice is available right now",
   },
 } satisfies Texts;

@@ -50,7 +50,7 @@ export class NotificationApi {
 
 function insist({ success }: { success: boolean }) {
   if (success) return;
-  throw new ApiException(0, { zh: "服务器未能完成这个操作", en: "The server could not do this" });
+  throw new ApiException(0, { zh: "服务器未能完成这个操作", en: "The server couldn't complete this" });
 }
 
 export const notificationApiProvider = service(

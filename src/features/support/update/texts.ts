@@ -19,6 +19,6 @@ export const texts = {
   },
   noWay: {
     zh: "暂时无法更新，你可以继续学习，稍后会再次提醒",
-    en: "The update could not be fetched. You can go on studying, and will be asked again later.",
+    en: "Can't update right now. You can keep studying, and we'll remind you later.",
   },
 } satisfies Texts;
