@@ -28,7 +28,7 @@ import {
   voiceSettingsProvider,
 } from "./voices";
 
-/** What the place says where the voices are listed. */
+/** Texts that depend on where the voices are listed. */
 interface VoiceListWords {
   count?: (count: number) => Text;
   chosen: (name: string) => Text;
@@ -36,7 +36,7 @@ interface VoiceListWords {
   cacheCleared: Text;
 }
 
-/** The server's voices: to hear, and to choose one of. */
+/** Lists the server's voices, to try them and choose one. */
 export function OnlineVoices({ words }: { words: VoiceListWords }) {
   const say = useText();
   const language = useLanguage();

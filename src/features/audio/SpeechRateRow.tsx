@@ -2,7 +2,7 @@ import { useText } from "../../core/ui/useText";
 import { Slider } from "../../core/ui/widgets/Slider";
 import { texts } from "./texts";
 
-/** How fast a voice speaks; 1 is as people do. */
+/** A slider for the speaking rate. 1 is normal speed. */
 export function SpeechRateRow({ speed, onChange }: { speed: number; onChange: (speed: number) => void }) {
   const say = useText();
   return (

@@ -11,7 +11,7 @@ import { voiceSettingsProvider } from "./voices";
 
 const tags = { zh: "zh-CN", en: "en-US" } as const;
 
-/** Two buttons: the phone's own voice says something in Chinese, and in English. */
+/** Two buttons to try the phone's own voice, in Chinese and in English. */
 export function SystemVoicePreview({
   labels,
   disabled,

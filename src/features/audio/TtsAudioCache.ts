@@ -1,18 +1,18 @@
-/** What a server's voice was asked to say. */
+/** A text to be spoken by a server voice. */
 export interface Utterance {
   readonly text: string;
   readonly lang?: string;
   /** The `vcn` of the chosen voice. */
   readonly voice: string;
   readonly speed: number;
-  /** It is this voice that the learner wants to hear, and no other. */
+  /** Whether the learner is trying this voice, so that no other may replace it. */
   readonly isAudition?: boolean;
 }
 
-/** What was said before stays on the device: it sounds at once, and also without a network. */
+/** Caches synthesized speech on the device, where it plays at once, and also offline. */
 export interface TtsAudioCache {
   read(utterance: Utterance): Promise<Blob | undefined>;
-  /** Whoever chose another voice since still hears the old one without a network. */
+  /** For learners who have changed the voice and are now offline: they still hear the previous one. */
   readInAnyVoice(utterance: Utterance): Promise<Blob | undefined>;
   write(utterance: Utterance, sound: Blob): Promise<void>;
   remove(utterance: Utterance): Promise<void>;
@@ -20,14 +20,14 @@ export interface TtsAudioCache {
   clear(): Promise<void>;
 }
 
-/** Those that were made first go first. */
-const mostUtterances = 3000;
+/** The oldest are deleted first. */
+const maxUtterances = 3000;
 
-/** The voice stands where a search can pass over it. Speeds that nobody can tell apart share a sound. */
+/** The voice is in the query, which a search can ignore. Speeds that sound the same share one entry. */
 export const keyOf = ({ text, lang = "", voice, speed }: Utterance): string =>
   `/speech/${Math.round(speed * 10)}-${encodeURIComponent(`${lang}-${text}`)}?${new URLSearchParams({ voice })}`;
 
-/** On the request, because the answers of a full cache take seconds to look through. */
+/** Stored with the request: reading the responses of a full cache would take seconds. */
 const sizeHeader = "X-Size";
 
 export function deviceAudioCache(): TtsAudioCache {
@@ -37,7 +37,7 @@ export function deviceAudioCache(): TtsAudioCache {
 
   async function makeRoom(cache: Cache) {
     const kept = await cache.keys();
-    await Promise.all(kept.slice(0, -mostUtterances).map((oldest) => cache.delete(oldest)));
+    await Promise.all(kept.slice(0, -maxUtterances).map((oldest) => cache.delete(oldest)));
   }
 
   return {
@@ -48,7 +48,7 @@ export function deviceAudioCache(): TtsAudioCache {
       const cache = await open();
       const request = new Request(keyOf(utterance), { headers: { [sizeHeader]: String(sound.size) } });
       await cache.put(request, new Response(sound, { headers: { "Content-Type": sound.type } }));
-      // The learner waits for the sound, and not for this.
+      // Not awaited, because the learner is waiting for the sound.
       if (written % 100 === 0) makeRoom(cache).catch(() => {});
       written += 1;
     },

@@ -12,16 +12,16 @@ interface TtsPreviewControlsProps {
   isPlaying: boolean;
   onPlay: () => void;
   onCancel: () => void;
-  /** Nothing while there is nothing to confirm. */
+  /** Without it, the button to confirm is disabled. */
   onConfirm?: () => void;
 }
 
-/** Hear it, take it, or leave it. */
+/** Buttons to play, confirm or cancel a speech passage. */
 export function TtsPreviewControls({ isPlaying, onPlay, onCancel, onConfirm }: TtsPreviewControlsProps) {
   const say = useText();
   return (
     <div className="w-full">
-      {/* Above a keyboard the text needs the room. */}
+      {/* Hidden above an open keyboard, where the text needs the space. */}
       <div className="mb-2 [@media(max-height:30rem)]:hidden">
         <AudioLevelBars isMoving={isPlaying} progress={0} />
       </div>

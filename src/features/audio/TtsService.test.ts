@@ -5,7 +5,7 @@ import { keyOf, type TtsAudioCache } from "./TtsAudioCache";
 import { TtsService } from "./TtsService";
 
 const good = "sound";
-const rubbish = "<html>";
+const invalid = "<html>";
 
 function memoryCache(): TtsAudioCache {
   const sounds = new Map<string, Blob>();
@@ -22,9 +22,9 @@ function memoryCache(): TtsAudioCache {
   };
 }
 
-interface World {
+interface Setup {
   mode?: string;
-  /** What the server sends, one after the other; then it is out of reach. */
+  /** The server's responses in this order. After the last one, it is unreachable. */
   server?: string[];
   hasSystemVoice?: boolean;
   isUntouched?: boolean;
@@ -34,8 +34,8 @@ interface World {
   preferences?: PreferenceStore;
 }
 
-/** What happens is written down in order. The server takes its time over the text "slow". */
-function openWorld({
+/** Creates a service that records all events in order. The server delays its response to the text "slow". */
+function openService({
   mode = "auto",
   server = [],
   hasSystemVoice = true,
@@ -44,7 +44,7 @@ function openWorld({
   isServerRobotic = false,
   phoneSpeaks = "en-US",
   ...given
-}: World) {
+}: Setup) {
   const events: string[] = [];
   const answers = [...server];
   let release = () => {};
@@ -83,18 +83,27 @@ const speak = (tts: TtsService, text = "dog", signal = new AbortController().sig
     () => "failed",
   );
 
-it.each<[string, World, string[], string?]>([
-  ["the server speaks", { server: [good] }, ["ask", "server's voice"]],
-  ["without a network the phone does", {}, ["ask", "phone's voice"]],
-  ["without either it fails, for the queue to go on", { hasSystemVoice: false }, ["ask"], "failed"],
-  ["a phone speaks before a machine", { server: [good], isServerRobotic: true }, ["phone's voice"]],
+it.each<[string, Setup, string[], string?]>([
+  ["uses the server's voice", { server: [good] }, ["ask", "server's voice"]],
+  ["uses the phone's voice offline", {}, ["ask", "phone's voice"]],
   [
-    "but not a language that it does not know",
+    "rejects without either voice, so that the queue can continue",
+    { hasSystemVoice: false },
+    ["ask"],
+    "failed",
+  ],
+  [
+    "prefers the phone's voice to a robotic one",
+    { server: [good], isServerRobotic: true },
+    ["phone's voice"],
+  ],
+  [
+    "but not for a language that the phone does not speak",
     { server: [good], isServerRobotic: true, phoneSpeaks: "fr-FR" },
     ["ask", "server's voice"],
   ],
   [
-    "nor before a voice that was chosen",
+    "and not if the learner has chosen a server voice",
     {
       server: [good],
       isServerRobotic: true,
@@ -102,45 +111,50 @@ it.each<[string, World, string[], string?]>([
     },
     ["ask", "server's voice"],
   ],
-  ["online only: the phone stays silent", { mode: "online" }, ["ask"], "failed"],
-  ["phone only: nobody asks the server", { mode: "system", server: [good] }, ["phone's voice"]],
+  ["never uses the phone's voice if the mode is online", { mode: "online" }, ["ask"], "failed"],
+  ["never calls the server if the mode is system", { mode: "system", server: [good] }, ["phone's voice"]],
   [
-    "phone only, without a voice: the server steps in, and the learner hears of it",
+    "uses the server's voice, with a notice, if the mode is system and the phone has no voice",
     { mode: "system", server: [good], hasSystemVoice: false },
     ["notice", "ask", "server's voice"],
   ],
-  ["rubbish is fetched once more", { server: [rubbish, good] }, ["ask", "ask", "server's voice"]],
-  ["and not for ever", { server: [rubbish, rubbish, good] }, ["ask", "ask", "phone's voice"]],
-  ["before the first touch nothing is lost", { server: [good], isUntouched: true }, ["ask"], "failed"],
-])("%s", async (_, world, expected, outcome) => {
-  const { tts, events } = openWorld(world);
+  ["fetches an invalid sound again", { server: [invalid, good] }, ["ask", "ask", "server's voice"]],
+  ["but only once", { server: [invalid, invalid, good] }, ["ask", "ask", "phone's voice"]],
+  [
+    "tries no other voice if the browser blocks all sound before the first touch",
+    { server: [good], isUntouched: true },
+    ["ask"],
+    "failed",
+  ],
+])("%s", async (_, setup, expected, outcome) => {
+  const { tts, events } = openService(setup);
   expect(await speak(tts)).toBe(outcome);
   expect(events).toEqual(expected);
 });
 
-it("waits for a slow server only once, unless nobody else can speak", async () => {
-  const { tts, events } = openWorld({ isSlow: true });
+it("skips the server for a while after a timeout, unless the phone has no voice", async () => {
+  const { tts, events } = openService({ isSlow: true });
   await speak(tts, "dog");
   await speak(tts, "cat");
   expect(events).toEqual(["ask", "phone's voice", "phone's voice"]);
   await tts.speak({ text: "dog", voice: "amy" }, new AbortController().signal);
   expect(events.slice(3)).toEqual(["ask", "phone's voice"]);
-  const mute = openWorld({ isSlow: true, hasSystemVoice: false });
+  const mute = openService({ isSlow: true, hasSystemVoice: false });
   await speak(mute.tts, "dog");
   await speak(mute.tts, "cat");
   expect(mute.events).toEqual(["ask", "ask"]);
 });
 
-it("reads a long text to its end, and changes the voice at most once", async () => {
-  const { tts, events } = openWorld({ server: [good, good] });
+it("reads a long text completely, and changes the voice at most once", async () => {
+  const { tts, events } = openService({ server: [good, good] });
   const sentences = Array.from({ length: 20 }, (_, index) => `Here is sentence ${index} of a long card. `);
   await speak(tts, sentences.join(""));
   const voices = events.filter((event) => event !== "ask");
   expect(voices).toEqual(["server's voice", "server's voice", "phone's voice", "phone's voice"]);
 });
 
-it("asks the server once for what is fetched ahead and then spoken twice", async () => {
-  const { tts, events, answerNow } = openWorld({ server: [good] });
+it("calls the server once for a text that is preloaded and then spoken twice", async () => {
+  const { tts, events, answerNow } = openService({ server: [good] });
   void tts.preload({ text: "slow", lang: "en_US" });
   const spoken = speak(tts, " slow ");
   await new Promise((resolve) => setTimeout(resolve));
@@ -151,9 +165,9 @@ it("asks the server once for what is fetched ahead and then spoken twice", async
 });
 
 it.each([[[good]], [[]]])(
-  "says nothing more once it is stopped, whatever the server brings (%j)",
+  "stays silent after an abort, whatever the server responds (%j)",
   async (server) => {
-    const { tts, events, answerNow } = openWorld({ server });
+    const { tts, events, answerNow } = openService({ server });
     const answered = new AbortController();
     const spoken = speak(tts, "slow", answered.signal);
     await new Promise((resolve) => setTimeout(resolve));
@@ -164,9 +178,9 @@ it.each([[[good]], [[]]])(
   },
 );
 
-it("without a network, who chose another voice hears the one before; who tries a voice hears no other", async () => {
+it("uses a cached sound in another voice offline, but not for a voice that the learner is trying", async () => {
   const preferences = memoryPreferenceStore();
-  const { tts, events } = openWorld({ server: [good], hasSystemVoice: false, preferences });
+  const { tts, events } = openService({ server: [good], hasSystemVoice: false, preferences });
   await speak(tts, "dog");
   preferences.set("quorva_kit_active_tts_vcn", "amy");
   await speak(tts, "dog");

@@ -20,47 +20,47 @@ import { systemVoiceMissing } from "./systemVoiceMissing";
 import { deviceAudioCache, keyOf, type TtsAudioCache, type Utterance } from "./TtsAudioCache";
 
 export interface SpokenPassage extends SpokenText {
-  /** The `vcn` of a server's voice; usually the one that the learner has chosen. */
+  /** The `vcn` of a server voice. Defaults to the one that the learner has chosen. */
   readonly voice?: string;
 }
 
-/** In characters: a few sentences, which the server has made into sound within a second. It refuses far longer texts. */
-const longestAtOnce = 200;
+/** In characters. The server synthesizes a few sentences within a second, and refuses much longer texts. */
+const maxPieceLength = 200;
 
-const restMs = 30_000;
+const skipServerMs = 30_000;
 
 const languageOf = ({ lang, text }: SpokenText) => lang ?? languageOfText(text);
 
 interface TtsTools {
   synthesize: SynthesizeSpeech;
-  /** The server has only voices that sound like a machine. */
+  /** Whether the server has only robotic voices. */
   isServerRobotic(): Promise<boolean>;
   cache: TtsAudioCache;
   play(sound: Blob, signal: AbortSignal, options?: PlayOptions): Promise<void>;
   system: SystemVoice;
   preferences: PreferenceStore;
-  /** The learner wants the phone's own voice, and it has none. */
+  /** Called if the learner has chosen the phone's own voice, but the phone has none. */
   onSystemVoiceMissing?: () => void;
 }
 
-/** Reads texts aloud, with the server's voice or the phone's own. */
+/** Reads texts aloud, with a server voice or the phone's own. */
 export class TtsService {
-  private readonly onTheWay = new Map<string, Promise<Blob>>();
-  /** Until then the phone speaks at once, in place of a server that made the learner wait for nothing. */
-  private restUntil = 0;
+  private readonly pending = new Map<string, Promise<Blob>>();
+  /** After a timeout, the phone speaks until then. Otherwise each text would wait for the server again. */
+  private skipServerUntil = 0;
 
   constructor(private readonly tools: TtsTools) {}
 
   /**
-   * The promise ends with the last word, or when the signal stops it: at any moment, also while the sound is still being
-   * made. It fails where nobody could say the text. True when it was the server's voice to the end.
+   * Speaks a passage. Resolves after the last word or after an abort, which also works while the sound is
+   * being made. Rejects if no voice can speak the text. Returns whether a server voice has spoken all of it.
    */
   async speak(
     passage: SpokenPassage,
     signal: AbortSignal,
     onPlace?: PlayOptions["onPlace"],
   ): Promise<boolean> {
-    const pieces = cutPassage(passage, longestAtOnce);
+    const pieces = cutPassage(passage, maxPieceLength);
     const speakers = await this.speakersFor(passage);
     let isAllOnline = pieces.length > 0;
     for (let index = 0; index < pieces.length; ) {
@@ -83,37 +83,34 @@ export class TtsService {
       } catch (error) {
         if (signal.aborted) return false;
         if (speakers.length === 1 || isHushed(error)) throw error;
-        AppLogger.warning(
-          `[TtsService] the voice of the ${speaker} cannot be had; the other one speaks`,
-          error,
-        );
+        AppLogger.warning(`[TtsService] The voice of the ${speaker} failed; using the other one`, error);
         speakers.shift();
       }
     }
     return isAllOnline && !signal.aborted;
   }
 
-  /** Whom to ask, one after the other. */
+  /** The voices to try, in this order. */
   private async speakersFor(passage: SpokenPassage): Promise<("server" | "phone")[]> {
     const mode = await this.modeToSpeak();
     if (mode !== "auto") return [mode === "online" ? "server" : "phone"];
     return (await this.isPhoneFirst(passage)) ? ["phone", "server"] : ["server", "phone"];
   }
 
-  /** Whoever has chosen one of the server's voices wants to hear it. */
+  /** Whether the phone's voice is better: the server's are all robotic, and the learner has chosen none. */
   private async isPhoneFirst(passage: SpokenPassage): Promise<boolean> {
     const { preferences, system, isServerRobotic } = this.tools;
     if (passage.voice !== undefined || hasChosenTtsVoice(preferences)) return false;
-    // In this order: some browsers look for their voices for seconds.
+    // The server first, because some browsers take seconds to list their voices.
     if (!(await isServerRobotic())) return false;
     const language = primaryLanguageSubtag(languageOf(passage) ?? "");
     const languages = await system.languages();
     return languages.some((spoken) => !language || primaryLanguageSubtag(spoken) === language);
   }
 
-  /** Fetches how a text begins, which will be spoken soon. True when the server's voice lies ready. */
+  /** Fetches the start of a text that will be spoken soon. Returns whether it is ready in a server voice. */
   async preload(passage: SpokenPassage): Promise<boolean> {
-    const [beginning] = cutPassage(passage, longestAtOnce);
+    const [beginning] = cutPassage(passage, maxPieceLength);
     const mode = loadTtsChannelMode(this.tools.preferences);
     if (!beginning || mode === "system" || (mode === "auto" && (await this.isPhoneFirst(passage))))
       return false;
@@ -121,7 +118,7 @@ export class TtsService {
       await this.soundOf(this.utteranceOf(beginning));
       return true;
     } catch (error) {
-      AppLogger.log("debug", "[TtsService] nothing fetched ahead", error);
+      AppLogger.log("debug", "[TtsService] Preloading failed", error);
       return false;
     }
   }
@@ -156,48 +153,51 @@ export class TtsService {
       } catch (error) {
         if (signal.aborted) return;
         if (isHushed(error)) throw error;
-        // The login page of a public network, say, was kept in place of the sound.
+        // The cache may contain something else, such as the login page of a public Wi-Fi network.
         await this.tools.cache.remove(utterance);
         if (isLastTry) throw error;
       }
     }
   }
 
-  /** From the device, or else from the server; whoever asks meanwhile waits for the same sound. */
+  /** Returns a sound from the cache or the server. Parallel calls for the same sound share one request. */
   private soundOf(utterance: Utterance): Promise<Blob> {
     const key = keyOf(utterance);
-    const sound =
-      this.onTheWay.get(key) ?? this.fetchSound(utterance).finally(() => this.onTheWay.delete(key));
-    this.onTheWay.set(key, sound);
+    const sound = this.pending.get(key) ?? this.fetchSound(utterance).finally(() => this.pending.delete(key));
+    this.pending.set(key, sound);
     return sound;
   }
 
   private async fetchSound(utterance: Utterance): Promise<Blob> {
     const { cache } = this.tools;
-    // A phone that can keep nothing still speaks.
-    const goOn = (error: unknown) => AppLogger.warning("[TtsService] no sounds are kept", error);
-    const kept = await cache.read(utterance).catch(goOn);
+    // Without storage on the phone, speech must still work.
+    const logCacheError = (error: unknown) =>
+      AppLogger.warning("[TtsService] The speech cache failed", error);
+    const kept = await cache.read(utterance).catch(logCacheError);
     if (kept?.size) return kept;
     let sound: Blob;
     try {
       sound = await this.askServer(utterance);
     } catch (error) {
-      const other = utterance.isAudition ? undefined : await cache.readInAnyVoice(utterance).catch(goOn);
+      const other = utterance.isAudition
+        ? undefined
+        : await cache.readInAnyVoice(utterance).catch(logCacheError);
       if (other?.size) return other;
       throw error;
     }
-    await cache.write(utterance, sound).catch(goOn);
+    await cache.write(utterance, sound).catch(logCacheError);
     return sound;
   }
 
   private async askServer(utterance: Utterance): Promise<Blob> {
-    const isResting = performance.now() < this.restUntil && !utterance.isAudition;
-    if (isResting && (await this.canPhoneSpeak())) throw new Error("The server was too slow just now");
+    const isSkipped = performance.now() < this.skipServerUntil && !utterance.isAudition;
+    if (isSkipped && (await this.canPhoneSpeak()))
+      throw new Error("Skipped, because the server has just timed out");
     try {
       return await this.tools.synthesize(utterance);
     } catch (error) {
       const isTimeout = error instanceof ApiException && error.code === wayCodes.timeout;
-      if (isTimeout) this.restUntil = performance.now() + restMs;
+      if (isTimeout) this.skipServerUntil = performance.now() + skipServerMs;
       throw error;
     }
   }
@@ -207,8 +207,8 @@ export const ttsAudioCacheProvider = service("ttsAudioCacheProvider", deviceAudi
 
 export const systemVoiceProvider = service("systemVoiceProvider", deviceVoice);
 
-/** The first word waits for no server that has answered once: what it said then holds until it says something else. */
-function keptAnswer(preferences: PreferenceStore, ask: () => Promise<boolean>) {
+/** Returns the last known answer, so that the first word does not wait for the server, and refreshes it. */
+function cachedAnswer(preferences: PreferenceStore, ask: () => Promise<boolean>) {
   const key = "speech_server_is_robotic";
   return async () => {
     const asked = ask().then(
@@ -228,7 +228,7 @@ export const ttsServiceProvider = service("ttsServiceProvider", (get) => {
   const voices = rememberVoices(client);
   return new TtsService({
     synthesize: serverSynthesis(client, voices),
-    isServerRobotic: keptAnswer(preferences, async () => areRobotic(await voices())),
+    isServerRobotic: cachedAnswer(preferences, async () => areRobotic(await voices())),
     cache: get(ttsAudioCacheProvider),
     play: playSound,
     system: get(systemVoiceProvider),

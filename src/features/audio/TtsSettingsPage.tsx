@@ -27,7 +27,7 @@ import { texts } from "./texts";
 import { VoiceTabs } from "./VoiceTabs";
 import { voiceSettingsProvider } from "./voices";
 
-/** Who reads aloud: the server's voices, or the phone's own. */
+/** Settings for reading aloud, with a server voice or the phone's own. */
 export function TtsSettingsPage() {
   const say = useText();
   const refresh = useSetAtom(voiceSettingsProvider);
@@ -40,7 +40,7 @@ export function TtsSettingsPage() {
       <VoiceTabs
         systemLabel={texts.systemVoice}
         hasCounts
-        // The page scrolls as far as the side in view is long.
+        // The page is only as long as the visible tab.
         rowClassName="-mx-4 min-h-[50dvh] items-start overflow-y-hidden"
         className="px-4 pt-4 pb-3 inert:h-0"
         systemPanel={<SystemVoicePanel />}
@@ -139,7 +139,7 @@ function TtsChannelOptionTile({ icon, label, selected, isUnavailable, onTap }: T
   );
 }
 
-/** Says where the phone's own voice is turned on. */
+/** Returns a function that shows where to turn on the phone's own voice. */
 function useGuide() {
   const navigator = useNavigator();
   return () => void navigator.showDialog<void>((close) => <Guide onClose={close} />);
@@ -168,7 +168,7 @@ function SystemVoicePanel() {
       <EmptyState
         icon={<NoPhoneIcon />}
         title={say(texts.systemMissing)}
-        // Each on a line of its own: with large text, the dot between them would end the first.
+        // Each fact gets its own line. With large text, the dot between them would end the first line.
         body={say(texts.systemMissingDetail)
           .split(" · ")
           .map((fact) => (

@@ -34,7 +34,7 @@ interface TtsVoiceTileProps {
   onPreview: () => void;
 }
 
-/** One voice to choose, and to hear first. */
+/** A voice that the learner can try and choose. */
 export function TtsVoiceTile({ voice, selected, isSpeaking, onTap, onPreview }: TtsVoiceTileProps) {
   const say = useText();
   const language = useLanguage();

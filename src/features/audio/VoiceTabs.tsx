@@ -13,7 +13,7 @@ import { voiceSettingsProvider } from "./voices";
 
 interface VoiceTabsProps {
   systemLabel: Text;
-  /** Says below each name how much there is. */
+  /** Whether the tabs show how many languages and voices there are. */
   hasCounts?: boolean;
   systemPanel: ReactNode;
   onlinePanel: ReactNode;
@@ -23,7 +23,7 @@ interface VoiceTabsProps {
 
 const tabs = ["system", "online"] as const;
 
-/** The phone's own voice, and the server's beside it. */
+/** Tabs for the phone's own voice and the server's voices. */
 export function VoiceTabs({ systemLabel, hasCounts, systemPanel, onlinePanel, ...look }: VoiceTabsProps) {
   const say = useText();
   const { voices, system, isSystemMissing, isOnlineMissing } = useAtomValue(voiceSettingsProvider);

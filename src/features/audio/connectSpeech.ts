@@ -4,8 +4,8 @@ import { ttsChannelModeProvider } from "./speechSettings";
 import { systemVoiceMissing } from "./systemVoiceMissing";
 
 /**
- * Who wants only the phone's own voice, and has none, would hear nothing: from then on the server's voice reads, and a
- * sheet says so.
+ * If the learner wants only the phone's own voice and it has none, cards would stay silent. So the mode
+ * changes to `auto`, and a sheet explains it.
  */
 export function connectSpeech(container: Container) {
   systemVoiceMissing.tell = async () => {

@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 import { cutPassage } from "./cutPassage";
 
-const cut = (text: string, longest: number, lang?: string) =>
-  cutPassage({ text, lang }, longest).map((piece) => piece.text);
+const cut = (text: string, maxLength: number, lang?: string) =>
+  cutPassage({ text, lang }, maxLength).map((piece) => piece.text);
 
 it.each<[string, string, string[], string?]>([
   ["short sentences together", "One. Two. Three is longer.", ["One. Two.", "Three is longer."]],
@@ -13,12 +13,12 @@ it.each<[string, string, string[], string?]>([
     ["遗忘立即开始，而且先快后慢。", "所以要复习，越早越好，每天一点。"],
   ],
   ["a clause between words", "one two three four five six seven", ["one two three four", "five six seven"]],
-  ["what has no words", "a".repeat(45), ["a".repeat(20), "a".repeat(20), "a".repeat(5)]],
-  ["what nobody can say away", "–––––––––––––––––––\n🍎", ["🍎"]],
+  ["a text without words", "a".repeat(45), ["a".repeat(20), "a".repeat(20), "a".repeat(5)]],
+  ["a text, and drops what cannot be spoken", "–––––––––––––––––––\n🍎", ["🍎"]],
   ["where the language changes", "苹果。An apple. 2.", ["苹果。", "An apple. 2."]],
-  ["not behind an option's letter", "Which? A. An apple B. A pear", ["Which? A. An apple", "B. A pear"]],
-  ["not behind an abbreviation", "苹果\nadj. 小的", ["苹果 adj. 小的"]],
-  ["not there when one is named", "苹果。An apple.", ["苹果。An apple."], "zh_CN"],
-])("cuts %s", (_, text, pieces, lang) => {
+  ["not after an option's letter", "Which? A. An apple B. A pear", ["Which? A. An apple", "B. A pear"]],
+  ["not after an abbreviation", "苹果\nadj. 小的", ["苹果 adj. 小的"]],
+  ["not there if the passage has a language", "苹果。An apple.", ["苹果。An apple."], "zh_CN"],
+])("splits %s", (_, text, pieces, lang) => {
   expect(cut(text, 20, lang)).toEqual(pieces);
 });

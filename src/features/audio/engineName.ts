@@ -10,7 +10,7 @@ const makers: readonly (readonly [names: RegExp, Text])[] = [
   [/apple|siri/i, { zh: "Apple 系统内置语音", en: "Apple built-in speech" }],
 ];
 
-/** Who made the phone's voice, as far as the name that a browser has for it tells. */
+/** Returns a readable name for the phone's speech engine, given the identifier from the browser. */
 export const engineName = (identifier: string): Text =>
   makers.find(([names]) => names.test(identifier))?.[1] ?? {
     zh: "系统默认引擎",

@@ -1,6 +1,6 @@
 import type { Text } from "../../core/text/Text";
 
-/** "en" of "en_US" */
+/** Returns "en" for "en_US". */
 export const primaryLanguageSubtag = (tag: string): string =>
   tag.trim().toLowerCase().replaceAll("_", "-").split("-", 1)[0]!;
 

@@ -11,7 +11,10 @@ import { onlineVoicesProvider, voiceName } from "./voices";
 
 let isShown = false;
 
-/** Says that the phone has no voice of its own, and who reads in its place. Once: a whole deck may be waiting to speak. */
+/**
+ * Explains that the phone has no voice, and that a server voice reads instead. Only one sheet at a time
+ * opens, because a whole deck may be waiting to speak.
+ */
 export async function showSpeechNoticeSheet(navigator: Navigator) {
   if (isShown) return;
   isShown = true;

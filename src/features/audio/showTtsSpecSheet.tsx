@@ -20,8 +20,8 @@ import { texts } from "./texts";
 import { useAudition } from "./useAudition";
 
 /**
- * What is to be read aloud, and how; it can be heard first. Nothing when the learner thinks better of it. Without a
- * language it begins with the one that the text is likely in.
+ * Edits a text to be read aloud, with its language and speed, and can play it. Returns `undefined` if the
+ * learner cancels. Without a language in `start`, the most likely one is selected.
  */
 export function showTtsSpecSheet(
   navigator: Navigator,
@@ -52,14 +52,14 @@ function TtsSpecSheet({ start }: { start: Partial<TtsSpec> }) {
     if (text) toggle("passage", (signal) => service.speak(passage, signal));
   };
   const confirm = () => {
-    // So that the card also speaks where there is no network.
+    // Caches the sound, so that the card can also speak offline.
     void service.preload(passage);
     if (isWrittenInLatin(language)) setLastLanguage(language);
     onDone({ ...spec, text, language });
   };
   const isTyped = text !== "" && text !== start.text?.trim();
   const onDone = useUnsavedChanges<TtsSpec>(isTyped, confirm);
-  // The first in view is the one that it begins with. Cards from elsewhere may speak languages that are not offered here.
+  // The selected language comes first. Cards from other programs may have languages not offered here.
   const [first] = useState(tagOf(language));
   const languages = Object.keys({ [first]: first, ...speechLanguages });
   return (

@@ -24,7 +24,7 @@ import { texts } from "./texts";
 import { VoiceTabs } from "./VoiceTabs";
 import { voiceSettingsProvider } from "./voices";
 
-/** Chooses who reads aloud, without leaving the page that is being read. */
+/** Opens the voice settings above the current page. */
 export const showVoiceSettingsSheet = (navigator: Navigator): Promise<void> =>
   navigator.showSheet((close) => <VoiceSettingsSheet onClose={close} />);
 
@@ -69,7 +69,7 @@ function VoiceSettingsSheet({ onClose }: { onClose: () => void }) {
     >
       <VoiceTabs
         systemLabel={texts.localSystem}
-        // Title and tabs stay where they are while the voices scroll.
+        // Title and tabs stay in place while the voices scroll.
         rowClassName="-mx-4 -mb-5 h-[calc(clamp(33.75rem,82dvh,47.5rem)-9.5rem)]"
         className="overflow-y-auto overscroll-y-contain px-4 pt-4 pb-5"
         systemPanel={<LocalVoicePanel />}
@@ -87,7 +87,7 @@ function VoiceSettingsSheet({ onClose }: { onClose: () => void }) {
   );
 }
 
-/** Whether the phone can speak by itself, and whether it should. */
+/** Shows whether the phone has a voice of its own, and can select it. */
 function LocalVoicePanel() {
   const say = useText();
   const { system, isSystemMissing } = useAtomValue(voiceSettingsProvider);

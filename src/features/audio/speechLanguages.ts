@@ -2,7 +2,7 @@ import { languageOfText } from "../../core/text/languageOfText";
 import type { Text } from "../../core/text/Text";
 import { primaryLanguageSubtag } from "./languageNames";
 
-/** In which a card can be given something to say. */
+/** The languages that are offered for texts on cards. */
 export const speechLanguages: Readonly<Record<string, Text>> = {
   en_US: { zh: "英语 (US)", en: "English (US)" },
   zh_CN: { zh: "中文 (CN)", en: "Chinese (CN)" },
@@ -13,11 +13,11 @@ export const speechLanguages: Readonly<Record<string, Text>> = {
   es_ES: { zh: "西班牙语", en: "Spanish" },
 };
 
-/** Their letters do not tell them apart. */
+/** Whether a language shares its letters with others, so that a text does not reveal its language. */
 export const isWrittenInLatin = (language: string) =>
   !["zh", "ja", "ko"].includes(primaryLanguageSubtag(language));
 
-/** The language that a text is most likely meant in; the letters of many could be any, so it is the one used before. */
+/** Guesses the language of a text by its letters. Latin letters mean the language that was used last. */
 export function likelyLanguage(text: string, latinBefore = "en_US"): string {
   const own = languageOfText(text);
   const tags = own === "en" ? [] : Object.keys(speechLanguages);

@@ -2,7 +2,7 @@ import { usualVoice } from "../../core/net/contract/voices";
 import { storedSetting } from "../../core/state/storedSetting";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 
-/** Who reads aloud. `auto`: the better voice first, and the other one where that cannot be had. */
+/** Which voices read aloud. `auto` tries the better one first, and then the other. */
 export type TtsChannelMode = "auto" | "online" | "system";
 
 const modeKey = "quorva_kit_tts_channel_mode";
@@ -16,7 +16,7 @@ export function loadTtsChannelMode(store: PreferenceStore): TtsChannelMode {
 export const loadActiveTtsVoiceName = (store: PreferenceStore): string =>
   store.getString(voiceKey) ?? usualVoice;
 
-/** Until then, the usual one is nobody's wish. */
+/** Whether the learner has chosen a server voice. The default one counts as no choice. */
 export const hasChosenTtsVoice = (store: PreferenceStore) => loadActiveTtsVoiceName(store) !== usualVoice;
 
 export const ttsChannelModeProvider = storedSetting({
@@ -31,7 +31,7 @@ export const activeTtsVoiceProvider = storedSetting({
 
 const languageKey = "speech_language";
 
-/** In which the learner last had a card say something, of those that share the Latin letters. */
+/** The last language with Latin letters that the learner has chosen for a text on a card. */
 export const lastLatinLanguageProvider = storedSetting({
   read: (store) => store.getString(languageKey),
   write: (store, language: string) => store.set(languageKey, language),

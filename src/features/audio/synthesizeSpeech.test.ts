@@ -10,7 +10,7 @@ const own = [
   { vcn: "amy", language: "en-US", is_default: 1 },
 ];
 
-/** A server with these voices, which says where its sound lies. Notes the voice that it is asked for. */
+/** A server with these voices, whose sounds are at `place`. Records the voices and paths of all requests. */
 function serverWith(voices: object[] | undefined, place = "/speech/1.mp3") {
   const asked: string[] = [];
   const client = {
@@ -34,16 +34,16 @@ it.each([
   { text: "chat", lang: "fr_FR", chosen: "jack", voices: own, speaks: undefined },
   { text: "chat", lang: "fr_FR", chosen: "nova", voices: [{ vcn: "nova", language: "" }], speaks: "nova" },
   { text: "chat", lang: "fr_FR", chosen: "jack", voices: [], speaks: "jack" },
-  // Whose voices are not known guesses the language by the letters.
+  // Without a list of voices, the server would guess the language by the letters.
   { text: "chat", lang: "fr_FR", chosen: "jack", voices: undefined, speaks: undefined },
   { text: "chat", lang: "en_US", chosen: "jack", voices: undefined, speaks: "jack" },
-  // Nobody says which language it is.
+  // Without a language in the request.
   { text: "chat", chosen: "xiaohe", voices: own, speaks: "amy" },
   { text: "chat", chosen: "lea", voices: [...own, { vcn: "lea", language: "fr-FR" }], speaks: "lea" },
   { text: "猫", chosen: "jack", voices: own, speaks: "xiaohe" },
   { text: "ねこ", chosen: "xiaohe", voices: own, speaks: undefined },
 ])(
-  "$text ($lang) is read by $speaks where $chosen is chosen",
+  "reads $text ($lang) with the voice $speaks if $chosen is chosen",
   async ({ text, lang, chosen, voices, speaks }) => {
     const { synthesize, asked } = serverWith(voices);
     await synthesize({ text, lang, voice: chosen, speed: 1 }).catch(() => {});

@@ -1,2 +1,2 @@
-/** What happens when the phone's own voice is asked for and there is none; the app that has a screen says it. */
+/** Called when the phone's own voice is needed but missing. `connectSpeech` sets it to inform the learner. */
 export const systemVoiceMissing: { tell: () => Promise<void> } = { tell: async () => {} };

@@ -86,7 +86,7 @@ export const texts = {
     en: "This voice can't be played right now. Please try again later.",
   },
 
-  // The same settings in a sheet, over whatever page is open
+  // The same settings in a sheet, above any page
   voiceSettings: { zh: "发音人设置", en: "Voices" },
   autoBadge: { zh: "双轨智能", en: "Smart" },
   onlineBadge: { zh: "在线", en: "Online" },

@@ -4,7 +4,7 @@ import { AppToast } from "../../core/ui/AppToast";
 import { takeSoundFloor } from "../../platform/soundFloor";
 import { texts } from "./texts";
 
-/** Tries voices, one at a time. A second tap on the one that speaks stops it, and so does leaving the page. */
+/** Plays samples of voices, one at a time. A second tap stops the sample, and so does leaving the page. */
 export function useAudition(onFail = () => AppToast.error(texts.auditionFailed)) {
   const [speaking, setSpeaking] = useState<string>();
   const run = useRef<AbortController>(undefined);
@@ -26,7 +26,7 @@ export function useAudition(onFail = () => AppToast.error(texts.auditionFailed))
     try {
       await speak(own.signal);
     } catch (error) {
-      AppLogger.warning(`[Audition] ${voice}`, error);
+      AppLogger.warning(`[Audition] The voice ${voice} failed`, error);
       if (!own.signal.aborted) onFail();
     }
     if (run.current === own) setSpeaking(undefined);

@@ -18,7 +18,7 @@ const systemVoiceInfoProvider = loaded(async (get) => {
 
 export const cachedSpeechSizeProvider = loaded((get) => get(ttsAudioCacheProvider).sizeBytes());
 
-/** Who can speak here. Setting it looks again. */
+/** The available voices. Setting it refreshes them. */
 export const voiceSettingsProvider = atom(
   (get) => {
     const online = get(onlineVoicesProvider);
@@ -26,10 +26,10 @@ export const voiceSettingsProvider = atom(
     return {
       voices: online.data ?? [],
       isLoading: online.isLoading,
-      /** Nothing while nobody has looked yet. */
+      /** `undefined` until the phone's voices are known. */
       system,
       isSystemMissing: system?.languages.length === 0,
-      /** Where both may speak. */
+      /** Whether the mode `auto` prefers the phone's voice. */
       isPhoneFirst:
         !!system?.languages.length &&
         areRobotic(online.data ?? []) &&
@@ -47,7 +47,7 @@ export const voiceSettingsProvider = atom(
 export const voiceName = (voice: SpeechVoice, language: Language): string =>
   pickLocalizedText(voice.name_i18n, language) || voice.name_resolved || voice.name;
 
-/** Nothing where it would only repeat the name. */
+/** Empty if it would only repeat the name. */
 export function voiceDescription(voice: SpeechVoice, language: Language): string {
   const texts = [pickLocalizedText(voice.desc_i18n, language), voice.desc_resolved, voice.description];
   const description = texts.find(Boolean)?.trim() ?? "";

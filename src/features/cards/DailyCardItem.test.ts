@@ -24,7 +24,7 @@ const question = (qfmt: string, ...fields: string[]) => {
   return new DailyCardItem({ card, note, notetype, deckName: "French::<Verbs>" }).rendered.questionHtml;
 };
 
-it("shows what a template names beside the fields, unless a field has that name", () => {
+it("lets templates use the deck's name, tags and so on, unless a field has the same name", () => {
   expect(question("{{Deck}}|{{Subdeck}}|{{Tags}}|{{Type}}|{{Card}}|{{CardFlag}}", "Front")).toBe(
     "French::&lt;Verbs&gt;|&lt;Verbs&gt;|a b|Words|Say it|flag2",
   );
@@ -40,6 +40,6 @@ it.each<[what: string, format: Partial<FieldFormatConfig>, text: string, shown: 
   ],
   ["an empty field for code", { contentType: "code" }, "<br>", "<br>"],
   ["formulas", { contentType: "latex", latexDisplayMode: true }, "a [inline]$&[/inline]", "a [$$]$&[/$$]"],
-])("shows %s as the field wants it", (_, format, text, shown) => {
+])("formats %s according to the field's settings", (_, format, text, shown) => {
   expect(shownField({ formatConfig: { ...defaultFieldFormat, ...format } }, text)).toBe(shown);
 });

@@ -13,9 +13,9 @@ import { shownField } from "./shownField";
 
 type FieldValues = CardToRender["fieldValues"];
 
-const usualOptions = deckConfig({ id: defaultDeckConfigId });
+const defaultOptions = deckConfig({ id: defaultDeckConfigId });
 
-/** A card with all that is needed to show it; every card view takes one. It renders when it is first looked at. */
+/** A card with everything that card views need. It is rendered on first use. */
 export class DailyCardItem {
   readonly card: AnkiCard;
   readonly note: AnkiNote;
@@ -28,7 +28,7 @@ export class DailyCardItem {
     this.card = parts.card;
     this.note = parts.note;
     this.notetype = parts.notetype;
-    this.options = parts.options ?? usualOptions;
+    this.options = parts.options ?? defaultOptions;
   }
 
   get showTimer(): boolean {
@@ -47,7 +47,7 @@ export class DailyCardItem {
     return this.parts.override !== undefined;
   }
 
-  /** The card is drawn as a page of its own, in a sandboxed frame. */
+  /** Whether the card is shown as a page, in a sandboxed frame. */
   get usesWebView(): boolean {
     this.isOwnPage ??=
       this.parts.override?.usesWebView ??
@@ -94,13 +94,13 @@ export class DailyCardItem {
     return this.sides;
   }
 
-  /** The same card, with the learner's answer compared on its back. */
+  /** The same card, with the typed answer compared on its back. */
   withTypedAnswer(typedAnswer: string): DailyCardItem {
     return new DailyCardItem({ ...this.parts, typedAnswer });
   }
 }
 
-/** What a template can show of a card beside its fields. */
+/** Values that templates can use besides the fields. */
 function cardVariables({ card, note, notetype, deckName = "" }: DailyCardParts): FieldValues {
   const flag = card.flags & 7;
   const variables = {

@@ -19,23 +19,23 @@ interface StudyFlipCardProps
   extends Pick<AnkiCardViewerProps, "hasAnswerBar" | "picked" | "onOptionSelected"> {
   item: DailyCardItem;
   isFlipped: boolean;
-  /** What was typed beside the card, for the comparison on its back. Otherwise the card has fields of its own. */
+  /** The answer typed outside the card, to compare it on the back. Without it, the card has input fields. */
   typedAnswer?: string;
-  /** A tap on the card that nothing in it has a use for. */
+  /** Called for a tap on anything that is not interactive itself. */
   onTap?: () => void;
   /**
-   * In study, whether this is the card in hand: its side in view plays its sounds, where the deck's options want it, and
-   * all other cards are silent.
+   * Only set in study: whether this is the current card. Its visible side plays its sounds if the deck's
+   * options say so. All other cards are silent.
    */
   isLive?: boolean;
   isTrialPreview?: boolean;
-  /** The learner can star the card: it lies in the collection. */
+  /** Whether the learner can star the card. It has to be in the collection. */
   hasStar?: boolean;
-  /** Only the card itself, where there is little room. */
+  /** Whether to hide the header, for small places. */
   isBare?: boolean;
 }
 
-/** A card that turns between its two sides. Give it the card's id as `key`. */
+/** A card that flips between its two sides. Use the card's id as `key`. */
 export function StudyFlipCard({
   item,
   isFlipped,
@@ -47,7 +47,7 @@ export function StudyFlipCard({
   isBare,
   ...answering
 }: StudyFlipCardProps) {
-  // The back is drawn while the learner thinks, so that the card turns at once.
+  // Renders the back while the learner thinks, so that the card flips without a delay.
   const [hasBack, setHasBack] = useState(isFlipped);
   useEffect(() => {
     if (!isLive || hasBack) return;
@@ -56,7 +56,7 @@ export function StudyFlipCard({
   }, [isLive, hasBack]);
 
   const tap = () => {
-    // Turned by the first half of a double tap, it would turn back.
+    // The second tap of a double tap would flip the card back.
     if (!isSecondTap()) onTap?.();
   };
 
@@ -77,11 +77,11 @@ export function StudyFlipCard({
       )}
       style={
         item.usesWebView
-          ? // The back comes over the front. Were both half there, the next card would be seen through them.
+          ? // The back fades in over the front. If both were translucent, the next card would show through.
             { opacity: isBack && !isFlipped ? 0 : 1 }
           : {
               transform: `rotateY(${(isBack ? 180 : 0) - (isFlipped ? 180 : 0)}deg)`,
-              // Some browsers draw without depth: there it would lie over the other side, mirrored.
+              // Some browsers draw without 3D. There, this side would appear mirrored on top of the other.
               visibility: isFlipped === isBack ? "visible" : "hidden",
             }
       }
@@ -134,7 +134,7 @@ function CardHeader({ item: { card, note, notetype }, isBack, isTrialPreview, st
             <TagChip key={tag} tag={tag} />
           ))}
         </span>
-        {/* Next to large text, the long one is cut rather than laid over the side's name. */}
+        {/* Next to large text, a long chip is truncated, so that it does not cover the name of the side. */}
         <span className={classes("flex", isTrialPreview ? "min-w-0" : "shrink-0")}>
           <Chip tone={isTrialPreview ? "neutral" : tone}>
             {say(isTrialPreview ? texts.trialPreview : short)}

@@ -4,7 +4,7 @@ import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
 import { loadCardItems } from "./loadCardItems";
 
-/** One card as it is now: an edit shows at once. */
+/** A card that is reloaded after each change of the collection, so that edits show at once. */
 export const cardItemProvider = keyed((cardId: CardId) =>
   loaded(async (get) => {
     get(collectionChangeCounter);

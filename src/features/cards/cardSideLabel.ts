@@ -13,7 +13,7 @@ const asked: Sides = [
   { zh: "题目", en: "QUESTION" },
   { zh: "答案", en: "ANSWER" },
 ];
-/** The first that fits counts. */
+/** The first match counts. */
 const sidesByKind: readonly (readonly [isOfKind: (notetype: AnkiNotetype) => boolean, sides: Sides])[] = [
   [isChoice, asked],
   [
@@ -37,7 +37,7 @@ const plain: Sides = [
   { zh: "背面", en: "BACK" },
 ];
 
-/** What the side of a card is called, by what is done with it. */
+/** Returns the label for a side of a card, which depends on the kind of its note type. */
 export function cardSideLabel(notetype: AnkiNotetype, isBack: boolean): Text {
   const [, sides] = sidesByKind.find(([isOfKind]) => isOfKind(notetype)) ?? [undefined, plain];
   return sides[isBack ? 1 : 0];

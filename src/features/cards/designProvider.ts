@@ -6,16 +6,16 @@ import type { TemplateLook } from "./templateLooks";
 
 export interface TemplateDesign {
   readonly look: TemplateLook;
-  /** What the AI says about it. */
+  /** What the AI writes about the design. */
   readonly explanation: string;
 }
 
 type Designs = Readonly<Record<string, TemplateDesign | undefined>>;
 
-/** They lie on the device until they are applied: they have cost gems, and phones close apps as they please. */
+/** Stored until they are applied: they have cost gems, and phones may close the app at any time. */
 const designs = storedJson<Designs>("ai_template_designs");
 
-/** The look that waits to be put over a template: the newest that AI made, or one that was taken off. */
+/** The design that can be applied to a template: the latest from the AI, or one that was removed. */
 export const designProvider = keyed(({ notetypeId, ord }: TemplatePlace) => {
   const key = `${notetypeId} ${ord}`;
   return atom(

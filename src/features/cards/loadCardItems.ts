@@ -3,7 +3,7 @@ import type { CardId } from "../../core/db/ids";
 import { DailyCardItem } from "./DailyCardItem";
 import { readCardParts } from "./readCardParts";
 
-/** Cards that can be shown, in the order of the ids. Those that are gone are left out. */
+/** Returns cards in the order of the ids. Those that no longer exist are left out. */
 export async function loadCardItems(
   reader: CollectionReader,
   cardIds: readonly CardId[],

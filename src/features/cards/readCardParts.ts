@@ -17,13 +17,13 @@ export interface DailyCardParts {
   readonly notetype: AnkiNotetype;
   /** The full name of the card's deck. */
   readonly deckName?: string;
-  /** Of the card's deck; the usual ones where it has none. */
+  /** The options of the card's deck. `undefined` if they cannot be found, and then the defaults apply. */
   readonly options?: DeckConfig;
-  /** Takes the place of the card's own template. */
+  /** Replaces the card's own template. */
   readonly override?: TemplateLook;
   /** Epoch milliseconds of the card's last entry in the review log. */
   readonly lastReview?: number;
-  /** For a card with several blanks: a JSON object from blank index to text. */
+  /** The typed answer or, for several blanks, a JSON object from blank index to text. */
   readonly typedAnswer?: string;
 }
 
@@ -35,7 +35,7 @@ interface CardRow extends AnkiCard {
 
 type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
 
-/** Cards with their notes and all else that shows them, in the order of the ids. Those that are gone are left out. */
+/** Reads cards with everything needed to show them, in the order of the ids. Missing ones are left out. */
 export async function readCardParts(
   reader: CollectionReader,
   cardIds: readonly CardId[],
@@ -66,7 +66,7 @@ export async function readCardParts(
       (id) => DeckRepository.readDeckConfig(reader, id),
     ),
   ]);
-  // The rows themselves become the cards and notes: copies of several hundred are what takes longest here.
+  // Reuses the rows as cards and notes. Copying several hundred would take longer than all the rest.
   const notes = new Map(
     noteRows.map((row): [number, AnkiNote] => [
       row.id,
@@ -91,7 +91,7 @@ export async function readCardParts(
   return cardIds.flatMap((id) => parts.get(id) ?? []);
 }
 
-/** The notes of a session share a few note types and presets; each is read once. */
+/** The notes of a session share a few note types and presets, so each is read once. */
 async function readEach<Id, Found>(
   ids: readonly Id[],
   read: (id: Id) => Promise<Found | undefined>,
@@ -99,7 +99,7 @@ async function readEach<Id, Found>(
   return new Map(await Promise.all([...new Set(ids)].map(async (id) => [id, await read(id)] as const)));
 }
 
-/** Cards of a cloze note all share its first template. */
+/** All cards of a cloze note share its first template. */
 export function templateOf({ tmpls }: AnkiNotetype, ord: number): AnkiTemplate {
   return (
     tmpls.find((template) => template.ord === ord) ??
@@ -108,13 +108,13 @@ export function templateOf({ tmpls }: AnkiNotetype, ord: number): AnkiTemplate {
   );
 }
 
-/** What a card shows in place of its template, if anything. */
+/** Returns the look that replaces a card's template, if there is one. */
 export function lookOfCard(looks: Looks, notetype: AnkiNotetype, ord: number): TemplateLook | undefined {
   const look = (ord: number) => lookOf(looks, { notetypeId: notetype.id, ord });
   return look(ord) ?? look(templateOf(notetype, ord).ord);
 }
 
-/** A note whose type is missing or unreadable is still shown. */
+/** Returns a built-in note type if a note's own is missing or unreadable, so that it can still be shown. */
 function notetypeFor({ flds }: AnkiNote): AnkiNotetype {
   const hasBlanks = flds.some((text) => scanClozeMarkers(text).length > 0);
   return stockNotetypeForKind(hasBlanks ? StockKind.cloze : StockKind.basic);

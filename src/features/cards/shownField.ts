@@ -2,7 +2,7 @@ import type { AnkiNoteField } from "../../core/db/notetypes/AnkiNotetype";
 import { escapeHtml, isBlankHtml } from "../../core/text/html";
 import { numberedCode, plainLines } from "../render/plainLines";
 
-/** A field's text as a card shows it: code as code, and formulas where the field wants them. */
+/** Returns a field's text for the card, formatted as code or as formulas if the field's settings say so. */
 export function shownField({ formatConfig }: Pick<AnkiNoteField, "formatConfig">, text: string): string {
   const { contentType, codeShowLineNumbers, latexDisplayMode } = formatConfig;
   if (contentType === "latex" && latexDisplayMode)

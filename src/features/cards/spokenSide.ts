@@ -22,10 +22,10 @@ import { splitComparison } from "../render/view/native/splitComparison";
 import type { DailyCardItem } from "./DailyCardItem";
 import { texts } from "./texts";
 
-/** Knows the learner's language. */
+/** Translates a text to the learner's language. */
 type Say = (text: Text) => string;
 
-/** What a screen reader says when a side comes into view. */
+/** Returns the text that a screen reader announces when a side comes into view. */
 export function spokenSide(item: SpokenItem, isBack: boolean, say: Say): string {
   const nodes = parseHtml(removeSoundTags(spokenHtml(item, isBack, say)));
   const replace = (element: HtmlElement, words: string) => {
@@ -35,7 +35,7 @@ export function spokenSide(item: SpokenItem, isBack: boolean, say: Say): string 
   };
   for (const element of findElements(nodes, isAnswerPlace)) {
     if (element.tagName === "code") {
-      // Signs that compare what was typed are for eyes.
+      // The marks of a comparison only help people who can see them.
       const { typed, correct } = splitComparison(innerHtml(element));
       replace(element, (correct.length > 0 ? correct : typed).map(({ text }) => text).join(""));
     } else {
@@ -43,7 +43,7 @@ export function spokenSide(item: SpokenItem, isBack: boolean, say: Say): string 
       replace(element, say(texts.blank(/^\[?(\.\.\.|…)?\]?$/.test(hint) ? "" : hint)));
     }
   }
-  // A side may be nothing else.
+  // A side may contain nothing but a picture.
   for (const picture of findElements(nodes, ({ tagName }) => tagName === "img"))
     replace(picture, ` ${attributeOf(picture, "alt") || say(texts.picture)} `);
   const words = stripHtmlToSummary(outerHtml(nodes));
@@ -55,20 +55,20 @@ export function spokenSide(item: SpokenItem, isBack: boolean, say: Say): string 
 
 const formula = /\\[([](.+?)\\[)\]]/g;
 
-/** A comparison on the back, and what is hidden or to be typed on the front. */
+/** Whether it is a comparison or, on the front, a blank or an input field. */
 const isAnswerPlace = (element: HtmlElement) =>
   attributeOf(element, "id") === "typeans" ||
   (hasClass(element, "cloze") && !!attributeOf(element, "data-hint"));
 
 type SpokenItem = Pick<DailyCardItem, "rendered">;
 
-/** Of a masked picture. What is written on them belongs to the question. */
+/** Returns the masks that the question asks for. The text on them belongs to the question. */
 export function askedMasks({ rendered }: SpokenItem): OcclusionShape[] {
   const asked = rendered.questionHtml.match(/<div class="cloze"[^<>]*data-io-data=[^<>]*>/g) ?? [];
   return occlusionShapesFromDivs(asked.join("")).map(withBoundsOfPoints);
 }
 
-/** The part of a side that is for ears, too. A question that the back repeats was heard before. */
+/** Returns the parts of a side that are read out. The back leaves out the question that it repeats. */
 export function spokenHtml({ rendered }: SpokenItem, isBack: boolean, say: Say): string {
   const { questionHtml, answerHtml } = rendered;
   const html = isBack
@@ -79,7 +79,7 @@ export function spokenHtml({ rendered }: SpokenItem, isBack: boolean, say: Say):
     : html;
 }
 
-/** Hints wait to be asked for, scripts of a deck are not for people, and small letters say how the large ones sound. */
+/** Whether an element is not read out: closed hints, scripts, and ruby text, which would repeat each word. */
 const isSilent = (element: HtmlElement) =>
   ["script", "style", "rt", "rp"].includes(element.tagName) ||
   attributeOf(element, "class") === "hint" ||

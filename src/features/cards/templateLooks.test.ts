@@ -9,7 +9,7 @@ import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { designProvider } from "./designProvider";
 import { applyLook, lookOf, readLooks, removeLook } from "./templateLooks";
 
-it("puts one look after the other over a template, and gives the template back", async () => {
+it("replaces one look by another, and restores the template", async () => {
   const database = await openTestCollection();
   const { get, set } = createContainer([
     appDatabaseProvider.provide(database),
@@ -22,13 +22,13 @@ it("puts one look after the other over a template, and gives the template back",
   const look = { qfmt: "<i>{{Front}}</i>", afmt: "{{Back}}", css: "i { color: red }" };
 
   await set(applyLook, { notetype, template, ...look });
-  // Whoever saves what the cards show makes it no original.
+  // The stored original stays, even if the template now has the text of the first look.
   await set(applyLook, { notetype, template: { ...template, qfmt: look.qfmt }, ...look, css: "" });
   expect(await present()).toEqual({ ...look, css: "", usesWebView: true });
   const rows = await database.runSelect("SELECT orig_qfmt FROM template_beautify_configs");
   expect(rows).toEqual([{ orig_qfmt: template.qfmt }]);
   await set(removeLook, place);
   expect(await present()).toBeUndefined();
-  // It was paid for, and can be put back.
+  // The look has cost gems, so it can be applied again.
   expect(get(designProvider(place))?.look).toMatchObject({ ...look, css: "" });
 });

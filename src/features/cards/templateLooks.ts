@@ -9,11 +9,11 @@ import { atom } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
 import { designProvider } from "./designProvider";
 
-/** What cards show in place of their own template, which stays as it is. */
+/** Replaces a template wherever its cards are shown. The template itself stays unchanged. */
 export interface TemplateLook {
   readonly qfmt: string;
   readonly afmt: string;
-  /** Empty: that of the note type. */
+  /** If it is empty, cards use the style sheet of the note type. */
   readonly css: string;
   readonly usesWebView: boolean;
 }
@@ -24,7 +24,7 @@ const keyOf = ({ notetypeId, ord }: TemplatePlace) => `${notetypeId}_${ord}`;
 
 export const lookOf = (looks: Looks, place: TemplatePlace) => looks.get(keyOf(place));
 
-/** All that are in force: there are few. */
+/** Reads all active looks. There are only a few. */
 export async function readLooks(reader: CollectionReader): Promise<Looks> {
   const rows = await reader.runSelect<
     Omit<TemplateLook, "usesWebView"> & { ntid: NotetypeId; ord: number; render_engine: string }
@@ -48,7 +48,7 @@ interface NewLook extends Pick<TemplateLook, "qfmt" | "afmt" | "css"> {
   readonly now: number;
 }
 
-/** What was the template before its first look stays on record, whatever comes after. */
+/** Saves a look. The original template is stored with the first look, and not overwritten by later ones. */
 export const applyLook = collectionWrite(
   (transaction: DatabaseTransaction, { notetype, template, qfmt, afmt, css, now }: NewLook) =>
     transaction.runStatement(
@@ -80,7 +80,10 @@ const deleteLook = collectionWrite(
     ]),
 );
 
-/** The cards show their own template again. Their look has cost gems: it can be put back, unless a newer one waits. */
+/**
+ * Removes a look, so that cards use their own template again. The look has cost gems, so it can be applied
+ * again later, unless a newer one is waiting.
+ */
 export const removeLook = atom(null, async (get, set, place: TemplatePlace) => {
   const look = lookOf(await readLooks(get(appDatabaseProvider)), place);
   const outcome = await set(deleteLook, place);

@@ -20,12 +20,12 @@ const storeStar = collectionWrite(
     ]),
 );
 
-/** Starred cards can be studied by themselves. Those that a package brings with a flag count as well. */
+/** Lets the learner star a card. Starred cards can be studied separately. Imported flags count as stars. */
 export function useStar({ id: cardId, flags }: Pick<AnkiCard, "id" | "flags">): Star {
   const store = useSetAtom(storeStar);
-  // Until the card has come anew from the collection.
+  // The new state, until the card is reloaded from the collection.
   const [wanted, setWanted] = useState<boolean>();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is stored counts, wherever it was changed
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the stored state counts, wherever it was changed
   useEffect(() => setWanted(undefined), [flags]);
   const isOn = wanted ?? flags > 0;
   const toggle = async () => {

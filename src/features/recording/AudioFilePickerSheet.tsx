@@ -25,13 +25,13 @@ import { texts } from "./texts";
 
 const soundFile = /\.(mp3|m4a|wav|aac|ogg|flac|weba)$/i;
 
-/** The sounds that the collection has, by name. */
+/** The names of all sounds in the collection, sorted. */
 const soundNamesProvider: LoadedAtom<string[]> = loaded(async (get) => {
   get(collectionChangeCounter);
   return (await get(mediaStoreProvider).names()).filter((name) => soundFile.test(name)).sort();
 });
 
-/** A sound of the collection, or a file of the phone. */
+/** Chooses a sound from the collection, or a file from the phone. */
 export function AudioFilePickerSheet({ onChoose }: { onChoose: (file: File) => void }) {
   const say = useText();
   const store = useAtomValue(mediaStoreProvider);
@@ -92,7 +92,7 @@ interface AudioFileRowProps {
 function AudioFileRow({ name, isSelected, onTap }: AudioFileRowProps) {
   const store = useAtomValue(mediaStoreProvider);
   const [size, setSize] = useState<number>();
-  // Only for what is on screen: a collection may hold ten thousand sounds.
+  // Only read for visible rows, because a collection may contain ten thousand sounds.
   useEffect(() => {
     store.read(name).then(
       (file) => setSize(file?.size),
@@ -122,7 +122,7 @@ function AudioFileRow({ name, isSelected, onTap }: AudioFileRowProps) {
   );
 }
 
-/** Names say little; so one can listen before one takes it. */
+/** Plays the selected sound before the learner uses it, because file names say little. */
 function ChosenFile({ file, onTake }: { file: File; onTake: () => void }) {
   const say = useText();
   const player = useRef<SoundPlayer>(undefined);

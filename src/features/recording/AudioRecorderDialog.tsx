@@ -28,11 +28,11 @@ import { texts } from "./texts";
 
 interface AudioRecorderDialogProps {
   onClose: (sound?: File) => void;
-  /** Hears whether there is something that would be lost. */
+  /** Called with whether there is a recording that would be lost. */
   onSound?: (hasSound: boolean) => void;
 }
 
-/** Records as soon as it is open. It closes with the sound for the card. */
+/** Starts recording at once, and closes with the sound for the card. */
 export function AudioRecorderDialog({ onClose, onSound }: AudioRecorderDialogProps) {
   const say = useText();
   const navigator = useNavigator();

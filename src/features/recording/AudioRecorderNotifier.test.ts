@@ -35,10 +35,10 @@ function openRecorder() {
   return { recorder, recording, startRecording, player, wait, reports: () => reports! };
 }
 
-it("counts by the clock while it is out of sight, and leaves out the pauses", async () => {
+it("measures the time correctly in a hidden page, and without pauses", async () => {
   const { recorder, wait } = openRecorder();
   await recorder.start();
-  wait(10_000); // One tick came in ten seconds.
+  wait(10_000); // With a single timer tick, as in a hidden page.
   expect(recorder.getState().elapsed).toBe(10_000);
   recorder.pause();
   wait(60_000);
@@ -49,7 +49,7 @@ it("counts by the clock while it is out of sight, and leaves out the pauses", as
   expect(recorder.getState()).toMatchObject({ status: "completed", duration: 9500 });
 });
 
-it("keeps what was recorded until a call took the microphone", async () => {
+it("keeps what was recorded before a phone call took the microphone", async () => {
   const { recorder, startRecording, wait } = openRecorder();
   await recorder.start();
   wait(3000);
@@ -57,7 +57,7 @@ it("keeps what was recorded until a call took the microphone", async () => {
   await vi.waitFor(() => expect(recorder.getState().status).toBe("completed"));
 });
 
-it("starts by the record button after the microphone was refused", async () => {
+it("can be started again after access to the microphone was refused", async () => {
   const { recorder, startRecording } = openRecorder();
   startRecording.mockRejectedValueOnce(new MediaAccessError("refused"));
   await recorder.start();
@@ -68,7 +68,7 @@ it("starts by the record button after the microphone was refused", async () => {
   expect(recorder.getState()).toMatchObject({ status: "recording", error: undefined });
 });
 
-it("frees a microphone that was allowed only after the dialog was closed", async () => {
+it("releases a microphone that was only allowed after the dialog was closed", async () => {
   const { recorder, recording } = openRecorder();
   const starting = recorder.start();
   recorder.release();
@@ -77,7 +77,7 @@ it("frees a microphone that was allowed only after the dialog was closed", async
   expect(recorder.getState().status).toBe("initial");
 });
 
-it("goes back to the beginning when the sound has ended", async () => {
+it("returns to the start when playback has ended", async () => {
   const { recorder, player, wait, reports } = openRecorder();
   await recorder.start();
   wait(9500);

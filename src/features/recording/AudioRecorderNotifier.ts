@@ -14,12 +14,12 @@ export interface AudioRecorderState {
   /** Recording time in milliseconds, without the pauses. */
   readonly elapsed: number;
   readonly file?: File;
-  /** The recording's own length, in milliseconds. */
+  /** The length of the finished recording, in milliseconds. */
   readonly duration: number;
   readonly isPlaying: boolean;
   readonly position: number;
   readonly error?: Text;
-  /** The microphone is being opened, or the recording written. */
+  /** Whether the microphone is being opened, or the recording is being written. */
   readonly isBusy: boolean;
 }
 
@@ -32,7 +32,7 @@ const initialState: AudioRecorderState = {
   isBusy: false,
 };
 
-const troubleTexts: Record<AccessTrouble, Text> = {
+const errorTexts: Record<AccessTrouble, Text> = {
   missing: texts.microphoneMissing,
   refused: texts.microphoneRefused,
   blocked: texts.microphoneBlocked,
@@ -47,22 +47,22 @@ export interface RecorderPhone {
   measure(file: File): Promise<number>;
 }
 
-/** Records one sound and plays it back. Whoever makes it calls `release`. */
+/** Records one sound and plays it back. Its owner has to call `release`. */
 export class AudioRecorderNotifier extends Watched<AudioRecorderState> {
   private recording?: SoundRecording;
   private player?: SoundPlayer;
   private ticking?: ReturnType<typeof setInterval>;
-  /** Time up to the last pause, and since when it runs on. */
-  private before = 0;
+  /** The milliseconds up to the last pause, and when recording was resumed after it. */
+  private elapsedBefore = 0;
   private runningSince?: number;
-  /** Counts what was begun; an answer that comes after a reset finds another number. */
+  /** Incremented by each start and reset, so that late results of an earlier recording are ignored. */
   private attempt = 0;
 
   constructor(private readonly phone: RecorderPhone) {
     super(initialState);
   }
 
-  /** How loud it is at this moment, from 0 to 1. */
+  /** The current volume, from 0 to 1. */
   readonly level = (): number => (this.state.status === "recording" ? (this.recording?.level() ?? 0) : 0);
 
   async start() {
@@ -79,14 +79,14 @@ export class AudioRecorderNotifier extends Watched<AudioRecorderState> {
         return;
       }
       this.recording = recording;
-      this.before = 0;
+      this.elapsedBefore = 0;
       this.change({ ...initialState, status: "recording" });
-      this.run();
+      this.startTimer();
     } catch (error) {
       AppLogger.warning("[Recorder] The recording did not start", error);
       if (attempt !== this.attempt) return;
       const reason =
-        error instanceof MediaAccessError ? troubleTexts[error.trouble] : texts.startFailed(String(error));
+        error instanceof MediaAccessError ? errorTexts[error.trouble] : texts.startFailed(String(error));
       this.change({ isBusy: false, error: reason });
     }
   }
@@ -94,7 +94,7 @@ export class AudioRecorderNotifier extends Watched<AudioRecorderState> {
   pause() {
     if (this.state.status !== "recording") return;
     this.recording?.pause();
-    this.stand();
+    this.stopTimer();
     this.change({ status: "paused" });
   }
 
@@ -102,13 +102,13 @@ export class AudioRecorderNotifier extends Watched<AudioRecorderState> {
     if (this.state.status !== "paused") return;
     this.recording?.resume();
     this.change({ status: "recording" });
-    this.run();
+    this.startTimer();
   }
 
   async finish() {
     const { recording } = this;
     if (!recording || this.state.elapsed === 0 || this.state.isBusy) return;
-    this.stand();
+    this.stopTimer();
     const { attempt } = this;
     this.change({ status: "paused", isBusy: true });
     try {
@@ -144,7 +144,7 @@ export class AudioRecorderNotifier extends Watched<AudioRecorderState> {
     }
   }
 
-  /** The new recording takes the place of the old one. */
+  /** Starts a new recording, which replaces the old one. */
   restart() {
     this.reset();
     return this.start();
@@ -152,7 +152,7 @@ export class AudioRecorderNotifier extends Watched<AudioRecorderState> {
 
   reset(error?: Text) {
     this.attempt += 1;
-    this.stand();
+    this.stopTimer();
     this.recording?.cancel();
     this.recording = undefined;
     this.player?.close();
@@ -160,7 +160,7 @@ export class AudioRecorderNotifier extends Watched<AudioRecorderState> {
     this.change({ ...initialState, error });
   }
 
-  /** Frees microphone and loudspeaker. A finished recording stays: the trim page may lie over the dialog. */
+  /** Releases microphone and player, but keeps a finished recording: the trim page may cover the dialog. */
   release() {
     if (this.state.status !== "completed") this.reset();
     this.player?.close();
@@ -168,20 +168,22 @@ export class AudioRecorderNotifier extends Watched<AudioRecorderState> {
     if (this.state.isPlaying) this.change({ isPlaying: false });
   }
 
-  private run() {
+  private startTimer() {
     this.runningSince = this.phone.clock.now();
-    // The ticks only look at the clock: out of sight they come once a second, and the recording goes on.
+    // Ticks only read the clock. In a hidden page they come once a second, but recording continues.
     this.ticking = setInterval(() => this.change({}), 100);
   }
 
-  private stand() {
+  private stopTimer() {
     clearInterval(this.ticking);
-    this.before = this.time();
+    this.elapsedBefore = this.time();
     this.runningSince = undefined;
   }
 
   private time() {
-    return this.before + (this.runningSince === undefined ? 0 : this.phone.clock.now() - this.runningSince);
+    return (
+      this.elapsedBefore + (this.runningSince === undefined ? 0 : this.phone.clock.now() - this.runningSince)
+    );
   }
 
   protected override change(part: Partial<AudioRecorderState>) {

@@ -25,13 +25,13 @@ it.each([
   [10, [4, 4.1], [4, 4.5]],
   [0.3, [0.1, 0.2], [0, 0.3]],
   [0, [1, 2], [0, 0]],
-])("of %d seconds, the selection %j becomes %j", async (length, [start, end], range) => {
+])("limits the selection in a sound of %d seconds from %j to %j", async (length, [start, end], range) => {
   const { trim } = await openTrim(length);
   trim.setRange(start!, end!);
   expect([trim.getState().start, trim.getState().end]).toEqual(range);
 });
 
-it("plays the selection alone, from its start when the place is outside", async () => {
+it("plays only the selection, and from its start if the position is outside", async () => {
   const { trim, player, reports } = await openTrim(10);
   trim.setRange(2, 5);
   trim.seek(8);
@@ -43,7 +43,7 @@ it("plays the selection alone, from its start when the place is outside", async 
   expect(trim.getState()).toMatchObject({ isPreviewing: false, position: 2 });
 });
 
-it("writes the selection once, and keeps it when that fails", async () => {
+it("writes the selection once, and keeps it if that fails", async () => {
   const { trim, cut, file } = await openTrim(10);
   expect(await trim.confirm()).toBe(file);
   trim.setRange(2, 5);

@@ -9,13 +9,13 @@ import { texts } from "./texts";
 export interface AudioTrimState {
   /** All times are in seconds. */
   readonly length: number;
-  /** What is heard, for drawing it; empty until the file is read. */
+  /** Volume levels, to draw the sound. Empty until the file is decoded. */
   readonly waveform: readonly number[];
   readonly start: number;
   readonly end: number;
   readonly position: number;
   readonly isPreviewing: boolean;
-  /** The new file is being written. */
+  /** Whether the new file is being written. */
   readonly isProcessing: boolean;
   readonly error?: Text;
 }
@@ -26,10 +26,10 @@ interface TrimPhone {
   openPlayer: OpenSoundPlayer;
 }
 
-/** No selection is shorter; a clip that is, stays whole. */
-const shortest = 0.5;
+/** The shortest selection, in seconds. A sound that is shorter stays whole. */
+const minLength = 0.5;
 
-/** Chooses a part of a sound and writes it. Whoever makes it calls `release`. */
+/** Selects a part of a sound and writes it to a file. Its owner has to call `release`. */
 export class AudioTrimNotifier extends Watched<AudioTrimState> {
   private player?: SoundPlayer;
 
@@ -61,8 +61,8 @@ export class AudioTrimNotifier extends Watched<AudioTrimState> {
   setRange(start: number, end: number) {
     const { length } = this.state;
     this.player?.pause();
-    const from = length < shortest ? 0 : clamp(start, 0, length - shortest);
-    const to = length < shortest ? length : clamp(end, from + shortest, length);
+    const from = length < minLength ? 0 : clamp(start, 0, length - minLength);
+    const to = length < minLength ? length : clamp(end, from + minLength, length);
     this.change({ start: from, end: to, position: from, isPreviewing: false });
   }
 
@@ -106,7 +106,7 @@ export class AudioTrimNotifier extends Watched<AudioTrimState> {
     }
   }
 
-  /** Nothing when the file could not be written; the selection stays. */
+  /** Returns the new file, or `undefined` if it could not be written. The selection stays. */
   async confirm(): Promise<File | undefined> {
     const { start, end, length, isProcessing } = this.state;
     if (isProcessing || length === 0) return undefined;

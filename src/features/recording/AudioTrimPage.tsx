@@ -17,14 +17,14 @@ import { formatTrimTime } from "./formatTimes";
 import { texts } from "./texts";
 
 const step = 0.1;
-/** How far a finger on one of the times moves it, in seconds a pixel. */
+/** Seconds per pixel when a finger drags one of the times. */
 const dragStep = 0.05;
 
-/** With a large library, which is fetched when somebody cuts. */
+/** Uses a large library, which is only loaded when it is needed. */
 const cut = async (...sound: Parameters<typeof cutSound>) =>
   (await import("../../platform/cutSound")).cutSound(...sound);
 
-/** Where the learner keeps a part of a recording. */
+/** Lets the learner keep a part of a recording. */
 export function AudioTrimPage({ file }: { file: File }) {
   const say = useText();
   const close = useClosePage<File>();
@@ -98,7 +98,7 @@ export function AudioTrimPage({ file }: { file: File }) {
             onDrag={(way) => trim.nudgeEnd(way * dragStep)}
           />
         </div>
-        {/* The waveform may be wider than the screen: this is all of the sound. */}
+        {/* The waveform may be wider than the screen. This bar shows the whole sound. */}
         <div aria-hidden className="h-1.5 overflow-hidden rounded-full bg-raised">
           <div
             className="h-full rounded-full bg-brand"
@@ -126,7 +126,7 @@ interface TimeBoxProps {
   label: string;
   value: string;
   onTap?: () => void;
-  /** A finger moves the time sideways; the way is in pixels. */
+  /** Called when a finger drags the time sideways, with the distance in pixels. */
   onDrag?: (way: number) => void;
 }
 

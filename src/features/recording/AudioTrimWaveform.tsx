@@ -21,11 +21,11 @@ interface AudioTrimWaveformProps {
 
 const height = 140;
 const rulerHeight = 20;
-const leastZoom = 0.5;
-const mostZoom = 5;
-const bounded = (zoom: number) => Math.min(Math.max(zoom, leastZoom), mostZoom);
+const minZoom = 0.5;
+const maxZoom = 5;
+const bounded = (zoom: number) => Math.min(Math.max(zoom, minZoom), maxZoom);
 
-/** The sound as one sees it, with two handles round what is kept. */
+/** The waveform of a sound, with two handles for the selection. */
 export function AudioTrimWaveform(props: AudioTrimWaveformProps) {
   const { waveform, start, end, length, position, onRange, onSeek } = props;
   const say = useText();
@@ -47,7 +47,7 @@ export function AudioTrimWaveform(props: AudioTrimWaveformProps) {
     if (pinch.current)
       setZoom(bounded((pinch.current.zoom * fingerDistance(touches)) / pinch.current.distance));
   };
-  /** Of two fingers, one may lie on a handle. */
+  /** Ignores the handles during a pinch, because one of the fingers may touch a handle. */
   const select = (from: number, to: number) => {
     if (!pinch.current) onRange(from, to);
   };
@@ -59,13 +59,13 @@ export function AudioTrimWaveform(props: AudioTrimWaveformProps) {
         <IconButton
           icon={<ZoomOutIcon />}
           label={say(texts.zoomOut)}
-          disabled={zoom <= leastZoom}
+          disabled={zoom <= minZoom}
           onClick={() => setZoom(bounded(zoom / 1.25))}
         />
         <IconButton
           icon={<ZoomInIcon />}
           label={say(texts.zoomIn)}
-          disabled={zoom >= mostZoom}
+          disabled={zoom >= maxZoom}
           onClick={() => setZoom(bounded(zoom * 1.25))}
         />
       </div>
@@ -143,7 +143,7 @@ interface TrimHandleProps {
 }
 
 function TrimHandle({ side, label, track, time, onDrag }: TrimHandleProps) {
-  /** Where in the handle the finger holds it. */
+  /** The distance from the handle's time to the finger, in pixels. */
   const hold = useRef<number>(undefined);
   const onPointerDown = (event: PointerEvent) => {
     event.currentTarget.setPointerCapture(event.pointerId);
@@ -151,7 +151,7 @@ function TrimHandle({ side, label, track, time, onDrag }: TrimHandleProps) {
   };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the buttons below do the same in steps
-    // biome-ignore lint/a11y/useKeyWithClickEvents: it only keeps a tap from the waveform
+    // biome-ignore lint/a11y/useKeyWithClickEvents: only prevents a tap on the waveform
     <div
       title={label}
       data-testid={`trim-${side}`}
@@ -166,7 +166,7 @@ function TrimHandle({ side, label, track, time, onDrag }: TrimHandleProps) {
       onPointerCancel={() => {
         hold.current = undefined;
       }}
-      // Wider than it looks, and away from the selection, so that two close handles can be told apart.
+      // Wider than it looks, and outside the selection, so that two close handles can be distinguished.
       className={classes(
         "absolute inset-y-3 flex w-11 touch-none",
         side === "start" ? "-translate-x-9 justify-end" : "-translate-x-2 justify-start",

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { clipTrack, timeLabels, waveformBars } from "./clipPainting";
 
-it("scrolls a minute on a phone, and finds each time where it is drawn", () => {
+it("makes a minute wider than a phone, and maps positions back to times", () => {
   const track = clipTrack({ width: 360, zoom: 1, length: 60 });
   expect([track.width, track.contentWidth]).toEqual([1200, 1272]);
   expect(track.timeAt(track.xAt(42))).toBeCloseTo(42);

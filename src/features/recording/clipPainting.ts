@@ -1,6 +1,6 @@
 import { formatDurationMmSs } from "./formatTimes";
 
-/** Where the times of a clip lie on its track, which may be wider than the screen. */
+/** Maps the times of a sound to positions on its track, which may be wider than the screen. */
 export interface ClipTrack {
   readonly margin: number;
   readonly width: number;
@@ -19,7 +19,7 @@ export function clipTrack({
 }: {
   width: number;
   zoom: number;
-  /** Seconds. */
+  /** In seconds. */
   length: number;
 }): ClipTrack {
   const margin = 0.1 * visible;
@@ -47,7 +47,7 @@ export function timeLabels({ width, length, xAt }: ClipTrack): { x: number; labe
 
 const barDistance = 5;
 
-/** One upright line for each bar, as the path of an `svg`. */
+/** Returns the waveform as an SVG path, with a vertical line for each bar. */
 export function waveformBars(
   waveform: readonly number[],
   { margin, width }: ClipTrack,
@@ -58,7 +58,7 @@ export function waveformBars(
   const tallest = 0.7 * height;
   return Array.from({ length: count }, (_, bar) => {
     const level = waveform[Math.floor((bar / count) * waveform.length)]!;
-    // The round ends of the line belong to the bar.
+    // The line's round ends are part of the bar.
     const long = Math.min(Math.max(level * tallest, 4), tallest) - 3;
     return `M${(margin + bar * barDistance + 1.5).toFixed(1)} ${((height - long) / 2).toFixed(1)}v${long.toFixed(1)}`;
   }).join("");

@@ -3,8 +3,8 @@ import { AnkiTokenStreamParser } from "./AnkiTokenStreamParser";
 import { type ContentToken, sourceOf } from "./contentTokens";
 import { joinFlow } from "./joinFlow";
 
-/** Each token in a few words, to compare a whole side at a glance. */
-function inShort(token: ContentToken): string {
+/** Summarizes a token, so that a whole side can be compared at a glance. */
+function summarize(token: ContentToken): string {
   switch (token.kind) {
     case "text":
       return token.text;
@@ -24,9 +24,9 @@ function inShort(token: ContentToken): string {
       return token.kind;
   }
 }
-const parse = (html: string) => AnkiTokenStreamParser.parse(html).map(inShort);
+const parse = (html: string) => AnkiTokenStreamParser.parse(html).map(summarize);
 
-describe("cutting a card side into tokens", () => {
+describe("parsing a card side", () => {
   it.each([
     ["", []],
     [" \n ", []],
@@ -69,7 +69,7 @@ describe("cutting a card side into tokens", () => {
     ["use <code>a<br>b</code>", ["use ", "```a\nb"]],
     ["<code id=typeans>\\(x\\)</code>", ["<code id=typeans>\\(x\\)</code>"]],
     ["<video src=a.mp4></video> $x$", ["<video src=a.mp4></video> ", "ƒx"]],
-  ])("cuts %j", (html, tokens) => {
+  ])("parses %j", (html, tokens) => {
     expect(parse(html)).toEqual(tokens);
   });
 
@@ -79,12 +79,12 @@ describe("cutting a card side into tokens", () => {
     "<!-- [sound:x.mp3] <img src=x.png> -->[sound:q.mp3]",
     "<script>play('[sound:x.mp3]'); if (a < b) '$x$'</script>[sound:q.mp3]",
     "<style>a::after { content: '[sound:x.mp3]' }</style>[sound:q.mp3]",
-  ])("looks only at what is shown: %s", (html) => {
+  ])("finds no tokens in attributes, comments, scripts and styles: %s", (html) => {
     expect(parse(html)).toEqual([html.replace("[sound:q.mp3]", ""), "♪q.mp3"]);
   });
 });
 
-/** What people's decks hold, pasted from everywhere; nothing of it may get lost on the way to the screen. */
+/** Typical content of real decks, pasted from many sources. */
 const realDeckHtml: [string, string, ContentToken["kind"][]][] = [
   [
     "nested lists",
@@ -136,7 +136,7 @@ describe("speech passages", () => {
     { questionSide: false },
   );
 
-  it("keeps everything that the voice needs", () => {
+  it("keep all settings of the voice", () => {
     expect(passage).toMatchObject({
       kind: "tts",
       lang: "zh_CN",
@@ -156,7 +156,7 @@ describe("speech passages", () => {
     ["[tts ja_JP]<ruby>食<rt><i>た</i></ruby>べる[/tts]", ["☊ja_JP:食べる"]],
     ["[tts]hello[/tts]", ["[bad directive: anki:tts: option not set: lang]"]],
     ["[anki:tts lang=en_US]hello", ["[anki:tts lang=en_US]hello"]],
-  ])("reads %s", (html, tokens) => {
+  ])("are parsed: %s", (html, tokens) => {
     expect(parse(html)).toEqual(tokens);
   });
 });
@@ -165,24 +165,24 @@ describe("image masks", () => {
   const mask = (ordinal: number) =>
     `<div class="cloze" data-ordinal="${ordinal}" data-io-data="image-occlusion:rect:left=0.1"></div>`;
 
-  it("hides parts of one picture, and keeps all others with their sounds", () => {
+  it("belong to one picture, and leave other pictures and sounds as they are", () => {
     const html = `<img src="header.png"><br><img src="heart.png">\n${mask(1)}${mask(2)}<hr><img src="extra.png">[sound:x.mp3]`;
     expect(parse(html)).toEqual(["▣header.png", "<br>", "▩heart.png:1,2", "\n<hr>", "▣extra.png", "♪x.mp3"]);
   });
 
-  it("finds the picture behind the masks, as other apps put it, and in the text of a field", () => {
+  it("may stand before their picture, as in other apps, and in the text of a field", () => {
     expect(parse(`${mask(1)}<img src="heart.png">`)).toEqual(["▩heart.png:1"]);
     expect(parse('{{c3::image-occlusion:rect:left=.1}}<img src="heart.png">')).toEqual(["▩heart.png:3"]);
   });
 
-  it("knows where a polygon of points alone can be tapped", () => {
+  it("get the bounds of a polygon from its points", () => {
     const html = '{{c1::image-occlusion:polygon:points=.1,.2 .3,.2 .2,.4}}<img src="heart.png">';
     expect(AnkiTokenStreamParser.parse(html)).toMatchObject([
       { shapes: [{ bounds: { left: 0.1, top: 0.2, right: 0.3, bottom: 0.4 } }] },
     ]);
   });
 
-  it("leaves a picture without masks alone", () => {
+  it("are not found in a text about image-occlusion", () => {
     expect(parse('<img src="heart.png"> about image-occlusion: a text')).toEqual([
       "▣heart.png",
       " about image-occlusion: a text",

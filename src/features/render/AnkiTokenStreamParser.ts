@@ -18,11 +18,11 @@ const anyPiece = new RegExp(
 const pieceStart = String.raw`<!--|<[a-z][^\s/>]*|\[(?:sound:|anki:tts|tts(?=[\s\]]))|${formulaStart}`;
 
 interface ParseOptions {
-  /** Speech belongs to the question; false on an answer side. */
+  /** Stored in speech tokens. False for an answer side; defaults to true. */
   questionSide?: boolean;
 }
 
-/** Cuts a card side, or a single field, into text and what stands among it. */
+/** Splits the HTML of a card side or a field into text, sounds, pictures, formulas and code. */
 function parse(html: string, { questionSide = true }: ParseOptions = {}): FlowToken[] {
   if (!html.trim()) return [];
   if (!anyPiece.test(html)) return [{ kind: "text", text: html }];
@@ -33,21 +33,21 @@ function parse(html: string, { questionSide = true }: ParseOptions = {}): FlowTo
 
 export const AnkiTokenStreamParser = { parse };
 
-/** A piece that is no running text, or, without a token, one that must not be looked into. */
+/** A match in the HTML. Without a token, it is markup to skip: an ordinary tag, a comment or a script. */
 interface Piece {
   readonly end: number;
   readonly token?: FlowToken;
 }
 
-/** A token with the place that it was cut from. */
+/** A token and its position in the HTML. */
 interface CutToken {
   readonly start: number;
   readonly end: number;
   readonly token: FlowToken;
 }
 
-/** More pictures, sounds and formulas than this only hold the phone up: what follows them is left out. */
-const mostPieces = 1000;
+/** A limit against decks that would freeze the phone. Everything after these tokens is left out. */
+const maxTokens = 1000;
 
 function cutHtml(html: string, questionSide: boolean): FlowToken[] {
   const tokens: FlowToken[] = [];
@@ -56,14 +56,14 @@ function cutHtml(html: string, questionSide: boolean): FlowToken[] {
     if (end > textStart) tokens.push({ kind: "text", text: html.slice(textStart, end) });
   };
   const found = findTokens(html, questionSide);
-  for (const { start, end, token } of found.slice(0, mostPieces)) {
+  for (const { start, end, token } of found.slice(0, maxTokens)) {
     addText(start);
     const text = token.kind === "math" ? readLatexText(token.source) : undefined;
     if (text === undefined) tokens.push(token);
     else tokens.push(...cutHtml(text, questionSide));
     textStart = end;
   }
-  if (found.length <= mostPieces) addText(html.length);
+  if (found.length <= maxTokens) addText(html.length);
   return trimTokens(tokens);
 }
 
@@ -72,16 +72,16 @@ function readLatexText(source: string): string | undefined {
   return block === undefined ? undefined : latexText(block);
 }
 
-/** Everything in the HTML that is no running text. */
+/** Finds everything in the HTML that is not running text. */
 export function findTokens(html: string, questionSide = true): CutToken[] {
   const found: CutToken[] = [];
-  let strayCount = 0;
+  let unclosedCount = 0;
   const sign = new RegExp(pieceStart, "gi");
   for (let match = sign.exec(html); match; match = sign.exec(html)) {
     const piece = readPiece(html, match, questionSide);
     if (!piece) {
-      // A tag that nothing closes costs a search to the end, and only a text made to hang the phone has hundreds.
-      if (match[0] !== "$" && ++strayCount > 300) break;
+      // Each unclosed tag costs a search to the end of the text. Only an attack has hundreds of them.
+      if (match[0] !== "$" && ++unclosedCount > 300) break;
       continue;
     }
     if (piece.token) found.push({ start: match.index, end: piece.end, token: piece.token });
@@ -90,7 +90,7 @@ export function findTokens(html: string, questionSide = true): CutToken[] {
   return found;
 }
 
-/** A blank between two formulas is part of the sentence; around the whole it is nothing. */
+/** Removes blank text at both ends. Between two formulas, it is part of the sentence. */
 function trimTokens(tokens: FlowToken[]): FlowToken[] {
   const isShown = (token: FlowToken) => token.kind !== "text" || token.text.trim() !== "";
   return tokens.slice(tokens.findIndex(isShown), tokens.findLastIndex(isShown) + 1);
@@ -118,7 +118,7 @@ function readSound(html: string, start: number): Piece | undefined {
   return { end: start + source.length, token: { kind: "audio", source, fileName, isFromFrontSide: false } };
 }
 
-/** Elements whose content is no HTML. */
+/** Elements whose content is raw text, not HTML. */
 const rawTags = new Set(["script", "style", "textarea", "title", "xmp"]);
 
 function readMarkup(html: string, start: number, tagName: string): Piece {
@@ -131,7 +131,7 @@ function readMarkup(html: string, start: number, tagName: string): Piece {
 
   const end = endAfter(`</${tagName}>`, html, tagEnd);
   const source = html.slice(start, end);
-  // With blanks, typed answers or pictures among it, code stays a part of the text.
+  // Code that contains cloze blanks, typed answers or pictures stays in the text.
   const isPlainCode = !/id=["']?typeans|class=["']cloze|<img\b/.test(source);
   const isInline = tagName === "code" && !/<(?:br|div|p)\b/i.test(source);
   return { end, token: isPlainCode ? readCode(source, isInline) : undefined };
@@ -169,7 +169,7 @@ function readCode(source: string, inline: boolean): CodeContentToken {
 
 const maskMarkup = /<div[^<>]*data-io-data="[^"]*"[^<>]*><\/div>|\{\{c\d+::image-occlusion:[^{}]+\}\}/gi;
 
-/** The masks belong to the last picture before them, or else to the first one after. */
+/** Applies the masks to the last picture before them, or else to the first one after them. */
 function parseMaskedImage(html: string, questionSide: boolean): FlowToken[] {
   const markers = parseImageOcclusionShapes(html);
   const shapes = (markers.length ? markers : occlusionShapesFromDivs(html)).map(withBoundsOfPoints);

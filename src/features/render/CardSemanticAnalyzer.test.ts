@@ -11,13 +11,13 @@ it.each([
   ["{{c1::Saturn}} has rings.", "", "{{type:cloze:Front}}", "拼写填空"],
   ['<img src="a.png">{{c1::image-occlusion:rect:left=0.1}}', "", "{{cloze:Front}}", "图片遮罩"],
   ["What has rings?", "Saturn", "{{Front}}", "知识点"],
-])("tells what %s asks", (Front, Answer, questionFormat, label) => {
+])("recognizes the kind of question in %s", (Front, Answer, questionFormat, label) => {
   const fieldValues = new Map(Object.entries({ Front, Answer }));
   const card = { questionFormat, answerFormat: "{{Answer}}", cardOrdinal: 0, fieldValues };
   expect(CardSemanticAnalyzer.analyze(renderCardSides(card).questionTokens).label.zh).toBe(label);
 });
 
-it("calls a text about a word by its headings", () => {
+it("recognizes a vocabulary card by its headings", () => {
   const section = [{ kind: "text", text: "<b>释义</b> 丰富的" }] as const;
   expect(CardSemanticAnalyzer.analyze(section).label.zh).toBe("词汇");
 });

@@ -2,16 +2,16 @@ import type { Text } from "../../core/text/Text";
 import type { ContentToken } from "./contentTokens";
 import { texts } from "./texts";
 
-/** What kind of question a card side asks. */
+/** The kind of question that a card side asks. */
 type CardSemanticType = "choice" | "cloze" | "occlusion" | "qa" | "typeAnswer" | "vocabulary";
 
 interface CardSemanticResult {
   readonly type: CardSemanticType;
-  /** A short caption to show with the card. */
+  /** A short caption for the card. */
   readonly label: Text;
 }
 
-/** Whoever makes cards about a word divides them by these. */
+/** Typical headings of cards about a single word. */
 const vocabularyHeading = /释义|使用场景|近义词|反义词|例句|使用技巧/;
 
 function analyze(tokens: readonly ContentToken[]): CardSemanticResult {

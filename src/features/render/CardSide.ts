@@ -2,17 +2,17 @@ import { isBlankHtml } from "../../core/text/html";
 import type { FlowToken } from "./contentTokens";
 import type { FieldValues } from "./renderTemplate";
 
-/** A rendered side on its way to tokens. */
+/** A rendered side, before it is parsed into tokens. */
 export interface CardSide {
   readonly html: string;
   readonly fieldValues: FieldValues;
-  /** Only on an answer side: what the question side showed. */
+  /** The HTML of the question side. Only set for an answer side. */
   readonly questionHtml?: string;
-  /** Cuts HTML of this side into tokens. */
+  /** Parses HTML of this side into tokens. */
   readonly parse: (html: string) => FlowToken[];
 }
 
-/** The first of these fields that holds anything. */
+/** Returns the text of the first of these fields that is not empty. */
 export function firstFilledField(fieldValues: FieldValues, names: readonly string[]): string | undefined {
   return names.map((name) => fieldValues.get(name)?.trim()).find(Boolean);
 }
@@ -22,7 +22,7 @@ export interface SideSections {
   readonly answer: string;
 }
 
-/** Cuts an answer side at the line between question and answer. */
+/** Splits an answer side at its `<hr id=answer>`, or else at its first `<hr>`. */
 export function splitAtAnswerRule(html: string): SideSections | undefined {
   const rule = /<hr\b[^<>]*\bid=["']?answer\b[^<>]*>/i.exec(html) ?? /<hr\b[^<>]*>/i.exec(html);
   if (!rule) return undefined;
@@ -30,21 +30,24 @@ export function splitAtAnswerRule(html: string): SideSections | undefined {
   return { question, answer: openBoxes(question) + html.slice(rule.index + rule[0].length) };
 }
 
-/** Deeper than any author goes. */
-const deepestBoxes = 50;
+/** Deeper than in any real template. */
+const maxOpenBoxes = 50;
 
-/** The boxes that a template opens before the line and closes after it: its style sheet finds the answer within them. */
+/**
+ * Returns the start tags of boxes that a template opens before the line and closes after it. The answer gets
+ * them too, or the rules of the style sheet for these boxes would not match it.
+ */
 function openBoxes(html: string): string {
   const open: string[] = [];
   for (const [tag, end] of html.matchAll(/<(\/?)(?:div|section|main|article)\b[^<>]*>/gi)) {
     if (end) open.pop();
     else open.push(tag);
-    if (open.length > deepestBoxes) return "";
+    if (open.length > maxOpenBoxes) return "";
   }
   return open.join("");
 }
 
-/** Cuts an answer side behind the question that it may begin with. */
+/** Splits an answer side after the question that it may begin with. */
 export function splitAtRepeatedQuestion(html: string, questionHtml: string): SideSections {
   const side = html.trimStart();
   const question = questionHtml.trim();
@@ -54,7 +57,7 @@ export function splitAtRepeatedQuestion(html: string, questionHtml: string): Sid
   return isRepeated ? { question, answer } : { question: "", answer: html };
 }
 
-/** Question and answer of an answer side. The note's own field stands in when the side shows no answer. */
+/** Splits an answer side into question and answer. If it shows no answer, the note's answer field is used. */
 export function answerSideSections({
   html,
   questionHtml = "",

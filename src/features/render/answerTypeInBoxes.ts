@@ -9,8 +9,8 @@ interface TypedCard {
 }
 
 /**
- * An answer side that repeats the question brings its boxes to type in along. They give way to the comparison, unless
- * the template has one of its own.
+ * An answer side that repeats the question also repeats its input fields. Replaces them with the comparison,
+ * or removes them if the template has a comparison of its own.
  */
 export function answerTypeInBoxes(answerHtml: string, { fieldValues, typedAnswer }: TypedCard): string {
   if (!answerHtml.includes(' id="typeans"')) return answerHtml;

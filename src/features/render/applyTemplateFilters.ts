@@ -21,7 +21,7 @@ export function applyTemplateFilters({ value, filters, key, context }: FilteredF
   return filters.reduce((html, filter) => applyFilter(html, filter, key, context), value);
 }
 
-/** A filter that nobody knows changes nothing. */
+/** Unknown filters change nothing. */
 function applyFilter(value: string, filter: string, key: string, context: TemplateRenderContext): string {
   switch (filter) {
     case "cloze":
@@ -47,7 +47,7 @@ function applyFilter(value: string, filter: string, key: string, context: Templa
   }
 }
 
-/** The answer side compares when the question side asked for typing, whatever its own template says. */
+/** On the answer side, a cloze field shows the comparison if the question side had input fields. */
 function isTypedInto({ questionHtml, typedAnswer }: TemplateRenderContext): boolean {
   return questionHtml !== undefined && (!!typedAnswer || questionHtml.includes("cloze-typeans"));
 }
@@ -63,13 +63,13 @@ function hint(value: string, field: string): string {
     : "";
 }
 
-/** A Japanese word with its reading, "昨日[きのう]". The blank before it only says where it begins. */
+/** A Japanese word with its reading, "昨日[きのう]". The space before it only marks where the word begins. */
 const wordWithReading = /(?:^| |(?<=[>\]]))([^ >[\]]+)\[(?!sound:|anki:)([^[\]]+)\]/g;
 
 const readWords = (value: string, part: string) =>
   value.replaceAll("&nbsp;", " ").replace(wordWithReading, part);
 
-/** `tts en_US voices=A speed=1.2` becomes a speech tag around the value. */
+/** Wraps the value in a speech tag. The filter looks like `tts en_US voices=A speed=1.2`. */
 function speech(value: string, filter: string): string {
   if (!value) return "";
   const attributes: string[] = [];

@@ -3,7 +3,7 @@ import type { OcclusionShape } from "../../core/text/OcclusionShape";
 import type { Text } from "../../core/text/Text";
 import { texts } from "./texts";
 
-/** From top to bottom and from left to right, as one looks at the picture. */
+/** Rows from top to bottom, each from left to right. */
 const places: readonly (readonly Text[])[] = [
   [
     { zh: "左上方", en: "at the top left" },
@@ -22,7 +22,7 @@ const places: readonly (readonly Text[])[] = [
   ],
 ];
 
-/** Says to a listener what the border around a mask says to others. */
+/** For screen readers: describes where the mask is that the card asks for. Others see it by its border. */
 export function askedMask({ ordinal, bounds: { left, top, right, bottom } }: OcclusionShape): Text {
   const thirdOf = (start: number, end: number) => clamp(Math.floor(((start + end) / 2) * 3), 0, 2);
   return texts.askedMask(ordinal, places[thirdOf(top, bottom)]![thirdOf(left, right)]!);

@@ -20,21 +20,21 @@ import { type CardSide, firstFilledField } from "./CardSide";
 import type { ChoiceOptionSegment, ContentToken } from "./contentTokens";
 import type { FieldValues } from "./renderTemplate";
 
-/** The side of a choice question, its options as one token; none when it has no options. */
+/** Returns a choice question with its options as one token, or `undefined` if the side is none. */
 export function buildChoiceTokens(side: CardSide): ContentToken[] | undefined {
   const { fieldValues, parse } = side;
   const block = findChoiceOptions(side.html);
   if (!block || !asksToChoose(block, fieldValues)) return undefined;
   const options = markCorrectOptions(block.options, fieldValues);
-  const isTold = options.some(({ isCorrect }) => isCorrect);
+  const hasCorrectOption = options.some(({ isCorrect }) => isCorrect);
   if (
-    !isTold &&
+    !hasCorrectOption &&
     side.questionHtml !== undefined &&
     looksOf(block) !== looksOf(findChoiceOptions(side.questionHtml))
   )
     return undefined;
   const { rest, answer, exp } = takeAnswerSection(block.after);
-  // A template that writes the answer below the options in its own way has said it already.
+  // The template shows the answer below the options itself.
   const isAnswerShown = side.questionHtml !== undefined && !isBlankHtml(rest);
   const fields = isAnswerShown ? new Map<string, string>() : fieldValues;
   const explanation = exp || firstFilledField(fields, ["解析", "Explanation", "Analysis"]);
@@ -51,8 +51,8 @@ export function buildChoiceTokens(side: CardSide): ContentToken[] | undefined {
 }
 
 /**
- * "A: Where is the station?" and "B: Over there." are a dialogue, "A. Lincoln" and "B. Franklin" are names. So two lines
- * alone need a question above them, or an answer that means one of them.
+ * Two lettered lines may also be a dialogue ("A: Where is the station?") or names ("A. Lincoln"). They are
+ * options if an answer field names one of them, or if they follow a text and have no colons.
  */
 function asksToChoose({ before, options, hasColons }: ChoiceBlock, fieldValues: FieldValues): boolean {
   if (options.length > 2 || (!hasColons && !isBlankHtml(before))) return true;
@@ -63,10 +63,10 @@ function asksToChoose({ before, options, hasColons }: ChoiceBlock, fieldValues: 
   );
 }
 
-/** An answer that repeats the options with one of them in green, say, tells only by that which is right. */
+/** The formatting of the options. Some answer sides mark the right one only by this, for example in green. */
 const looksOf = (block: ChoiceBlock | undefined) => block?.options.map(({ look }) => look).join("\n");
 
-/** The first answer field that means any of the options tells which are right. */
+/** Uses the first answer field that names any of the options. */
 function markCorrectOptions(
   options: readonly ChoiceOption[],
   fieldValues: FieldValues,
@@ -84,7 +84,7 @@ function markCorrectOptions(
 
 const answerClasses = ["choice-answer-section", "choice-correct-badge", "choice-explanation"];
 
-/** Takes the answer and its explanation, which choice templates mark by class, out of the text. */
+/** Removes the answer and its explanation from the text. Choice templates mark both by class. */
 function takeAnswerSection(html: string): { rest: string; answer?: string; exp?: string } {
   if (!answerClasses.some((name) => html.includes(name))) return { rest: html };
   const nodes = parseHtml(html);

@@ -1,6 +1,6 @@
 /**
- * The classes of a card itself. Authors write other words for phones, and let templates share a text of which each hides its
- * part: `.mobile .keys`, `.card2 .only-first`. The cards of a note with blanks are counted in the same way.
+ * The classes of the card element. Authors use them for rules that apply only to phones (`.mobile .keys`), or
+ * only to one template of a note type (`.card2 .only-first`). Cloze cards are numbered in the same way.
  */
 export const cardClasses = (cardOrdinal: number): readonly string[] => [
   "card",
@@ -8,7 +8,7 @@ export const cardClasses = (cardOrdinal: number): readonly string[] => [
   "mobile",
 ];
 
-/** By which style sheets mean the card itself, and no element in it. */
+/** Selectors that mean the card itself, and no element in it. */
 export const cardNames = (cardOrdinal: number): ReadonlySet<string> =>
   new Set([
     ...[":root", "html", "body", "#qa", ".nightMode", ".night_mode"],

@@ -8,7 +8,7 @@ interface Segment {
   readonly text: string;
 }
 
-/** The markup that shows what the learner typed above what the field holds. */
+/** Returns HTML that compares the typed answer with the field's text. */
 export function compareTypedAnswer(expectedHtml: string, typed: string): string {
   const expected = expectedAnswerText(expectedHtml);
   return `<code id=typeans>${compareTexts(expected, tidyAnswer(typed))}</code>`;
@@ -33,15 +33,15 @@ interface TypeDiff {
   expected: Segment[];
 }
 
-/** Room for answers of two thousand letters. */
-const largestTable = 4_000_000;
+/** Enough for answers of 2,000 characters. Longer ones are not compared character by character. */
+const maxTableSize = 4_000_000;
 
-/** Compares character by character, along the longest text that both have in common. */
+/** Compares character by character, along the longest common subsequence. */
 function diffTypedAnswer(expected: string, typed: string): TypeDiff {
   const from = [...typed];
   const to = [...expected];
   const common =
-    from.length * to.length > largestTable ? [] : commonPositions(from.map(foldAnswer), to.map(foldAnswer));
+    from.length * to.length > maxTableSize ? [] : commonPositions(from.map(foldAnswer), to.map(foldAnswer));
   const diff: TypeDiff = { typed: [], expected: [] };
   let typedEnd = 0;
   let expectedEnd = 0;
@@ -49,7 +49,7 @@ function diffTypedAnswer(expected: string, typed: string): TypeDiff {
     const extra = from.slice(typedEnd, typedStart);
     const missing = to.slice(expectedEnd, expectedStart);
     addSegment(diff.typed, "bad", extra.join(""));
-    // A place where something is left out shows as dashes, unless wrong letters fill it.
+    // Dashes stand for missing characters, unless wrong ones were typed in their place.
     if (extra.length === 0) addSegment(diff.typed, "missed", "-".repeat(missing.length));
     addSegment(diff.expected, "missed", missing.join(""));
   };
@@ -71,7 +71,7 @@ function addSegment(segments: Segment[], kind: Segment["kind"], text: string) {
   else segments.push({ kind, text });
 }
 
-/** The pairs of equal characters that make up the longest common text, in order. */
+/** The index pairs of the longest common subsequence, in order. */
 function commonPositions(from: readonly string[], to: readonly string[]): [number, number][] {
   const width = to.length + 1;
   const lengths = new Uint32Array((from.length + 1) * width);

@@ -1,12 +1,9 @@
 import type { OcclusionShape } from "../../core/text/OcclusionShape";
 
 /**
- * What a card side consists of, in reading order.
- *
- * Flow tokens are cut out of the side's HTML wherever they stand, also in the middle of a table or a bold
- * word, so a text token may open an element that only a later one closes. Each keeps the markup it was cut
- * from. To draw them, join neighbours with `joinFlow`: it gives HTML with a numbered slot for everything
- * that is not text, so tables, lists and formatting stay whole.
+ * The content of a card side, in reading order. Flow tokens are cut out of the HTML wherever they are, even
+ * inside a table or a bold word, so a text token may open an element that a later one closes. To draw them,
+ * use `joinFlow`: it returns complete HTML with a numbered slot for each token that is not text.
  */
 export type ContentToken = FlowToken | BlockToken;
 
@@ -19,12 +16,12 @@ export type FlowToken =
   | MathContentToken
   | CodeContentToken;
 
-/** The HTML that a token was cut from: joined, those of a side are the side again. */
+/** The HTML that a token was cut from. All sources of a side, joined, are its HTML again. */
 export function sourceOf(token: FlowToken): string {
   return token.kind === "text" ? token.text : token.source;
 }
 
-/** Built out of flow tokens, and drawn by a view of its own. */
+/** Built from flow tokens. Each kind has its own view. */
 export type BlockToken =
   | ChoiceGroupContentToken
   | ClozeGroupContentToken
@@ -41,9 +38,9 @@ export interface TextContentToken {
 export interface AudioContentToken {
   readonly kind: "audio";
   readonly source: string;
-  /** As the note names it, entities decoded; to be looked up in the media store by name. */
+  /** As written in the note, with entities decoded. */
   readonly fileName: string;
-  /** On an answer side: the question side plays it too. */
+  /** On an answer side: whether the question side plays it too. */
   readonly isFromFrontSide: boolean;
 }
 
@@ -51,13 +48,13 @@ export interface TtsContentToken {
   readonly kind: "tts";
   readonly source: string;
   readonly text: string;
-  /** As written, "en_US" for example. */
+  /** As written, such as "en_US". */
   readonly lang: string;
   readonly voices: readonly string[];
   readonly speed: number;
   /** Further attributes of the tag, each as "name=value". */
   readonly extraAttributes: readonly string[];
-  /** It belongs to the question; on an answer side: the question side speaks it too. */
+  /** Whether it belongs to the question. On an answer side: whether the question side speaks it too. */
   readonly questionSide: boolean;
 }
 
@@ -77,9 +74,9 @@ export interface OcclusionContentToken {
 export interface MathContentToken {
   readonly kind: "math";
   readonly source: string;
-  /** Set when the formula comes as a picture. */
+  /** Set if the formula is a picture. */
   readonly imageSrc?: string;
-  /** The formula alone, entities decoded, without its delimiters. */
+  /** The formula without its delimiters, with entities decoded. */
   readonly latex?: string;
   readonly isInline: boolean;
 }
@@ -94,13 +91,13 @@ export interface CodeContentToken {
 }
 
 export interface ChoiceOptionSegment {
-  /** The letter as written, full-width ones too. */
+  /** The letter as written, which may be full-width. */
   readonly label: string;
   /** Without tags. */
   readonly text: string;
   /** Without the label. */
   readonly contentHtml: string;
-  /** `contentHtml`, cut into tokens. */
+  /** `contentHtml`, parsed into tokens. */
   readonly tokens: readonly ContentToken[];
   readonly isSelected: boolean;
   readonly isCorrect: boolean;
@@ -119,25 +116,25 @@ export interface ClozeBlank {
   readonly ords: readonly number[];
   readonly ans: string;
   readonly hint: string;
-  /** It belongs to the card's own cloze number. */
+  /** Whether the card asks for this blank. */
   readonly active: boolean;
 }
 
-/** A text with blanks; pictures and sounds among the text are part of it. */
+/** A text with cloze blanks. Pictures and sounds in the text are part of it. */
 interface ClozeGroupContentToken {
   readonly kind: "clozeGroup";
   readonly html: string;
-  /** `html`, cut into tokens. */
+  /** `html`, parsed into tokens. */
   readonly tokens: readonly ContentToken[];
   readonly blanks: readonly ClozeBlank[];
   readonly style: "capsule";
-  /** It holds a place to type in, or what became of it. */
+  /** Whether it has input fields or, on the answer side, comparisons with typed answers. */
   readonly hasTypeAnswer: boolean;
 }
 
 interface TypeAnswerResultContentToken {
   readonly kind: "typeAnswerResult";
-  /** The comparison markup of each blank that was typed into. */
+  /** The comparison HTML of each blank with a typed answer. */
   readonly comparisons: readonly string[];
 }
 

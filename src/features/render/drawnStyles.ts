@@ -1,10 +1,10 @@
-/* What the app's own view goes by of a card's style sheet. What else a card needs, only a page of its own shows. */
+/* The CSS that the native view supports. Cards that need more are shown as a page: see `needsOwnPage`. */
 
-/** Among the children of an element, such as every other row of a table, or by an attribute. */
+/** Pseudo-classes such as `:nth-child(2n)`, for every other row of a table, and attribute selectors. */
 const knownAddition =
   /:(?:empty|(?:first|last|nth)-(?:child|of-type)(?:\((?:odd|even|\d+|2n(?:\s*\+\s*1)?)\))?)|\[[\w-]+(?:=["']?[^\s"'\]>]+["']?)?\]/g;
 
-/** Whether it finds the elements that a selector asks for. */
+/** Whether the native view supports a selector. */
 export const isKnownSelector = (selector: string): boolean =>
   !/[@+~[*&%\\]|:(?!root)/.test(selector.replace(knownAddition, ""));
 
@@ -17,23 +17,23 @@ const plainProperties = new Set(
   ),
 );
 
-/** Card content may set these as they are. None of them can load anything or leave the card. */
+/** Whether card content may set a property as it is. None of these can load anything or leave the card. */
 export const isPlainProperty = (name: string): boolean =>
   plainProperties.has(name.replace("-webkit-", "")) || /^border(?!-image)/.test(name);
 
-/** One from the web is never loaded. */
+/** URLs on the web are never loaded. */
 const localPicture = /url\((?!\s*["']?(?:https?:)?\/\/)/i;
 
-/** Whether a declaration shows on the elements that it is about. */
+/** Whether the native view draws a declaration. */
 export const isDrawn = (name: string, value: string): boolean =>
   /^(?:color|display|visibility)$/.test(name) ||
   (name.startsWith("background") && !localPicture.test(value)) ||
   (isPlainProperty(name) && !/reverse/i.test(value));
 
-/** Pasted text carries the black and the white of the page that it was copied from. */
+/** Text colours close to black. Pasted text brings them from the page that it was copied from. */
 export const pageBlack =
   /^(black|windowtext|#([0-4])\2\2|#([0-4][\da-f])\3\3|#(?:[0-2][\da-f]){3}|rgba?\(([0-6]?\d),\s*\4,\s*\4(,\s*1)?\))$/i;
 
-/** Many pages are not quite white. */
+/** Backgrounds close to white, or transparent. */
 export const pageWhite =
   /^(white|#fff|#(f[\da-f]){3}|transparent|none|initial|inherit|rgba?\(((24\d|25\d),?\s*){3}.*\)|rgba\(.*,\s*0\))$/i;

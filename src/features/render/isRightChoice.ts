@@ -1,5 +1,5 @@
 import type { ChoiceOptionSegment } from "./contentTokens";
 
-/** All right options, and no other. */
+/** Whether exactly the right options are picked. */
 export const isRightChoice = (options: readonly ChoiceOptionSegment[], labels: readonly string[]): boolean =>
   options.every((option) => !!option.isCorrect === labels.includes(option.label));

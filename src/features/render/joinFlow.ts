@@ -10,13 +10,13 @@ export interface ContentFlow {
 
 export const slotTagName = "content-slot";
 
-/** Joins neighbouring flow tokens into one text each; the other tokens stay as they are. */
+/** Joins neighbouring flow tokens into one HTML text. Block tokens stay as they are. */
 export function joinFlow(tokens: readonly ContentToken[]): (ContentFlow | BlockToken)[] {
   const pieces: (ContentFlow | BlockToken)[] = [];
   let html = "";
   let slots: FlowToken[] = [];
   const close = () => {
-    // Around a question's options often only the parts of a box are left.
+    // Skips HTML without content. Around the options of a question, often only empty boxes are left.
     if (slots.length || !isBlankHtml(html) || /<(?:input|iframe)\b/i.test(html))
       pieces.push({ kind: "flow", html, slots });
     html = "";

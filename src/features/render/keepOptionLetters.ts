@@ -1,5 +1,5 @@
-/** The letter of an option, and what parts it from its words. */
+/** The letter of an option, and the space after it. */
 const optionLetter = /(?<=^|\s)([A-Z]\.) (?=\S)/g;
 
-/** For options in a line of text: no letter stays behind at the end of a line. */
+/** Inserts non-breaking spaces, so that no option letter is left alone at the end of a line. */
 export const keepOptionLetters = (text: string) => text.replace(optionLetter, "$1\u00a0");

@@ -2,7 +2,7 @@ import { escapeHtml } from "../../core/text/html";
 import { plainLines } from "./plainLines";
 
 const wholeFormula = /^(?:\$\$[^$]+\$\$|\$[^$]+\$)$/;
-/** None looks beyond the next one that begins like it, so that many without an end take no time. */
+/** No pattern searches past the next opening delimiter, or many unclosed ones would take quadratic time. */
 const formulas = new RegExp(
   [
     String.raw`\$\$([^$]+)\$\$`,
@@ -18,8 +18,8 @@ const lists: Record<string, string> = { itemize: "ul", enumerate: "ol", center: 
 const marks: Record<string, string> = { textbf: "b", textit: "i", emph: "i", underline: "u", texttt: "code" };
 
 /**
- * The text of a [latex] block as HTML. Such a block is a page of its own, in which only some passages are formulas; none
- * when it is a formula as a whole.
+ * Converts a [latex] block to HTML. Such a block is a LaTeX document, in which only some passages are
+ * formulas. Returns `undefined` if the whole block is a formula.
  */
 export function latexText(block: string): string | undefined {
   const latex = plainLines(block).trim();
@@ -43,7 +43,7 @@ export function latexText(block: string): string | undefined {
     .replace(/\\\\|\n\s*\n/g, "<br>")
     .replace(/\\([$%#_{}]|&amp;)/g, "$1")
     .replaceAll("~", "\u00a0");
-  // Without dollars people write formulas, too.
+  // Some formulas are written without dollars.
   if (found.length === 0 && (/[\\^_=]/.test(html) || !/\p{L}{2}/u.test(html))) return undefined;
   return html.replace(/\uE000(\d+)\uE001/g, (_, index) => found[Number(index)] ?? "");
 }

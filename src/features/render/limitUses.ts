@@ -7,12 +7,12 @@ import {
   isElement,
 } from "../../core/text/html";
 
-/** Shapes of a drawing, with all that its `<use>` elements repeat. */
-const mostShapes = 20_000;
+/** Counts every repetition by a `<use>` element. */
+const maxShapes = 20_000;
 
 /**
- * A drawing can repeat a part that repeats another one: eight lines then draw a hundred million shapes, and stop the phone.
- * Such a drawing loses its repetitions.
+ * Protects against SVGs whose `<use>` elements repeat each other: eight lines can draw a hundred million
+ * shapes and freeze the phone. Removes all `<use>` references of such a drawing.
  */
 export function limitUses(nodes: readonly HtmlNode[]): void {
   const elements = findElements(nodes, () => true);
@@ -23,20 +23,20 @@ export function limitUses(nodes: readonly HtmlNode[]): void {
   const shapesOf = (element: HtmlElement): number => {
     const known = counted.get(element);
     if (known !== undefined) return known;
-    // What repeats itself is drawn once.
+    // An element that contains itself is drawn once.
     counted.set(element, 1);
     let shapes = 1;
     const target = element.tagName === "use" && byId.get(referenceOf(element));
     if (target) shapes += shapesOf(target);
     for (const child of childrenOf(element)) {
-      if (shapes > mostShapes) break;
+      if (shapes > maxShapes) break;
       if (isElement(child)) shapes += shapesOf(child);
     }
     counted.set(element, shapes);
     return shapes;
   };
   const drawn = uses.reduce((sum, use) => sum + shapesOf(use), 0);
-  if (drawn > mostShapes) for (const use of uses) use.attrs = [];
+  if (drawn > maxShapes) for (const use of uses) use.attrs = [];
 }
 
 const referenceOf = (use: HtmlElement) =>

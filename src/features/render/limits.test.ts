@@ -20,10 +20,10 @@ const plain = {
 };
 const page = (css: string, text = "") => buildCardPage({ ...plain, css, tokens: [{ kind: "text", text }] });
 
-/** What small cards of strangers did to hold the app up for minutes. */
+/** Small cards that used to freeze the app for minutes. */
 it.each<[string, () => unknown]>([
-  ["an address of nothing but blanks", () => page(`a{background:url(${" ".repeat(300_000)}`)],
-  ["addresses that never end", () => page(many(60_000, () => 'a{background:url("'))],
+  ["a URL of 300,000 spaces", () => page(`a{background:url(${" ".repeat(300_000)}`)],
+  ["unclosed URLs", () => page(many(60_000, () => 'a{background:url("'))],
   [
     "thousands of rules that hide something",
     () =>
@@ -34,7 +34,7 @@ it.each<[string, () => unknown]>([
       }),
   ],
   [
-    "thousands of rules for what a long card lacks",
+    "thousands of rules that match nothing in a long card",
     () =>
       needsOwnPage({
         formats: [],
@@ -42,12 +42,9 @@ it.each<[string, () => unknown]>([
         sides: { questionHtml: many(50_000, (index) => `<p lang=x${index}>a`), answerHtml: "" },
       }),
   ],
+  ["unclosed brackets", () => readCardStyles(`${"{".repeat(300_000)}${"/*".repeat(300_000)}`, false)],
   [
-    "brackets that nothing closes",
-    () => readCardStyles(`${"{".repeat(300_000)}${"/*".repeat(300_000)}`, false),
-  ],
-  [
-    "a value of nothing but digits",
+    "a value of 300,000 digits",
     () =>
       needsOwnPage({
         formats: [],
@@ -55,11 +52,11 @@ it.each<[string, () => unknown]>([
         sides: { questionHtml: `<b style="transform: scale(${"1".repeat(300_000)}">x</b>`, answerHtml: "" },
       }),
   ],
-  ["a selector of nothing but blanks", () => readCardStyles(`b${" ".repeat(300_000)}x{color:red}`, false)],
-  ["a background of nothing but commas", () => applyInlineStyles(`background:${",".repeat(10_000)}`)],
-  ["a variable without a name", () => readCardStyles(`:root{${"-".repeat(300_000)}}`, false)],
+  ["a selector of 300,000 spaces", () => readCardStyles(`b${" ".repeat(300_000)}x{color:red}`, false)],
+  ["a background of 10,000 commas", () => applyInlineStyles(`background:${",".repeat(10_000)}`)],
+  ["a variable name of 300,000 dashes", () => readCardStyles(`:root{${"-".repeat(300_000)}}`, false)],
   [
-    "a rule for each element, a thousand times",
+    "4,000 rules that match 10,000 elements",
     () => {
       const styles = readCardStyles("p>i b{color:red}".repeat(4000), false);
       const elements = findElements(parseHtml(many(10_000, () => "<b>x</b>")), () => true);
@@ -67,7 +64,7 @@ it.each<[string, () => unknown]>([
     },
   ],
   [
-    "attributes that look for a place",
+    "a tag with 50,000 style attributes",
     () =>
       needsOwnPage({
         formats: [`<a ${" style=".repeat(50_000)}`],
@@ -76,11 +73,11 @@ it.each<[string, () => unknown]>([
       }),
   ],
   [
-    "tiny pictures without end",
+    "20,000 pictures",
     () => expect(AnkiTokenStreamParser.parse(many(20_000, () => "<img src=a>")).length).toBe(1000),
   ],
   [
-    "readings that never end",
+    "unclosed readings",
     () =>
       renderTemplate("{{kana:Word}}", {
         cardOrdinal: 0,
@@ -88,7 +85,7 @@ it.each<[string, () => unknown]>([
       }),
   ],
   [
-    "a front side that is repeated",
+    "a template that repeats the front side 3,000 times",
     () => {
       const questionHtml = "x".repeat(100_000);
       const html = renderTemplate("{{FrontSide}}".repeat(3000), {
@@ -99,13 +96,13 @@ it.each<[string, () => unknown]>([
       expect(html.length).toBeLessThan(2_000_000);
     },
   ],
-])("is not held up by %s", async (_, read) => {
+])("is not blocked by %s", async (_, read) => {
   const begun = process.cpuUsage();
   await read();
   expect(process.cpuUsage(begun).user / 1000).toBeLessThan(3000);
 });
 
-it("takes the repetitions of a drawing that doubles itself, and leaves honest ones alone", () => {
+it("removes the <use> references of an exploding SVG, and keeps harmless ones", () => {
   const doubling = many(8, (level) => `<g id="g${level + 1}">${`<use href="#g${level}"/>`.repeat(10)}</g>`);
   const usesIn = (markup: string) => {
     const nodes = parseHtml(`<svg>${markup}</svg>`);

@@ -1,5 +1,5 @@
-/** Lists show plain text, in which a blank of a card stands as "cloze:act:answer" between two signs of its own. */
+/** Card lists show plain text, with a cloze blank as "cloze:act:answer" between two special characters. */
 export const listBlank = (answer: string) => `\uFFF9cloze:act:${answer}\uFFFA`;
 
-/** Finds them, with the answer as its one group; "cloze:hint:…" is another form of them. */
+/** Finds encoded blanks, with the answer as the only group. "cloze:hint:…" is another form. */
 export const listBlanks = /\uFFF9cloze:(?:act|hint):(.*?)\uFFFA/g;

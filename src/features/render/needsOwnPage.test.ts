@@ -11,38 +11,38 @@ it.each([
     '<div id="io-overlay">x</div>',
     "#io-overlay { top: 0; position:absolute; }",
   ],
-  ["text that a class hides", "<p class='a secret b'>x</p>", ".card .secret, .x { display: none }"],
-  ["text that a bare class hides", "<p class=secret>x</p>", "@media screen { .secret{opacity:0} }"],
+  ["text hidden by a class", "<p class='a secret b'>x</p>", ".card .secret, .x { display: none }"],
+  ["text hidden by a class alone", "<p class=secret>x</p>", "@media screen { .secret{opacity:0} }"],
   ["text without a size", "<p class=secret>x</p>", ".secret { font-size: 0px }"],
-  ["pictures that a tag hides", "<img src=a.png>", ".card img { visibility: hidden }"],
-  ["an article that a class writes", "<b class=m>Hund</b>", '.m::before { content: "der " }'],
+  ["pictures hidden by their tag", "<img src=a.png>", ".card img { visibility: hidden }"],
+  ["an article added by a class", "<b class=m>Hund</b>", '.m::before { content: "der " }'],
   ["an arrow between words", "<i>a</i><i>b</i>", 'i:not(:last-child)::after { content: " \\2192 " }'],
   ["an arrow before each line", "<ul><li>x</ul>", 'li::marker { content: "→ " }'],
   ["text in a box without height", "<p class=a>x</p>", ".a { max-height: 0; overflow: hidden }"],
   ["black on black", "<p class=a>x</p>", ".a { background: #000; color: #000 }"],
-  ["a colour that an element names", '<p class=a style="--c: red">x</p>', ".a { color: var(--c) }"],
-  ["places in a grid", "<p class=left>x</p>", ".left { grid-area: left }"],
+  ["a colour from a variable of the element", '<p class=a style="--c: red">x</p>', ".a { color: var(--c) }"],
+  ["grid areas", "<p class=left>x</p>", ".left { grid-area: left }"],
   ["columns", "<ul><li>x</ul>", "ul { columns: 2 }"],
-  ["a card that is read from top to bottom", "x", ".card { writing-mode: vertical-rl }"],
+  ["vertical text", "x", ".card { writing-mode: vertical-rl }"],
   ["a picture behind an element", "<p class=map></p>", ".map { background: url(map.png) center }"],
-  ["a picture in black", "<img src=a.png>", "img { filter: brightness(0) }"],
+  ["a picture that a filter turns black", "<img src=a.png>", "img { filter: brightness(0) }"],
   ["colours of a drawing", "<svg><path class=vein /></svg>", ".vein { fill: blue }"],
   ["a line between neighbours", "<p>x</p><p>y</p>", "p + p { border-top: 1px solid }"],
-  ["what a rule within another says", "<p class=a><b>x</b></p>", ".a { margin: 0; b { color: red } }"],
-  ["what it says for all screens", "<b>x</b>", "@media screen { b { color: red } }"],
+  ["nested rules", "<p class=a><b>x</b></p>", ".a { margin: 0; b { color: red } }"],
+  ["rules for all screens", "<b>x</b>", "@media screen { b { color: red } }"],
   ["a style sheet in a file", "x", '@import url("_look.css"); b { margin: 0 }'],
   ["a linked style sheet", '<link href="_look.css" rel="stylesheet">x', ""],
-  ["a power", "<math><msup><mi>x</mi><mn>2</mn></msup></math>", ""],
+  ["MathML", "<math><msup><mi>x</mi><mn>2</mn></msup></math>", ""],
   ["styles in the template", "<style>.tip { display: none }</style><i class=tip>x</i>", ""],
-  ["a place in the template", '<div style="position: absolute; top: 3px">x</div>', ""],
+  ["an absolute position in the template", '<div style="position: absolute; top: 3px">x</div>', ""],
   ["a script", "<div>x</div><script>show()</script>", ""],
   ["a link with a script", `<a href="#" onclick="show()">Show</a>`, ""],
-  ["a link that is one", `<a href="javascript:show()">Show</a>`, ""],
-])("shows %s in a page of its own", (_, format, css) => {
+  ["a javascript: link", `<a href="javascript:show()">Show</a>`, ""],
+])("shows %s as a page", (_, format, css) => {
   expect(isOwnPage(format, css)).toBe(true);
 });
 
-it("hides in a page of its own what is not for phones, or not for the template of the card", () => {
+it("needs a page to hide what is not for phones, or not for the card's template", () => {
   const format = "<p class=keys>Ctrl+R</p><p class=one>x</p>";
   const isPage = (css: string, cardOrdinal?: number) =>
     needsOwnPage({ formats: [format], css, cardOrdinal, sides: { questionHtml: format, answerHtml: "" } });
@@ -51,7 +51,7 @@ it("hides in a page of its own what is not for phones, or not for the template o
   expect(isPage(".card2 .one { display: none }", 1)).toBe(true);
 });
 
-it("shows the line that a dictionary draws over a word in a page of its own", () => {
+it("needs a page for the pitch line that a dictionary draws over a word", () => {
   const questionHtml = 'め<span style="position:absolute; border-top: 1px solid"></span>';
   expect(needsOwnPage({ formats: ["{{Word}}"], css: "", sides: { questionHtml, answerHtml: "" } })).toBe(
     true,
@@ -60,7 +60,7 @@ it("shows the line that a dictionary draws over a word in a page of its own", ()
 
 it.each([
   ["the usual style sheet", "x", ".card { font-family: arial; color: black; } .cloze { color: blue }"],
-  ["rules for what the card lacks", "<p class=secrets>x</p>", ".secret, #answer { display: none }"],
+  ["rules that match nothing in the card", "<p class=secrets>x</p>", ".secret, #answer { display: none }"],
   [
     "rules for other devices",
     "<img src=a.png>",
@@ -68,17 +68,17 @@ it.each([
   ],
   ["decorations", "<p class=tip>x</p>", ".tip::after { position: absolute } .tip:hover { opacity: 0 }"],
   [
-    "signs that a class writes",
+    "decorative characters added by a class",
     "<p class=tip>x</p>",
     '.tip:before { content: "\\201C" } .tip:after { content: "•" } p::before { content: "⚠️ " }',
   ],
   [
-    "what changes nothing that is read",
+    "styles that do not change the meaning",
     '<p class=a style="--unused: 1; background: url(&quot;https://a.test/b.png&quot;); position: relative">x</p>',
     ".a, .a:not(b) { margin: -3px; box-shadow: 0 0 2px red; animation: show 1s; order: 0; transform: translateY(-2px) scale(1.1) }",
   ],
   [
-    "what its elements and attributes are told",
+    "supported selectors",
     "<p class=a lang=de>x</p>",
     ".a:first-child, .a[lang=de] { color: red; border-left-color: blue; text-emphasis: dot; display: grid }",
   ],
@@ -88,27 +88,27 @@ it.each([
     "@media print { b { order: 2 } } @media (min-width: 768px) { b { order: 2 } } @keyframes b { to { order: 2 } }",
   ],
   [
-    "style sheets of the web",
+    "style sheets on the web",
     '<link rel=stylesheet href="//a.test/b.css">x',
     '@import "https://a.test/b.css";',
   ],
-  ["the app's own blanks", "<b class=cloze>x</b>", ".cloze { columns: 2 } .cloze::before { content: '“' }"],
+  ["cloze blanks", "<b class=cloze>x</b>", ".cloze { columns: 2 } .cloze::before { content: '“' }"],
   ["hints", '<a class="hint">x</a>', ".hint { display: none }"],
-  ["half shown text", "<p class=tip>x</p>", ".tip { opacity: 0.5; display: nonesuch }"],
+  ["half-transparent text", "<p class=tip>x</p>", ".tip { opacity: 0.5; display: nonesuch }"],
   ["text about scripts", "&lt;script&gt; onclick= javascript:", ""],
   ["image masks", '<div data-io-data="x"></div><script>setup()</script>', ""],
-])("leaves %s to the app's own view", (_, format, css) => {
+])("shows %s in the native view", (_, format, css) => {
   expect(isOwnPage(format, css)).toBe(false);
 });
 
-it("takes a property that is new to it for a wish, and a slip of the pen for none", () => {
+it("respects new properties that the browser supports, and ignores typos", () => {
   vi.stubGlobal("CSS", { supports: (name: string) => name !== "colour" });
   expect(isOwnPage("<b>x</b>", "b { sort-by: length }")).toBe(true);
   expect(isOwnPage("<b>x</b>", "b { colour: red }")).toBe(false);
   vi.unstubAllGlobals();
 });
 
-it("leaves the options of a question to the app's own view, however they are arranged, but not what is hidden", () => {
+it("shows the options of a question in the native view, however they are arranged, unless they are hidden", () => {
   const format = "Capital?<div class=o>A. Rome</div><div class=o>B. Paris</div>";
   const sides = renderCardSides({
     questionFormat: format,

@@ -13,7 +13,7 @@ interface StyledCard {
   readonly sides: Pick<RenderedCardSides, "questionHtml" | "answerHtml"> & Partial<RenderedCardSides>;
 }
 
-/** The style sheet of the note type, and those that a card brings along. */
+/** The style sheet of the note type, and the `<style>` elements of the card. */
 export const styleSheetsOf = (css: string, html: string): string[] => [
   css,
   ...Array.from(html.matchAll(/<style\b[^<>]*>([^<]*)/gi), ([, style]) => style!),
@@ -22,51 +22,52 @@ export const styleSheetsOf = (css: string, html: string): string[] => [
 const scripted = /<script\b|<[a-z][^<>]{0,9000}\s(?:on[a-z]+\s*=|href\s*=\s*["']?\s*javascript:)/i;
 
 /**
- * Whether a card says only in a page of its own what its author meant: where scripts take part, and where its style sheet
- * has more to say of it than the app's own view goes by. That would show masks beside their pictures, answers open, nouns
- * without their articles, and tables as lines.
+ * Whether a card must be shown as a page in a frame, because it has scripts or CSS that the native view does
+ * not support. The native view would show masks beside their pictures, hidden answers, nouns without the
+ * articles that CSS adds, and tables as lines.
  */
 export function needsOwnPage({ formats, css, cardOrdinal = 0, sides }: StyledCard): boolean {
   const html = sides.questionHtml + sides.answerHtml;
-  // Image masks are the app's own to draw.
+  // The native view draws image masks itself.
   if (html.includes("data-io-data=")) return false;
   if (formats.some((format) => scripted.test(format))) return true;
-  // Fractions and powers are elements there, which only a page sets as such, and lists to pick from open only in one.
+  // The native view supports none of these elements.
   if (/<(?:math|select|meter|progress)\b/i.test(html)) return true;
   if (styleFilesOf(css).length || styleFilesOf(html).length) return true;
-  // The options of a question are the app's own, too, however their author arranged them.
+  // The native view draws the options of a choice question itself, however their author arranged them.
   const isChoice = sides.questionTokens?.some(({ kind }) => kind === "choiceGroup");
-  const isMissed = (declaration: Declaration) =>
-    // Pasted text names hundreds of variables that nobody asks for.
+  const isUnsupported = (declaration: Declaration) =>
+    // Pasted text defines hundreds of variables that no rule uses.
     isLost(declaration) && (!declaration[0].startsWith("--") || css.includes(declaration[0]));
-  if (!isChoice && ownStylesIn(html).some((style) => declarationsOf(style).some(isMissed))) return true;
+  if (!isChoice && styleAttributesIn(html).some((style) => declarationsOf(style).some(isUnsupported)))
+    return true;
   const telling = styleSheetsOf(css, html)
     .flatMap(tellingSelectors)
     .filter(({ isArrangement }) => !isChoice || !isArrangement);
   if (telling.length === 0) return false;
   const present = namesIn(html);
   const ofCard = cardNames(cardOrdinal);
-  return telling.some(({ selector }) => concerns(selector, present, ofCard));
+  return telling.some(({ selector }) => matchesCard(selector, present, ofCard));
 }
 
-/** Dictionaries, for one, draw the pitch of a word as a line laid over it. */
-function ownStylesIn(html: string): string[] {
+/** Reads the style attributes. Dictionaries, for example, draw the pitch of a word as a positioned line. */
+function styleAttributesIn(html: string): string[] {
   const styled = /<[a-z][^<>]{0,2000}?\sstyle\s*=\s*(?:"([^"<>]*)|'([^'<>]*))/gi;
   const styles = new Set(Array.from(html.matchAll(styled), ([, double, single]) => double ?? single!));
   return [...styles].map(decodeEntities);
 }
 
-/** Whether a rule means anything on this card. Other programs' buttons and devices do not concern it. */
-function concerns(selector: string, present: ReadonlySet<string>, ofCard: ReadonlySet<string>): boolean {
+/** Whether a selector matches anything on this card. Many are for other programs' buttons and devices. */
+function matchesCard(selector: string, present: ReadonlySet<string>, ofCard: ReadonlySet<string>): boolean {
   const plain = selector.replace(/:not\([^)]*\)|::?(?:before|after|marker)/g, "");
   const names = (plain.match(/[.#][^\s.#:>+~()[\]]+|\[[\w-]+/g) ?? []).filter((name) => !ofCard.has(name));
-  // The app opens and closes hints in its own way.
+  // The app shows and hides hints itself.
   if (names.join() === ".hint") return false;
   const [, tag] = /([a-z][a-z\d]*)\s*$/i.exec(plain.replace(/[.#:[][^\s>+~]*/g, "")) ?? [];
   return names.every((name) => present.has(name)) && (!tag || present.has(tag.toLowerCase()));
 }
 
-/** All tags, attributes, classes and ids, as selectors begin them. Read once: a style sheet may have thousands of rules. */
+/** All tags, attributes, classes and ids as selectors. Collected once for thousands of rules. */
 function namesIn(html: string): ReadonlySet<string> {
   const names = new Set<string>();
   const markup = /<([a-z][a-z\d]*)|\s([a-z][\w-]*)\s*=\s*(?:"([^"<>]*)|'([^'<>]*)|([^\s"'<>]+))/gi;

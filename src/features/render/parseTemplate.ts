@@ -1,8 +1,6 @@
 import { findTemplateTags } from "../../core/text/templateTags";
 
-/**
- * A card template as a tree. Any text is a template: what makes no sense as a tag or section stays there as written.
- */
+/** A card template as a tree. Every text is a valid template: invalid tags and sections stay as text. */
 export type TemplateNode = TextNode | CommentNode | ReplacementNode | TemplateConditionalNode;
 
 interface TextNode {
@@ -15,14 +13,14 @@ interface CommentNode {
   readonly text: string;
 }
 
-/** A field's value, changed by filters: `{{text:hint:Front}}` has the filters hint and text, in this order. */
+/** A field's value, after its filters. `{{text:hint:Front}}` has the filters hint and text, in this order. */
 export interface ReplacementNode {
   readonly kind: "replacement";
   readonly key: string;
   readonly filters: readonly string[];
 }
 
-/** Shown only when its field holds something, or, when negated, only when it holds nothing. */
+/** Shown if its field is not empty or, if negated, only if it is empty. */
 interface TemplateConditionalNode {
   readonly kind: "conditional";
   readonly key: string;
@@ -36,12 +34,12 @@ interface OpenSection {
   children: TemplateNode[];
 }
 
-/** Rendering follows the nesting; a template made to exhaust the phone must not get that far. */
-const deepestNesting = 100;
+/** Rendering is recursive: a template with more levels could overflow the stack. */
+const maxNesting = 100;
 
 /**
- * Other apps make of `{{type:cloze:Text}}` a lone box to type in, below the text of `{{cloze:Text}}`. Here the boxes
- * stand in the text, and with both it would be there twice.
+ * In other apps, `{{type:cloze:Text}}` is a single input field below the text of `{{cloze:Text}}`. Here the
+ * input fields are inside the text, so a template with both tags would show it twice.
  */
 function withoutRepeatedClozes(template: string): string {
   const typed = new Set(template.match(/(?<=\{\{type:)cloze:[^{}]*(?=\}\})/g));
@@ -71,7 +69,7 @@ export function parseTemplate(template: string): TemplateNode[] {
         break;
       case "openConditional":
       case "openNegated":
-        if (open.length < deepestNesting)
+        if (open.length < maxNesting)
           open.push({ key: value, negated: kind === "openNegated", children: [] });
         break;
       case "closeConditional":
@@ -85,7 +83,7 @@ export function parseTemplate(template: string): TemplateNode[] {
   return root;
 }
 
-/** The speech filter has blanks and values of its own, so only the first colon ends it. */
+/** The options of a speech filter end at the first colon. What follows may have filters of its own. */
 function readReference(reference: string): ReplacementNode {
   const parts = /^tts[ :]/.test(reference) ? reference.split(/:(.*)/s, 2) : reference.split(":");
   const [key = "", ...filters] = parts.map((part) => part.trim()).reverse();

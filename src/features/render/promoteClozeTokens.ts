@@ -17,7 +17,7 @@ export function hasClozeMarkup(html: string): boolean {
   return /class=["']cloze(?:-inactive)?["']|cloze-typeans/.test(html);
 }
 
-/** The side of a text with blanks; on an answer side, with what was typed and what the note adds. */
+/** Parses a side with cloze blanks. An answer side also gets the typed answers and the note's extra field. */
 export function promoteClozeTokens(side: CardSide): ContentToken[] {
   if (side.questionHtml === undefined) return groupCloze(side.html, side);
   const { question, answer } = splitAtAnswerRule(side.html) ??
@@ -43,7 +43,7 @@ function groupCloze(html: string, { parse }: CardSide): ContentToken[] {
   return hasTyped ? [group, { kind: "typeAnswerResult", comparisons }] : [group];
 }
 
-/** Puts the right answers into the text, where the comparisons with what was typed would tear it. */
+/** Replaces comparisons with the right answers, and returns them separately: they would break up the text. */
 function takeComparisons(html: string): { text: string; comparisons: string[] } {
   const comparisons: string[] = [];
   const result =
@@ -85,7 +85,7 @@ const extraField = (fieldValues: FieldValues) =>
     "笔记",
   ]) ?? "";
 
-/** Many templates add the note's extra field without a line. */
+/** For templates that add the note's extra field without a line before it. */
 function splitAtExtra({ html, fieldValues }: CardSide): SideSections | undefined {
   const extra = extraField(fieldValues);
   const start = extra ? html.lastIndexOf(extra) : -1;
@@ -94,7 +94,7 @@ function splitAtExtra({ html, fieldValues }: CardSide): SideSections | undefined
   return isOwnPart && !hasClozeMarkup(answer) ? { question, answer } : undefined;
 }
 
-/** What stands below the line; where the template adds nothing, the note's own field for such additions. */
+/** The content below the line or, if the template adds none, the note's extra field. */
 function extraTokens(answer: string, { html, fieldValues, parse }: CardSide): ContentToken[] {
   const field = extraField(fieldValues);
   const extra = isBlankHtml(answer) && !html.includes(field) ? field : answer;

@@ -11,16 +11,16 @@ const notations = [
   { open: "[inline]", close: /\[\/inline\]/gi, isInline: true },
 ];
 
-/** Where a formula may start, as a part of a pattern that does not mind letter case. */
+/** A pattern for where a formula may start. Needs the flag `i`. */
 export const formulaStart = String.raw`\[(?:latex|inline|\$\$?)\]|\$|\\[([]`;
 
 /**
- * "a pen costs $5 and a book costs $10" holds no formula: no blank inside the dollars, no digit behind them. Neither do
- * "$HOME/$USER" and "$a=$b"; but "the $n$th" does.
+ * Between single dollars, a formula has no space at either end, and no digit or word after it. So "a pen
+ * costs $5 and a book costs $10" and "$HOME/$USER" contain none, but "the $n$th" does.
  */
 const singleDollars = /\$(?![\s$])([^$<]*[^$<\s])\$(?!\d)(?:(?![a-z_])|(?=(?:st|nd|rd|th|s)\b))/iy;
 
-/** The formula that starts at this place of an HTML text, in any notation that cards use. */
+/** Parses the formula that starts at this position, in any notation that cards use. */
 export function readFormula(html: string, start: number): MathContentToken | undefined {
   for (const { open, close, isInline } of notations) {
     if (html.slice(start, start + open.length).toLowerCase() !== open) continue;
@@ -36,7 +36,7 @@ export function readFormula(html: string, start: number): MathContentToken | und
   return match ? { kind: "math", source: match[0], ...readLatex(match[1]!, true) } : undefined;
 }
 
-/** Blocks that only stand on lines of their own. */
+/** Environments that are always set as separate blocks. */
 const displayBlock = /^\\begin\{(?:align|gather|equation|multline|displaymath|eqnarray)/;
 
 function readLatex(html: string, isInline: boolean): { latex: string; isInline: boolean } {
@@ -46,6 +46,6 @@ function readLatex(html: string, isInline: boolean): { latex: string; isInline: 
   }
   const [, display, inline] = /^(?:\$\$([^$]+)\$\$|\$([^$]+)\$)$/.exec(latex) ?? [];
   if (display || inline) return { latex: (display ?? inline)!.trim(), isInline: !display };
-  // A [latex] block may be a sentence with formulas of its own.
+  // A [latex] block may be a sentence with formulas in it.
   return { latex: /(?<!\\)\$/.test(latex) ? `\\text{${latex}}` : latex, isInline };
 }

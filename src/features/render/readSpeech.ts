@@ -7,7 +7,7 @@ interface Speech {
   readonly token: TtsContentToken | TextContentToken;
 }
 
-/** The speech passage whose tag starts at this place: `[anki:tts lang=en_US voices=A,B]…[/anki:tts]`. */
+/** Parses the passage whose tag starts at this position: `[anki:tts lang=en_US voices=A,B]…[/anki:tts]`. */
 export function readSpeech(html: string, start: number, questionSide: boolean): Speech | undefined {
   const opening = /^\[(anki:tts|tts)((?:[^\]"]|"[^"]*")*)\]/.exec(html.slice(start, start + 1000));
   if (!opening) return undefined;
@@ -22,7 +22,7 @@ export function readSpeech(html: string, start: number, questionSide: boolean): 
   const lang = attributes.get("lang");
   if (!lang) return { end, token: { kind: "text", text: "[bad directive: anki:tts: option not set: lang]" } };
   const { voices, voice, speed, cloze_blank: blank = "[...]" } = Object.fromEntries(attributes);
-  // Small letters say how the large ones sound, and would be heard after them.
+  // Removes ruby text. It spells the pronunciation, so the voice would say each word twice.
   const passage = html.slice(textStart, textEnd).replace(/<r[pt]\b.*?(?=<\/?r(?:uby|[bpt])\b|$)/gis, "");
   const own = ["lang", "voices", "speed", "cloze_blank"];
   return {

@@ -1,23 +1,22 @@
-/** What one rule of a style sheet says, and of whom. */
 export interface SheetRule {
   readonly selectors: readonly string[];
   readonly declarations: string;
-  /** What stands around it: `@media print`, or a rule that it is nested in. */
+  /** The rules around it: `@media print`, or the parent of a nested rule. */
   readonly within: string;
 }
 
-/** Nobody goes deeper. */
-const deepestRule = 8;
+/** Deeper than in any real style sheet. */
+const maxNesting = 8;
 
-/** All cards of a note type share a style sheet, so reading it once is enough. */
-const known = new Map<string, readonly SheetRule[]>();
+/** All cards of a note type share a style sheet, so it is parsed once. */
+const cache = new Map<string, readonly SheetRule[]>();
 
 export function readStyleSheet(css: string): readonly SheetRule[] {
-  let rules = known.get(css);
+  let rules = cache.get(css);
   if (!rules) {
     rules = readRules(css);
-    if (known.size >= 100) known.clear();
-    known.set(css, rules);
+    if (cache.size >= 100) cache.clear();
+    cache.set(css, rules);
   }
   return rules;
 }
@@ -27,10 +26,10 @@ function readRules(css: string): SheetRule[] {
   const open: string[] = [];
   const close = (declarations: string) => {
     const head = open.at(-1);
-    if (head && declarations.trim() && open.length <= deepestRule)
+    if (head && declarations.trim() && open.length <= maxNesting)
       rules.push({ selectors: splitSelectors(head), declarations, within: open.slice(0, -1).join(" ") });
   };
-  // Authors forget the last bracket.
+  // Some authors forget the last bracket.
   const text = `${css.replace(/\/\*.*?(?:\*\/|$)/gs, "")}}`;
   for (const [, part = "", bracket] of text.matchAll(/([^{}]*)([{}])/g)) {
     if (bracket === "}") {
@@ -38,7 +37,7 @@ function readRules(css: string): SheetRule[] {
       open.pop();
       continue;
     }
-    // What stands before a nested rule belongs to the rule around it.
+    // Text before a nested rule belongs to the rule around it.
     const end = part.lastIndexOf(";") + 1;
     close(part.slice(0, end));
     open.push(part.slice(end).trim());
@@ -46,12 +45,12 @@ function readRules(css: string): SheetRule[] {
   return rules;
 }
 
-/** Not at the commas of `:is(h1, h2)`. */
+/** Splits at commas, except for those in `:is(h1, h2)`. */
 const splitSelectors = (head: string): string[] => head.match(/(?:[^,()]|\([^()]*\)?|\))+/g) ?? [];
 
 export type Declaration = readonly [name: string, value: string];
 
-/** Names in small letters, with their values. */
+/** Parses declarations. Names become lower case. */
 export function declarationsOf(text: string): Declaration[] {
   return text.split(";").flatMap((declaration): Declaration[] => {
     const colon = declaration.indexOf(":");

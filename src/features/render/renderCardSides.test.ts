@@ -68,12 +68,12 @@ describe("a card with question and answer", () => {
       ["", "sunny day"],
     ],
     [
-      "and takes the field when the template shows nothing",
+      "and gets the answer field if the template shows no answer",
       { Front: "sun", Back: "太阳" },
       { back: "{{FrontSide}}" },
       ["sun", "太阳"],
     ],
-  ])("is cut %s", (_, fields, templates, parts) => {
+  ])("is split %s", (_, fields, templates, parts) => {
     expect(sections(fields, templates)).toEqual(parts);
   });
 
@@ -88,7 +88,7 @@ describe("a card with question and answer", () => {
     );
   });
 
-  it("knows on the back which sounds the front has played", () => {
+  it("marks the sounds that the front has played already", () => {
     const { answerTokens, questionTokens } = render(
       { Front: "sun [sound:sun.mp3]", Back: "太阳 [sound:太阳.mp3]" },
       {
@@ -111,18 +111,18 @@ describe("a card with question and answer", () => {
   });
 });
 
-describe("a card to type the answer on", () => {
+describe("a card with a typed answer", () => {
   const fields = { Front: "Capital of France?", Back: "<b>Paris</b>" };
   const front = "{{Front}}\n{{type:Back}}";
 
-  it("compares in place of the box when the back repeats the question", () => {
+  it("replaces the input field with the comparison if the back repeats the question", () => {
     const { questionHtml, answerHtml } = render(fields, { front }, { typedAnswer: "Parisx" });
     expect(questionHtml).toContain("<input");
     expect(answerHtml).not.toContain("<input");
     expect(answerHtml).toContain('<span class="typeGood">Paris</span><span class="typeBad">x</span>');
   });
 
-  it("compares once when the back has a comparison of its own", () => {
+  it("has one comparison if the back repeats the question and compares too", () => {
     const back = "{{FrontSide}}<hr id=answer>{{type:Back}}";
     const { answerHtml } = render(fields, { front, back }, { typedAnswer: "Paris" });
     expect(answerHtml.split("typeans")).toHaveLength(2);
@@ -142,7 +142,7 @@ describe("a choice card", () => {
   const back =
     '{{FrontSide}}<hr id="answer"><div class="choice-answer-section"><div class="choice-correct-badge">正确答案：<span class="choice-answer-key">{{Answer}}</span></div><div class="choice-explanation">{{Explanation}}</div></div>';
 
-  it("offers its options, and tells the right one", () => {
+  it("has its options, with the right one marked", () => {
     const { questionTokens, answerTokens } = render(fields, { front, back });
     for (const tokens of [questionTokens, answerTokens]) {
       const group = only(tokens, "choiceGroup");
@@ -160,24 +160,27 @@ describe("a choice card", () => {
     expect(textOf(only(answerTokens, "choiceGroup").exp)).toBe("Since <i>987</i>.");
   });
 
-  it.each(["Answer 1", "答案A", "Wrong answer", "答案解析"])("takes no field %s for the answer", (name) => {
-    const { questionTokens } = render(
-      { Question: "Capital?", [name]: "Rome", Other: "Paris", "Correct answer": "B" },
-      { front: `{{Question}}<br>A. {{${name}}}<br>B. {{Other}}` },
-    );
-    expect(only(questionTokens, "choiceGroup").options.map(({ isCorrect }) => isCorrect)).toEqual([
-      false,
-      true,
-    ]);
-  });
+  it.each(["Answer 1", "答案A", "Wrong answer", "答案解析"])(
+    "does not read the field %s as the answer",
+    (name) => {
+      const { questionTokens } = render(
+        { Question: "Capital?", [name]: "Rome", Other: "Paris", "Correct answer": "B" },
+        { front: `{{Question}}<br>A. {{${name}}}<br>B. {{Other}}` },
+      );
+      expect(only(questionTokens, "choiceGroup").options.map(({ isCorrect }) => isCorrect)).toEqual([
+        false,
+        true,
+      ]);
+    },
+  );
 
-  it("says an answer once that the template writes in its own way", () => {
+  it("does not repeat an answer that the template shows", () => {
     const { answerTokens } = render(fields, { front, back: "{{FrontSide}}<hr>{{Answer}}: {{Explanation}}" });
     expect(only(answerTokens, "choiceGroup")).toMatchObject({ answer: undefined, exp: [] });
     expect(textOf(answerTokens)).toContain("B: Since <i>987</i>.");
   });
 
-  it("leaves the options as their author wrote them where only their look tells the right one", () => {
+  it("keeps the options as text if only their formatting marks the right one", () => {
     const Front = "Capital of France?<br>A. Rome<br>B. Paris<br>C. Bonn";
     const Back = Front.replace("B. Paris", '<span style="color:green">B. Paris</span>');
     const { questionTokens, answerTokens } = render({ Front, Back }, { back: "{{Back}}" });
@@ -190,7 +193,7 @@ describe("a cloze card", () => {
   const templates = { front: "{{cloze:Text}}", back: '{{cloze:Text}}\n<hr id="answer">\n{{Back Extra}}' };
   const Text = "{{c1::Paris::city}} <img src=map.png> is in {{c2::France}}, {{c1::\\(x^2\\)}}";
 
-  it("is one text with its blanks, pictures and formulas among it", () => {
+  it("is one token with its blanks, pictures and formulas", () => {
     const { questionTokens, answerTokens } = render({ Text }, templates);
     const group = only(questionTokens, "clozeGroup");
     expect(group.blanks).toEqual([
@@ -212,14 +215,14 @@ describe("a cloze card", () => {
     ["{{cloze:Text}}<hr>{{Back Extra}}", "from the template"],
     ["{{cloze:Text}}<br>\n<div>{{Back Extra}}</div>", "from a template without a line"],
     ["{{cloze:Text}}", "from the note"],
-  ])("shows its addition once with the back %s", (back) => {
+  ])("shows the extra field once if it comes %s", (back) => {
     const { answerTokens } = render({ Text, "Back Extra": "<b>On the Seine</b>" }, { ...templates, back });
     const extra = only(answerTokens, "clozeExtra");
     expect(extra.html.split("On the Seine")).toHaveLength(2);
     expect(textOf(answerTokens)).not.toContain("Seine");
   });
 
-  it("shows typed answers beside the text that holds the right ones", () => {
+  it("separates the comparisons from the text with the right answers", () => {
     const typed = { ...templates, front: "{{type:cloze:Text}}" };
     const fields = { Text: "{{c1::one}} and {{c1::a &lt; b}}" };
     const { questionTokens, answerTokens } = render(fields, typed, {
@@ -253,13 +256,13 @@ it("keeps the pictures, sounds and texts around an image mask", () => {
 });
 
 it.each<[string, Fields, boolean]>([
-  ["two people who talk", { Front: "A: Where is the station?<br>B: Over there.", Back: "在那边" }, false],
-  ["two people below a caption", { Front: "Asking the way<br>A: Where to?<br>B: Home.", Back: "" }, false],
+  ["a dialogue", { Front: "A: Where is the station?<br>B: Over there.", Back: "在那边" }, false],
+  ["a dialogue below a caption", { Front: "Asking the way<br>A: Where to?<br>B: Home.", Back: "" }, false],
   ["initials", { Front: "A. Lincoln<br>B. Franklin", Back: "Two Americans" }, false],
   ["options below a question", { Front: "Capital?<br>A. Rome<br>B. Paris", Back: "It is Paris" }, true],
   ["options with a known answer", { Front: "A: Rome<br>B: Paris", Back: "B" }, true],
   ["three options", { Front: "A: Rome<br>B: Paris<br>C: Bonn", Back: "" }, true],
-])("tells %s from what they look like", (_, fields, isChoice) => {
+])("recognizes %s", (_, fields, isChoice) => {
   expect(render(fields).questionTokens.some((token) => token.kind === "choiceGroup")).toBe(isChoice);
 });
 
@@ -286,11 +289,11 @@ it.each([
   "[anki:tts lang=a]",
   "<!--",
   '<input type="text" id="typeans" ',
-])("is not held up by a field full of %s", (attack) => {
+])("is not blocked by a field full of %s", (attack) => {
   const text = attack.repeat(100_000 / attack.length);
-  // Other programs on the machine do not count.
+  // CPU time, because other programs on the machine do not count.
   const start = process.cpuUsage();
   render({ Front: `${text}A. one<br>B. two`, Back: text, Answer: text }, { front: "{{cloze:Front}}" });
-  // A tenth of a second each here; searching anew from every sign would take twenty.
+  // This takes about 0.1 s. With quadratic searches, it would take 20 s.
   expect(process.cpuUsage(start).user / 1000).toBeLessThan(2000);
 });

@@ -15,9 +15,9 @@ export interface CardToRender {
   /** `ord` of the card: 0 is the first template, or the first cloze number. */
   readonly cardOrdinal: number;
   readonly fieldValues: FieldValues;
-  /** What a card can name beside its fields, such as its deck. */
+  /** Values that templates can use besides fields, such as the name of the deck. */
   readonly variables?: FieldValues;
-  /** What the learner typed; for several blanks, a JSON object from blank index to text. */
+  /** The typed answer or, for several blanks, a JSON object from blank index to text. */
   readonly typedAnswer?: string;
 }
 
@@ -28,28 +28,28 @@ export interface RenderedCardSides {
   readonly answerTokens: readonly ContentToken[];
 }
 
-/** Both sides of a card. Never throws: what a template gets wrong stands there as written. */
+/** Renders both sides of a card. Never throws: invalid template tags stay as text. */
 export function renderCardSides(card: CardToRender): RenderedCardSides {
   const { fieldValues } = card;
   const questionHtml = renderTemplate(card.questionFormat, card);
   const answer = renderTemplate(card.answerFormat, { ...card, questionHtml });
   const answerHtml = answerTypeInBoxes(answer, card);
 
-  const heard = new Set<string>();
+  const questionSounds = new Set<string>();
   const parseQuestion = (html: string) => {
     const tokens = AnkiTokenStreamParser.parse(html);
-    for (const token of tokens) heard.add(soundKey(token));
+    for (const token of tokens) questionSounds.add(soundKey(token));
     return tokens;
   };
   const questionTokens = assembleSide({ html: questionHtml, fieldValues, parse: parseQuestion });
 
   const parseAnswer = (html: string) =>
     AnkiTokenStreamParser.parse(html, { questionSide: false }).map((token): FlowToken => {
-      if (!heard.has(soundKey(token))) return token;
+      if (!questionSounds.has(soundKey(token))) return token;
       if (token.kind === "audio") return { ...token, isFromFrontSide: true };
       return token.kind === "tts" ? { ...token, questionSide: true } : token;
     });
-  // Lettered lines that only the answer has are its headings, not options to pick from.
+  // Lettered lines that only the answer has are its headings, not options.
   const isChoice = questionTokens.some((token) => token.kind === "choiceGroup");
   const answerTokens = assembleSide(
     { html: answerHtml, fieldValues, questionHtml, parse: parseAnswer },

@@ -10,7 +10,7 @@ import { compareTypedAnswer } from "./compareTypedAnswer";
 import { typedTextAt } from "./joinTypedTexts";
 import type { TemplateRenderContext } from "./renderTemplate";
 
-/** A field with its cloze markers as elements; empty when none of them belongs to the card. */
+/** Replaces cloze markers with HTML elements. Returns an empty text if none of them belongs to the card. */
 export function renderClozeField(
   value: string,
   context: TemplateRenderContext,
@@ -28,7 +28,7 @@ export function renderClozeField(
     const isActive = numbers.includes(cardNumber);
     if (content.startsWith("image-occlusion:")) {
       const className = isActive ? (isQuestion ? "cloze" : "cloze-highlight") : "cloze-inactive";
-      // What is written on the picture belongs to no card, and has the number 0.
+      // Labels on the picture belong to no card, and have the number 0.
       return `<div class="${className}" data-ordinal="${numbers.join() || 0}" data-io-data="${escapeHtml(content)}"></div>`;
     }
     if (!isActive) {
@@ -54,19 +54,19 @@ export function renderClozeField(
 interface TypedBlank {
   /** HTML. */
   answer: string;
-  /** As an attribute. */
+  /** The `data-ordinal` attribute. */
   ordinals: string;
   index: number;
   typedAnswer: string | undefined;
 }
 
-/** What the learner typed into one blank, beside what it hides. */
+/** Returns HTML that compares the text typed into a blank with its answer. */
 export function clozeComparison({ answer, ordinals, index, typedAnswer = "" }: TypedBlank): string {
   const comparison = compareTypedAnswer(answer, typedTextAt(index, typedAnswer));
   return `<span class="cloze-typeans-result" ${ordinals} data-blank-index="${index}">${comparison}</span>`;
 }
 
-/** The card's own blanks alone: hints on the question side, the hidden texts on the answer side. */
+/** Only the card's own blanks: their hints on the question side, their answers on the answer side. */
 export function renderClozeOnly(value: string, context: TemplateRenderContext): string {
   const isQuestion = context.questionHtml === undefined;
   const blanksOf = (text: string): string[] =>

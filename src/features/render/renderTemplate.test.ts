@@ -51,7 +51,7 @@ describe("card templates", () => {
       "{{tts en_US voices=Apple_Samantha speed=1.0:Bold}}",
       '[anki:tts lang="en_US" voices="Apple_Samantha" speed="1.0"]<b>sun</b>[/anki:tts]',
     ],
-  ])("shows %s", (template, html) => {
+  ])("renders %s", (template, html) => {
     expect(render(template)).toBe(html);
   });
 
@@ -69,17 +69,17 @@ describe("card templates", () => {
     expect(render(template)).toBe(html);
   });
 
-  it("survives a template that nests without end", () => {
+  it("survives a template with 50,000 nested sections", () => {
     expect(render("{{#Front}}".repeat(50_000) + "{{/Front}}".repeat(50_000))).toContain("{{/Front}}");
   });
 
-  it("repeats the question on the answer side only", () => {
+  it("renders {{FrontSide}} only on the answer side", () => {
     expect(render("{{FrontSide}}<hr>{{text:FrontSide}}", answer)).toBe("the question<hr>the question");
   });
 });
 
 describe("cloze fields", () => {
-  it("hides the card's own blank and shows the others", () => {
+  it("hide the card's own blank and show the others", () => {
     expect(render("{{cloze:Text}}")).toBe(
       '<span class="cloze" data-cloze="Paris" data-hint="city" data-ordinal="1">city</span> is in <span class="cloze-inactive" data-ordinal="2">France</span>',
     );
@@ -90,7 +90,7 @@ describe("cloze fields", () => {
     expect(render("{{cloze:Front}}")).toBe("Paris");
   });
 
-  it("asks for a blank inside another one on a card of its own", () => {
+  it("support nested blanks, which have cards of their own", () => {
     expect(render("{{cloze:Nested}}")).toBe(
       '<span class="cloze" data-cloze="Canberra was founded in 1913" data-hint="[...]" data-ordinal="1">[...]</span>',
     );
@@ -102,18 +102,18 @@ describe("cloze fields", () => {
     );
   });
 
-  it("says a cloze without giving the answer away", () => {
+  it("are spoken without the answer on the question side", () => {
     expect(render("{{tts en_US:cloze-only:Two}}")).toBe('[anki:tts lang="en_US"][...], [...][/anki:tts]');
     expect(render("{{tts en_US:cloze-only:Two}}", answer)).toBe('[anki:tts lang="en_US"]one, two[/anki:tts]');
   });
 
-  it("shows a text once that a template asks for with and without boxes", () => {
+  it("are shown once if the template has them with and without input fields", () => {
     const typed = render("{{type:cloze:Text}}");
     expect(render("{{cloze:Text}} {{type:cloze:Text}}")).toBe(` ${typed}`);
     expect(render("{{cloze:Two}}{{type:cloze:Text}}")).toBe(render("{{cloze:Two}}") + typed);
   });
 
-  it("turns blanks into boxes to type in, and compares each with its own text", () => {
+  it("have an input field for each blank, and compare each with its own answer", () => {
     expect(render("{{type:cloze:Two}}").match(/<input[^>]*>/g)).toEqual([
       '<input type="text" class="cloze-typeans" id="typeans" data-ordinal="1" data-cloze="one" data-hint="" data-blank-index="0" />',
       '<input type="text" class="cloze-typeans" id="typeans" data-ordinal="1" data-cloze="two" data-hint="" data-blank-index="1" />',

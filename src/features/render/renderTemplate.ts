@@ -9,34 +9,34 @@ export interface TemplateRenderContext {
   /** 0 is the first template, or the first cloze number. */
   readonly cardOrdinal: number;
   readonly fieldValues: FieldValues;
-  /** What a card can name beside its fields, such as its deck. A field of the same name comes first. */
+  /** Values that templates can use besides fields, such as the name of the deck. Fields take precedence. */
   readonly variables?: FieldValues;
-  /** Only while the answer side is rendered. */
+  /** The HTML of the question side. Only set for the answer side. */
   readonly questionHtml?: string;
-  /** What the learner typed; for several blanks, a JSON object from blank index to text. */
+  /** The typed answer or, for several blanks, a JSON object from blank index to text. */
   readonly typedAnswer?: string;
 }
 
 /**
- * The HTML of one card side. A card says each of its texts a few times at most: what is many times as long as all of them
- * was made to hold the phone up, and ends there.
+ * Renders one side of a card as HTML. The output ends once it is many times as long as all texts of the card:
+ * only an attack repeats them so often, to freeze the phone.
  */
 export function renderTemplate(template: string, context: TemplateRenderContext): string {
   const { fieldValues, questionHtml = "" } = context;
   const texts = [template, questionHtml, ...fieldValues.values()];
-  const longest = 1_000_000 + 5 * texts.reduce((sum, text) => sum + text.length, 0);
-  return renderNodes(parsedTemplate(template), context, longest);
+  const maxLength = 1_000_000 + 5 * texts.reduce((sum, text) => sum + text.length, 0);
+  return renderNodes(parsedTemplate(template), context, maxLength);
 }
 
-/** All cards of a note type share two texts, so parsing them once is enough. */
-const parsed = new Map<string, TemplateNode[]>();
+/** All cards of a note type share two templates, so each is parsed once. */
+const cache = new Map<string, TemplateNode[]>();
 
 function parsedTemplate(template: string): TemplateNode[] {
-  let nodes = parsed.get(template);
+  let nodes = cache.get(template);
   if (!nodes) {
     nodes = parseTemplate(template);
-    if (parsed.size >= 100) parsed.clear();
-    parsed.set(template, nodes);
+    if (cache.size >= 100) cache.clear();
+    cache.set(template, nodes);
   }
   return nodes;
 }
@@ -44,16 +44,16 @@ function parsedTemplate(template: string): TemplateNode[] {
 function renderNodes(
   nodes: readonly TemplateNode[],
   context: TemplateRenderContext,
-  longest: number,
+  maxLength: number,
 ): string {
   let html = "";
   for (const node of nodes) {
-    if (html.length > longest) break;
+    if (html.length > maxLength) break;
     if (node.kind === "text") html += node.text;
     else if (node.kind === "replacement") html += renderReference(node, context);
     else if (node.kind === "conditional") {
       const isFilled = !isBlankHtml(textFor(node.key, context) ?? "");
-      if (isFilled !== node.negated) html += renderNodes(node.children, context, longest - html.length);
+      if (isFilled !== node.negated) html += renderNodes(node.children, context, maxLength - html.length);
     }
   }
   return html;

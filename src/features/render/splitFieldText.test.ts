@@ -12,7 +12,7 @@ const text = [
   "[tts]no language[/tts] ",
 ];
 
-it("cuts a field into pieces that give back the same text", () => {
+it("splits a field into pieces that join to the same text", () => {
   const pieces = splitFieldText(text.join(""));
   expect(pieces.map((piece) => piece.source).join("")).toBe(text.join(""));
   expect(pieces.filter((piece) => piece.kind !== "text")).toMatchObject([
@@ -24,7 +24,7 @@ it("cuts a field into pieces that give back the same text", () => {
   ]);
 });
 
-it("reads back the speech that it writes", () => {
+it("parses the markup that speechMarkup writes", () => {
   const speech = { text: "a < b\nc", language: "en_US", speed: 0.5, voices: "A,B" };
   const [piece] = splitFieldText(speechMarkup(speech));
   expect(piece).toMatchObject({ kind: "speech", speech: { ...speech, text: "a < b c" } });

@@ -2,7 +2,7 @@ import type { TtsSpec } from "../../core/text/fieldMarkup";
 import { findTokens } from "./AnkiTokenStreamParser";
 import type { FlowToken } from "./contentTokens";
 
-/** A stretch of a field's text. The sources of all of them, joined, are the text again, byte for byte. */
+/** A part of a field's text. The sources of all parts, joined, are the text again, byte for byte. */
 export type FieldPiece = { readonly source: string } & FieldPart;
 
 type FieldPart =
@@ -10,12 +10,12 @@ type FieldPart =
   | { readonly kind: "picture"; readonly src: string }
   | { readonly kind: "sound"; readonly fileName: string }
   | { readonly kind: "speech"; readonly speech: TtsSpec }
-  /** Some formulas come as a picture, and without their LaTeX. */
+  /** Without LaTeX if the formula is a picture. */
   | { readonly kind: "formula"; readonly latex?: string; readonly isInline: boolean };
 
 /**
- * Cuts out what editors handle by itself, by the rules that the cards go by. Whoever changes one piece leaves the
- * sources of the others as they are.
+ * Splits a field into the parts that editors handle separately, by the same rules as cards. An editor can
+ * change one part and leave the sources of the others untouched.
  */
 export function splitFieldText(text: string): FieldPiece[] {
   const pieces: FieldPiece[] = [];
@@ -34,7 +34,7 @@ export function splitFieldText(text: string): FieldPiece[] {
   return pieces;
 }
 
-/** None for what stays in the text: code, for example. */
+/** `undefined` for tokens that stay in the text, such as code. */
 function partOf(token: FlowToken): FieldPart | undefined {
   switch (token.kind) {
     case "image":

@@ -1,7 +1,7 @@
 import { answerSideSections, type CardSide } from "./CardSide";
 import type { QaContentToken } from "./contentTokens";
 
-/** A side as one token, with question and answer apart. */
+/** Returns a side as one token, with question and answer separated. */
 export function splitQuestionAnswerSections(side: CardSide): QaContentToken {
   const isQuestionSide = side.questionHtml === undefined;
   const { question, answer } = isQuestionSide

@@ -1,22 +1,22 @@
 export interface StyleFile {
-  /** As it is asked for: `@import "_look.css";` or `<link rel="stylesheet" href="_look.css">`. */
+  /** The text that includes it: `@import "_look.css";` or `<link rel="stylesheet" href="_look.css">`. */
   readonly source: string;
   readonly name: string;
 }
 
-const asking =
+const inclusion =
   /@import\s{1,9}(?:url\()?\s{0,9}["']?([^"'()\s;<>]{1,300})["']?[^;{}<>]{0,100};|<link\s[^<>]{0,500}>/gi;
 
-/** Nobody has more, and each is read. */
-const mostFiles = 20;
+/** More than any card has. Each file costs a read. */
+const maxFiles = 20;
 
-/** The style sheets of the media that a card, or its style sheet, asks for. Those of the web are never loaded. */
+/** Finds the style sheets that a card or its style sheet includes. Those on the web are never loaded. */
 export function styleFilesOf(text: string): StyleFile[] {
-  const found = Array.from(text.matchAll(asking), ([source, imported]) => ({
+  const found = Array.from(text.matchAll(inclusion), ([source, imported]) => ({
     source,
     name: imported ?? linkedSheet(source) ?? "",
   }));
-  return found.filter(({ name }) => name && !/^(?:https?:|data:|\/\/)/i.test(name)).slice(0, mostFiles);
+  return found.filter(({ name }) => name && !/^(?:https?:|data:|\/\/)/i.test(name)).slice(0, maxFiles);
 }
 
 const linkedSheet = (link: string): string | undefined =>

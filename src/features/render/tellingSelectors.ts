@@ -1,7 +1,7 @@
 import { isDrawn, isKnownSelector, pageBlack, pageWhite } from "./drawnStyles";
 import { type Declaration, declarationsOf, readStyleSheet, type SheetRule } from "./readStyleSheet";
 
-/** These change nothing that is read: room, sizes, typefaces, shadows and movements. Properties begin with these words. */
+/** Prefixes of properties that do not change what a card says, such as spacing, sizes and animations. */
 const harmlessNames = String.raw`mso margin padding min- max- width height inline-size block-size top right bottom left inset
   z-index float clear overflow overscroll scroll box- object- aspect-ratio image-rendering resize zoom opacity size src
   font(?!-weight|-style) line letter- word- white-space text-(?!emphasis|decoration|orientation|combine) tab- hyph
@@ -14,22 +14,22 @@ const harmlessName = new RegExp(`^(?:-\\w+-)?(?:${harmlessNames.replace(/\s+/g, 
 const harmlessValue =
   /^(?:|none|normal|auto|initial|inherit|unset|revert|0|1fr|currentcolor|static|relative|sticky|(?:(?:translate\w*\([^)]*|scale\w*\([^)-]*[1-9][^)-]*)\)\s*)+|(?:drop-shadow|invert|grayscale|sepia|saturate|hue-rotate|(?:brightness|contrast)(?!\(0%?\)))\(.*)$/i;
 
-/** Whatever is harmless can be told by so many letters. A value without end would hold up the phone. */
-const longestValue = 200;
+/** Enough to recognize any harmless value. Matching an endless one would freeze the phone. */
+const maxValueLength = 200;
 
 function isHarmless([name, whole]: Declaration): boolean {
-  const value = whole.slice(0, longestValue);
+  const value = whole.slice(0, maxValueLength);
   return (
     harmlessName.test(name) ||
     harmlessValue.test(value) ||
     (name === "color" && pageBlack.test(value)) ||
     (name.startsWith("background") && pageWhite.test(value)) ||
-    // What the browser does not know, such as a slip of the pen, does nothing on a page either.
+    // On a page, the browser would also ignore what it does not know, such as a typo.
     globalThis.CSS?.supports(name, whole) === false
   );
 }
 
-/** Whether the app's own view leaves out a wish that matters. */
+/** Whether the native view ignores a declaration that matters. */
 export const isLost = (declaration: Declaration): boolean =>
   !isDrawn(...declaration) && !isHarmless(declaration);
 
@@ -38,17 +38,17 @@ const hiding =
 const folding = /(?:^|[;\s])(?:max-)?height\s*:\s*0(?:px|%)?\s*(?:[;!]|$)/i;
 
 function isHiding(declarations: string, list: readonly Declaration[]): boolean {
-  const wishes = new Map(list);
-  const ink = wishes.get("color");
+  const values = new Map(list);
+  const ink = values.get("color");
   return (
     hiding.test(declarations) ||
-    (wishes.get("overflow") === "hidden" && folding.test(declarations)) ||
-    // Black on black, until a finger lies on it.
-    (ink !== undefined && ink === (wishes.get("background-color") ?? wishes.get("background")))
+    (values.get("overflow") === "hidden" && folding.test(declarations)) ||
+    // Text in the colour of its background, which shows only when it is touched.
+    (ink !== undefined && ink === (values.get("background-color") ?? values.get("background")))
   );
 }
 
-/** Quotation marks, brackets, dots and small pictures. An article, an arrow, a tick or the number of a step says something. */
+/** Quotation marks, brackets, bullets and small pictures. An article, an arrow or a tick has a meaning. */
 const decoration =
   /^(?:none|normal|initial|inherit|\w+-quote|(["'])(?:[\p{Pi}\p{Pf}\p{Ps}\p{Pe}\p{Co}"'/•·●○▪■◆►▶▸★☆✦❖]|(?![✅❌❎✔✖☑☒➡⬅⬆⬇])\p{Extended_Pictographic}\uFE0F?)?\s?\1)$/u;
 const signCode = /\\([\da-f]{1,6})\s?/gi;
@@ -58,31 +58,31 @@ const isWriting = ([name, value]: Declaration): boolean =>
     value.replace(signCode, (_, code) => String.fromCodePoint(Math.min(Number.parseInt(code, 16), 0x10ffff))),
   );
 
-/** Other media, the dark of the device, in place of which the app has its own, and screens that are no phone's. */
+/** Rules for print, for the device's dark mode (the app has its own) and for screens larger than phones. */
 const elsewhere =
   /@(?:-\w+-)?(?:keyframes|font-face|page)|\bprint\b|prefers-|min-width\s*:\s*(?:(?:4[5-9]|[5-9]\d|\d{3,})\dpx|(?:[3-9]\d|\d{3})[\d.]*r?em)/i;
-/** What happens only under a finger, and what shows nothing. */
+/** States that need a touch, and elements without content. */
 const passing = /:(?:hover|active|focus|visited|link|checked|target|disabled|empty)|\[open\]/;
 const pseudoText = /::?(?:before|after|marker)/;
 const cardItself = /^(?:[\s>*]|:root|html|body|#qa|\.(?:card\d*|mobile)(?![\w-])|\.night_?mode)*$/i;
-/** The app has a look of its own for these. */
+/** The app styles these itself. */
 const ownLook = /(?:\.cloze[\w-]*|\b[hb]r)$/;
 
 export interface TellingSelector {
   readonly selector: string;
-  /** It hides no text, and adds none, but puts it somewhere or gives it a look. */
+  /** Whether the rule only changes position or look, and neither hides nor adds text. */
   readonly isArrangement: boolean;
 }
 
-const known = new WeakMap<readonly SheetRule[], readonly TellingSelector[]>();
+const cache = new WeakMap<readonly SheetRule[], readonly TellingSelector[]>();
 
-/** Whom those rules of a style sheet are about that the app's own view cannot follow. */
+/** Selectors of all rules that matter for what a card says, but that the native view cannot follow. */
 export function tellingSelectors(css: string): readonly TellingSelector[] {
   const rules = readStyleSheet(css);
-  let selectors = known.get(rules);
+  let selectors = cache.get(rules);
   if (!selectors) {
     selectors = rules.flatMap(readRule);
-    known.set(rules, selectors);
+    cache.set(rules, selectors);
   }
   return selectors;
 }
@@ -92,7 +92,7 @@ function readRule({ selectors, declarations, within }: SheetRule): TellingSelect
   const hides = isHiding(declarations, list);
   const writes = list.some(isWriting);
   const lost = list.filter(isLost);
-  const hasWish = list.some((declaration) => !isHarmless(declaration));
+  const isRelevant = list.some((declaration) => !isHarmless(declaration));
 
   const isTelling = (selector: string) => {
     if (elsewhere.test(`${within} ${selector}`) || passing.test(selector)) return false;
@@ -100,7 +100,7 @@ function readRule({ selectors, declarations, within }: SheetRule): TellingSelect
     if (selector.includes("::")) return false;
     if (cardItself.test(selector)) return lost.some(([name]) => /^(?:writing-mode|column)/.test(name));
     if (hides || ownLook.test(selector)) return hides;
-    return !within && isKnownSelector(selector) ? lost.length > 0 : hasWish;
+    return !within && isKnownSelector(selector) ? lost.length > 0 : isRelevant;
   };
   return selectors
     .filter(isTelling)

@@ -1,6 +1,6 @@
 import { storedSetting } from "../../core/state/storedSetting";
 
-/** How a card is rated: by swiping it, or with the buttons below it. */
+/** How the learner rates cards: by swiping, or with the buttons below. */
 export type ReviewInteractionMode = "swipe" | "tap";
 
 const key = "review_interaction_mode";

@@ -2,10 +2,10 @@ import type { CardId, DeckId } from "../../core/db/ids";
 import { pageKey } from "../../core/ui/navigator/Navigator";
 import type { DailyCardItem } from "../cards/DailyCardItem";
 
-/** Studies one deck with those below it, or, without an id, all decks. */
+/** Studies a deck with its subdecks or, without an id, all decks. */
 export const dailyCardPage = pageKey<{ deckId?: DeckId }>("dailyCard");
 
-/** Shows cards that are not in the collection; nothing of it is stored. */
+/** Shows cards that are not in the collection. Nothing is stored. */
 export const cardPreviewPage = pageKey<{
   title: string;
   items: readonly DailyCardItem[];
@@ -15,15 +15,15 @@ export const cardPreviewPage = pageKey<{
 export const studyQuickGuidePage = pageKey("studyQuickGuide");
 
 export interface CardsToHear {
-  /** Whose cards they are. */
+  /** The name of the deck or list. */
   readonly title: string;
   readonly cardIds: readonly CardId[];
-  /** The index of the one to begin with. */
+  /** The index of the first card to play. Defaults to 0. */
   readonly start?: number;
 }
 
-/** Reads a deck aloud, or some cards; without either it shows what is playing. */
+/** Reads a deck or a list of cards aloud. Without either, shows what is playing. */
 export const musicPlayerPage = pageKey<{ deckId?: DeckId; cards?: CardsToHear }>("musicPlayer");
 
-/** What is played, card by card. */
+/** Lists the cards of the player. */
 export const playlistPage = pageKey("playlist");

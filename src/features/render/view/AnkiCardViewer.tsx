@@ -29,43 +29,43 @@ export interface AnkiCardViewerProps {
   /** From `renderCardSides`. */
   sides: RenderedCardSides;
   isAnswerSide: boolean;
-  /** The card's `ord`: image masks ask for the cloze number that belongs to it, and style sheets for its template. */
+  /** The card's `ord`. Image masks use its cloze number, and style sheets the number of its template. */
   cardOrdinal?: number;
-  /** "webview" shows the card as a page of its own, with its style sheet and scripts; for beautified templates. */
+  /** "webview" shows the card as a page in a frame, with all of its CSS and scripts. */
   mode?: "native" | "webview";
-  /** The style sheet of such a page. */
+  /** The style sheet of the note type. */
   cardCss?: string;
-  /** A small picture of the card for a list. */
+  /** A small preview in a list, where nothing reacts to taps. */
   isPreview?: boolean;
 
-  /** The side plays its sounds by itself when it comes into view. */
+  /** Whether the side plays its sounds when it comes into view. */
   autoPlay?: boolean;
-  /** Out of view, a side is silent, and what it will say is fetched. */
+  /** A side that is out of view is silent, and preloads its speech. */
   isInView?: boolean;
-  /** The answer side repeats the sounds of the question. */
+  /** Whether the answer side repeats the sounds of the question. */
   replayq?: boolean;
 
-  /** What was typed so far; without it, the viewer keeps it itself. */
+  /** The typed answer. By default, the viewer stores it itself. */
   typedAnswer?: string;
   onTypedAnswer?: (text: string) => void;
-  /** Called when the learner has typed the answer; the fields have a button for it only if this is given. */
+  /** Called when the learner has typed the answer. Without it, the input fields have no button for that. */
   onCheckAnswer?: () => void;
-  /** The page around the card has the fields to type in; the card only marks the places. */
+  /** Whether the surrounding page has the input fields. The card then only marks the blanks. */
   hasAnswerBar?: boolean;
-  /** Without it, the viewer keeps it itself: the first tap settles it. */
+  /** The picked options. By default, the viewer stores them itself. */
   picked?: PickedOptions;
   onOptionSelected?: (option: ChoiceOptionSegment) => void;
 
-  /** A tap on anything that has no use of its own. */
+  /** Called for a tap on anything that is not interactive itself. */
   onTap?: () => void;
-  /** Around the content, as in CSS. */
+  /** CSS padding of the content. */
   padding?: string;
   className?: string;
 }
 
 /**
- * One side of a card. It fills the height that it is given and scrolls inside. Give it the card's id as `key`: what was
- * typed, picked and revealed belongs to one card.
+ * One side of a card. Fills the given height and scrolls inside. Use the card's id as `key`, or typed, picked
+ * and revealed answers would be kept for the next card.
  */
 export function AnkiCardViewer({
   sides: givenSides,
@@ -92,7 +92,7 @@ export function AnkiCardViewer({
   const [html, tokens] = isAnswerSide
     ? [sides.answerHtml, sides.answerTokens]
     : [sides.questionHtml, sides.questionTokens];
-  // Or a voice that reads the screen would say them in the app's language.
+  // Without this, a screen reader would read the card with a voice for the app's language.
   const language = useMemo(() => languageOfText(stripHtmlToSummary(html)), [html]);
   const isDark = useIsDark();
   const styles = useMemo(
@@ -133,7 +133,7 @@ export function AnkiCardViewer({
   const hadSelection = useRef(false);
   const tap = (event: MouseEvent) => {
     const hasOwnUse = (event.target as Element).closest("a, button, input, textarea, summary, video, label");
-    // A tap beside selected words only lets go of them.
+    // A tap beside selected text only clears the selection.
     if (!hasOwnUse && !hadSelection.current && !hasSelection()) onTap?.();
   };
 
@@ -144,7 +144,7 @@ export function AnkiCardViewer({
   );
   return (
     <CardSideContext value={side}>
-      {/* biome-ignore lint/a11y: a shortcut for fingers; whoever turns the card has a button for it */}
+      {/* biome-ignore lint/a11y: a shortcut for touch; there is a button that turns the card, too */}
       <div
         lang={language}
         onPointerDown={() => {
@@ -169,7 +169,7 @@ export function AnkiCardViewer({
   );
 }
 
-/** A card that is rendered again with the same result keeps its sounds playing and its hints open. */
+/** Returns the same object while its content is equal. A new one would stop sounds and close hints. */
 function useSameWhileEqual<Value>(value: Value): Value {
   const kept = useRef({ value, json: "" });
   if (kept.current.value !== value || !kept.current.json) {
@@ -183,7 +183,7 @@ const hasSelection = () => !!window.getSelection()?.toString();
 
 const isEmptySide = (html: string) => isBlankHtml(html) && !/<(?:input|iframe)\b/i.test(html);
 
-/** Image masks are lifted by tapping; the app's own view does that for every card. */
+/** Image masks react to taps, which only the native view supports. */
 const hasMasks = (tokens: readonly ContentToken[]) => tokens.some((token) => token.kind === "occlusion");
 
 interface AutoplayProps {
@@ -216,7 +216,7 @@ function useAutoplayQueue({
       for (const token of wanted) if (token.kind === "tts") void speaker.preload(token);
       return;
     }
-    // Whoever comes back from the player, which lay over this page, still listens.
+    // Runs again when a page above this one closes. Sound that was started there must not be interrupted.
     if (wanted.length && (!isBack || queue.wasLastHeard())) void queue.play(wanted);
     return () => queue.stop();
   }, [queue, speaker, wanted, isInView]);

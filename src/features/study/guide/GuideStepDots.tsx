@@ -10,7 +10,7 @@ interface GuideStepDotsProps {
 
 const dragDistance = 20;
 
-/** Where the learner is in the guide. A tap on a dot goes there, a drag along the dots goes one step. */
+/** Shows the current step of the guide. Tapping a dot opens its step, and dragging moves by one step. */
 export function GuideStepDots({ count, step, onStep }: GuideStepDotsProps) {
   const say = useText();
   const start = useRef<number>(undefined);
@@ -18,7 +18,7 @@ export function GuideStepDots({ count, step, onStep }: GuideStepDotsProps) {
     const distance = clientX - (start.current ?? clientX);
     if (buttons === 0 || Math.abs(distance) < dragDistance) return;
     start.current = undefined;
-    // With the pointer captured, letting go is no tap on a dot.
+    // Once the pointer is captured, releasing it does not tap a dot.
     currentTarget.setPointerCapture(pointerId);
     const next = step + Math.sign(distance);
     if (next >= 0 && next < count) onStep(next);

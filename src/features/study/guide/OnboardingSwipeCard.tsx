@@ -9,9 +9,9 @@ interface OnboardingSwipeCardProps {
   item: DailyCardItem;
   isFlipped: boolean;
   onTap: () => void;
-  /** Which way it can be thrown now; without it, it only turns. */
+  /** The axis along which the card can be swiped away. Without it, the card only flips. */
   axis?: "x" | "y";
-  /** Around everything that shows how far a drag has come. */
+  /** The element around everything that shows the progress of a drag. */
   progressIn: RefObject<HTMLElement | null>;
   onThrown: () => void;
 }
@@ -25,7 +25,7 @@ const exits: Record<SwipeDirection, string> = {
 
 const flightMs = 300;
 
-/** The card on which the study gestures are practised. Give it the step as `key`: each begins with a fresh card. */
+/** The card for practising the study gestures. Change its `key` to show a new card after a swipe. */
 export function OnboardingSwipeCard({
   item,
   isFlipped,
@@ -54,7 +54,7 @@ export function OnboardingSwipeCard({
     return () => clearTimeout(timer);
   }, [thrown]);
   return (
-    // Its text was read in the first steps. Now every way is for practising, also where it could scroll.
+    // The learner has read the text by now. Every drag is for practice, so the card does not scroll.
     <div ref={stage} className={classes("h-full", axis && "touch-none **:touch-none")}>
       <div
         ref={card}
@@ -70,7 +70,7 @@ export function OnboardingSwipeCard({
 const distance = 100;
 const speed = 300;
 
-/** The practice card goes only the way that the step asks for, and wants a clear throw. */
+/** Accepts only clear swipes along the axis of the step. */
 function onboardingDirection(axis: "x" | "y", { dx, dy, vx, vy }: Swipe): SwipeDirection | undefined {
   const [moved, thrown] = axis === "x" ? [dx, vx] : [dy, vy];
   if (moved > distance || thrown > speed) return axis === "x" ? "right" : "down";

@@ -28,16 +28,16 @@ interface GuidePill {
   hint?: Text;
   tone: string;
   place: string;
-  /** While the card is dragged, only the pill for that direction shows. */
+  /** During a drag, only the pill for its direction is visible. */
   drag?: "left" | "right" | "up" | "down";
 }
 
 interface GuideStep {
   title: Text;
   hint: Text;
-  /** What to do now. */
+  /** The instruction below the card. */
   task: Text;
-  /** What the finger shows, and what stands beside it. */
+  /** The gesture that the animated finger shows. */
   gesture: "tap" | "sideways" | "upDown";
   pills: readonly GuidePill[];
   axis?: "x" | "y";
@@ -119,10 +119,10 @@ const levels = [
   { emoji: "😢", label: texts.relearn, tone: "text-danger" },
 ];
 
-/** Once the card has turned. */
+/** The card has flipped by then. */
 const afterFlipMs = 700;
 
-/** Teaches the study gestures on a card of its own, in four steps. */
+/** Teaches the study gestures on a sample card, in four steps. */
 export function StudyQuickGuide() {
   const say = useText();
   const language = useLanguage();
@@ -168,7 +168,7 @@ export function StudyQuickGuide() {
   };
 
   const { title, hint, task, gesture, pills, axis } = steps[step]!;
-  // The list of gestures begins with the tap, and so does what stands above it.
+  // The list of gestures starts with the tap. While it is open, the title of the first step matches that.
   const isListed = isSheetOpen && step === 0;
   return (
     <main className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
@@ -197,7 +197,7 @@ export function StudyQuickGuide() {
           aria-hidden
           className={`guide-demo guide-${gesture} pointer-events-none absolute inset-0`}
         >
-          {/* Below the words of the card, where it leaves them free. */}
+          {/* Below the card's text, where there is free space. */}
           <span className={`absolute left-1/2 ${gesture === "upDown" ? "top-1/2" : "top-[74%]"}`}>
             <span className="guide-ring absolute -mt-7 -ml-7 size-15 rounded-full border-3 border-brand" />
             <span className="guide-finger absolute -mt-4 -ml-6 text-[3rem] leading-none">👆</span>
@@ -251,7 +251,7 @@ const gestures = [
   { emoji: "👆 👇", title: texts.swipeUpDown, hint: texts.swipeUpDownHint },
 ];
 
-/** All gestures at a glance. */
+/** Lists all gestures. */
 function QuickGuideSheet({ onClose }: { onClose: () => void }) {
   const say = useText();
   return (

@@ -2,7 +2,7 @@ import type { Language, Text } from "../../../core/text/Text";
 import type { FieldValues } from "../../render/renderTemplate";
 import { texts } from "./texts";
 
-/** The fields of the card on which the study guide shows how to study; for the built-in basic note type. */
+/** Returns the fields of the guide's sample card, which has the built-in basic note type. */
 export function guideSampleFields(language: Language): FieldValues {
   const side = (title: Text, hint: Text) =>
     `<div style="text-align: center;"><div style="font-size: 20px; font-weight: bold;">${title[language]}</div><div style="font-size: 14px;">${hint[language]}</div></div>`;

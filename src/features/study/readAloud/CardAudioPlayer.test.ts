@@ -10,7 +10,7 @@ const speech = (text: string, isBackSide = false): CardAudioSegment => ({
   estimatedMs: 1000,
 });
 
-/** Cards 1 to 3, each "1a", a pause, "1b". Sounds last until the test ends them. */
+/** A player for cards 1 to 3. Card 1 is "1a", a pause and "1b". Sounds last until the test ends them. */
 function setUp({ gems = 9, isOnline = true, broken = "none" } = {}) {
   const heard: string[] = [];
   const sounding = new Map<string, () => void>();
@@ -86,16 +86,16 @@ const settle: Step = (scene) => scene.settle();
 it.each<[string, Parameters<typeof setUp>[0], Step[], string, { playing: boolean; gems: number }]>([
   ["card after card", {}, [end, end, end], "1a 1b 2a 2b", { playing: true, gems: 7 }],
   ["the list once", {}, [end, end, end, end, end, end], "1a 1b 2a 2b 3a 3b", { playing: false, gems: 6 }],
-  ["nothing while it pauses", {}, [does("pause"), settle, end], "1a", { playing: false, gems: 9 }],
+  ["nothing while it is paused", {}, [does("pause"), settle, end], "1a", { playing: false, gems: 9 }],
   [
-    "the same words after a pause",
+    "the same words again after a pause",
     {},
     [does("pause"), does("resume"), settle],
     "1a 1a",
     { playing: true, gems: 9 },
   ],
   [
-    "only the last of quick taps",
+    "only the last card after quick taps",
     {},
     [does("next"), does("next"), settle],
     "1a 3a",
@@ -103,29 +103,29 @@ it.each<[string, Parameters<typeof setUp>[0], Step[], string, { playing: boolean
   ],
   ["the last card before the first", {}, [does("previous"), settle], "1a 3a", { playing: true, gems: 9 }],
   [
-    "all again in a loop",
+    "the list again in a loop",
     {},
     [does("cyclePlayMode"), does("previous"), settle, end, end],
     "1a 3a 3b 1a",
     { playing: true, gems: 8 },
   ],
-  ["what comes after a broken sound", { broken: "1a" }, [end], "1b 2a", { playing: true, gems: 8 }],
+  ["on after a broken sound", { broken: "1a" }, [end], "1b 2a", { playing: true, gems: 8 }],
   [
-    "nothing in a silent round, and stops",
+    "nothing if all cards fail, and stops",
     { broken: "all", isOnline: false },
     [does("cyclePlayMode"), does("previous"), settle],
     "",
     { playing: false, gems: 9 },
   ],
   [
-    "the phone's own voice for nothing",
+    "the phone's own voice for free",
     { isOnline: false, gems: 0 },
     [end],
     "1a 1b",
     { playing: true, gems: 0 },
   ],
   ["no online voice without a gem", { gems: 1 }, [end, end], "1a 1b", { playing: false, gems: 0 }],
-  ["nothing once it is closed", {}, [does("close"), settle], "1a", { playing: false, gems: 9 }],
+  ["nothing after it is closed", {}, [does("close"), settle], "1a", { playing: false, gems: 9 }],
 ])("plays %s", async (_, given, steps, heard, { playing, gems }) => {
   const scene = setUp(given);
   scene.player.setPlaylist("Deck", [1, 2, 3] as CardId[]);
@@ -140,7 +140,7 @@ it.each<[string, Parameters<typeof setUp>[0], Step[], string, { playing: boolean
   expect(scene.account.gems).toBe(gems);
 });
 
-it.each([4, 8])("stays at the card where the voice was lost (%i)", async (start) => {
+it.each([4, 8])("returns to the first card that could not be played (%i)", async (start) => {
   const { player, settle: wait } = setUp({ broken: "all", isOnline: false });
   player.setPlaylist("Deck", [1, 2, 3, 4, 5, 6, 7, 8, 9] as CardId[], start);
   await wait();
@@ -149,7 +149,7 @@ it.each([4, 8])("stays at the card where the voice was lost (%i)", async (start)
   expect([currentIndex, isPlaying, error !== undefined]).toEqual([start, false, true]);
 });
 
-it("passes over deleted cards, and is gone when all of its cards are", async () => {
+it("skips deleted cards, and closes when all of its cards are deleted", async () => {
   const { player, deleted, settle: wait, endSound, heard } = setUp();
   const cards = [1, 2, 3] as CardId[];
   player.setPlaylist("Deck", cards);
@@ -164,7 +164,7 @@ it("passes over deleted cards, and is gone when all of its cards are", async () 
   expect(player.getState().playlist).toEqual([]);
 });
 
-it("falls silent for another player", async () => {
+it("pauses when another player starts", async () => {
   const [first, second] = [setUp(), setUp()];
   for (const { player, settle: wait } of [first, second]) {
     player.setPlaylist("Deck", [1] as CardId[]);

@@ -12,29 +12,29 @@ const playModes = ["sequence", "loopAll", "loopOne", "shuffle"] as const;
 export type PlayMode = (typeof playModes)[number];
 
 export interface CardAudioPlayerState {
-  /** Whose cards they are. */
+  /** The name of the deck or list. */
   readonly title: string;
   readonly playlist: readonly CardId[];
   readonly currentIndex: number;
-  /** Of the current card; for a moment after a change still of the one before. */
+  /** The current card. Right after a change, it may still be the previous one. */
   readonly track?: CardAudioTrack;
   readonly segmentIndex: number;
-  /** When the segment began, on the page's own clock; infinite while its voice is being fetched. */
+  /** When the segment started, as of `performance.now()`. Infinite while its speech is being fetched. */
   readonly segmentSince: number;
   readonly isPlaying: boolean;
   readonly mode: PlayMode;
   readonly error?: Text;
-  /** The card waits for a gem. */
+  /** Whether the player has stopped because the card costs a gem. */
   readonly needsGem: boolean;
 }
 
-/** After so many cards in a row nobody is there to speak. Going on would only lose the learner's place. */
-const mostMute = 3;
+/** After this many failures in a row, there is no voice. Playing on would only lose the learner's place. */
+const maxFailedCards = 3;
 
-/** Between two cards, or the next question would sound like a part of the answer. */
-const breathMs = 800;
+/** Without a pause between two cards, the next question would sound like a part of the answer. */
+const pauseBetweenCardsMs = 800;
 
-const nothing: CardAudioPlayerState = {
+const initialState: CardAudioPlayerState = {
   title: "",
   playlist: [],
   currentIndex: 0,
@@ -45,52 +45,52 @@ const nothing: CardAudioPlayerState = {
   needsGem: false,
 };
 
-/** Each sound ends with its promise, or when the signal stops it. */
+/** The promises of all sounds resolve when the sound ends, or when the signal aborts it. */
 export interface CardAudioTools {
   loadTrack(cardId: CardId): Promise<CardAudioTrack | undefined>;
-  /** Whether none of these cards is there any more. */
+  /** Whether all of these cards have been deleted. */
   areGone(cardIds: readonly CardId[]): Promise<boolean>;
-  /** True when it was the server's voice. */
+  /** Returns whether the server's voice has spoken. */
   speak(passage: SpokenText, signal: AbortSignal): Promise<boolean>;
   playFile(fileName: string, signal: AbortSignal): Promise<void>;
   playSilence(milliseconds: number, signal: AbortSignal): Promise<void>;
-  /** True when the server's voice lies ready for this text. */
+  /** Returns whether the text is ready in the server's voice. */
   fetchVoice(passage: SpokenText): Promise<boolean>;
-  /** The server's voice costs a gem for each card, once for ever. */
+  /** Whether the card is paid for. The server's voice costs one gem per card, only once. */
   isUnlocked(cardId: CardId): boolean;
   hasGem(): boolean;
-  /** Spends the gem. */
+  /** Pays for the card. */
   unlock(cardId: CardId): void;
 }
 
 /**
- * Reads cards aloud, one after another. Whatever the learner does ends the run that sounds and begins another, so
- * nothing of the old one is heard or moves the list on.
+ * Reads cards aloud, one after another. Each action of the learner aborts the current run and starts another,
+ * so that the old one can neither play a sound nor move on in the list.
  */
 export class CardAudioPlayer extends Watched<CardAudioPlayerState> {
   private run = new AbortController();
 
   constructor(private readonly tools: CardAudioTools) {
-    super(nothing);
+    super(initialState);
   }
 
   setPlaylist(title: string, playlist: readonly CardId[], start = 0) {
     const currentIndex = Math.max(0, Math.min(start, playlist.length - 1));
-    this.state = { ...nothing, mode: playlist.length > 0 ? this.state.mode : nothing.mode };
-    this.begin({ title, playlist, currentIndex, isPlaying: playlist.length > 0 });
+    this.state = { ...initialState, mode: playlist.length > 0 ? this.state.mode : initialState.mode };
+    this.startRun({ title, playlist, currentIndex, isPlaying: playlist.length > 0 });
   }
 
   readonly close = () => this.setPlaylist("", []);
 
-  readonly resume = () => this.begin({ isPlaying: true });
+  readonly resume = () => this.startRun({ isPlaying: true });
 
-  readonly pause = () => this.begin({ isPlaying: false });
+  readonly pause = () => this.startRun({ isPlaying: false });
 
   readonly togglePlay = () => (this.state.isPlaying ? this.pause() : this.resume());
 
   readonly next = () => {
     const index = this.indexAfter();
-    if (index === undefined) this.begin({ currentIndex: 0, segmentIndex: 0, isPlaying: false });
+    if (index === undefined) this.startRun({ currentIndex: 0, segmentIndex: 0, isPlaying: false });
     else this.playAt(index);
   };
 
@@ -100,15 +100,15 @@ export class CardAudioPlayer extends Watched<CardAudioPlayerState> {
   };
 
   playAt(currentIndex: number) {
-    this.begin({ currentIndex, segmentIndex: 0, isPlaying: true });
+    this.startRun({ currentIndex, segmentIndex: 0, isPlaying: true });
   }
 
-  /** Goes to the segment that is heard then: speech can only begin at its first word. */
+  /** Goes to the segment at this time, and to its beginning: speech cannot start in the middle. */
   seekTo(milliseconds: number) {
     const { track } = this.state;
     if (!track || track.segments.length === 0) return;
     const after = track.segments.findIndex((_, index) => startOfSegment(track, index + 1) > milliseconds);
-    this.begin({ segmentIndex: after < 0 ? track.segments.length - 1 : after });
+    this.startRun({ segmentIndex: after < 0 ? track.segments.length - 1 : after });
   }
 
   cyclePlayMode(): PlayMode {
@@ -117,13 +117,13 @@ export class CardAudioPlayer extends Watched<CardAudioPlayerState> {
     return mode;
   }
 
-  /** Somebody has seen it. */
+  /** Call it when the learner has been told about the missing gem. */
   clearGemPrompt() {
     this.change({ needsGem: false });
   }
 
-  /** Ends what sounds, and goes on from where the state now is. */
-  private begin(change: Partial<CardAudioPlayerState>) {
+  /** Aborts the current run, and continues from the changed state. */
+  private startRun(change: Partial<CardAudioPlayerState>) {
     this.run.abort();
     this.run = new AbortController();
     this.change({ error: undefined, needsGem: false, segmentSince: performance.now(), ...change });
@@ -134,11 +134,11 @@ export class CardAudioPlayer extends Watched<CardAudioPlayerState> {
 
   private async read(signal: AbortSignal) {
     let silentCards = 0;
-    /** The places of cards that have something to say, and could not. */
-    let mute: number[] = [];
+    /** The indexes of cards that have content, but could not be played. */
+    let failed: number[] = [];
     while (!signal.aborted) {
       const track = await this.loadCurrentTrack();
-      // Where the collection does not answer, the log knows of it already.
+      // If the database fails, loading the track has logged that already.
       const isListGone = !track && (await this.tools.areGone(this.state.playlist).catch(() => false));
       if (signal.aborted) return;
       if (isListGone) return this.close();
@@ -148,19 +148,19 @@ export class CardAudioPlayer extends Watched<CardAudioPlayerState> {
       if (signal.aborted) return;
       const { mode, playlist, currentIndex } = this.state;
       silentCards = hasSounded ? 0 : silentCards + 1;
-      if (hasSounded) mute = [];
-      else if (track?.segments.length) mute.push(currentIndex);
+      if (hasSounded) failed = [];
+      else if (track?.segments.length) failed.push(currentIndex);
       const next = mode === "loopOne" ? currentIndex : this.indexAfter();
-      const isMute = mute.length >= (next === undefined ? 1 : mostMute);
-      if (isMute || silentCards >= (mode === "loopOne" ? 1 : playlist.length))
-        return this.begin({
-          currentIndex: mute[0] ?? currentIndex,
+      const hasNoVoice = failed.length >= (next === undefined ? 1 : maxFailedCards);
+      if (hasNoVoice || silentCards >= (mode === "loopOne" ? 1 : playlist.length))
+        return this.startRun({
+          currentIndex: failed[0] ?? currentIndex,
           segmentIndex: 0,
           isPlaying: false,
           error: texts.nothingSounds,
         });
       if (next === undefined) return this.next();
-      if (hasSounded) await this.tools.playSilence(breathMs, signal).catch(() => {});
+      if (hasSounded) await this.tools.playSilence(pauseBetweenCardsMs, signal).catch(() => {});
       const nextTrack = await this.loadTrack(playlist[next]!);
       if (signal.aborted) return;
       this.change({ currentIndex: next, segmentIndex: 0, track: nextTrack });
@@ -180,12 +180,12 @@ export class CardAudioPlayer extends Watched<CardAudioPlayerState> {
     });
   }
 
-  /** True when anything was heard. What fails is passed over. */
+  /** Plays a card, and returns whether anything was heard. Segments that fail are skipped. */
   private async readTrack(track: CardAudioTrack, signal: AbortSignal): Promise<boolean> {
     let hasSounded = false;
     for (let index = this.state.segmentIndex; index < track.segments.length; index += 1) {
       const segment = track.segments[index]!;
-      // Nobody needs time to think about what was not heard.
+      // Without a question, there is nothing to think about.
       if (segment.kind === "pause" && !hasSounded) continue;
       this.change({ segmentIndex: index, segmentSince: Number.POSITIVE_INFINITY });
       try {
@@ -194,7 +194,7 @@ export class CardAudioPlayer extends Watched<CardAudioPlayerState> {
       } catch (error) {
         if (signal.aborted) break;
         if (isHushed(error)) this.pause();
-        else AppLogger.warning("[CardAudioPlayer] passed over", error);
+        else AppLogger.warning("[CardAudioPlayer] A segment was skipped", error);
       }
       if (signal.aborted) break;
     }
@@ -207,17 +207,17 @@ export class CardAudioPlayer extends Watched<CardAudioPlayerState> {
     if (signal.aborted) return;
     const mustPay = isOnline && !this.tools.isUnlocked(track.cardId);
     if (mustPay && !this.tools.hasGem())
-      return this.begin({ isPlaying: false, error: texts.gemNeeded, needsGem: true });
+      return this.startRun({ isPlaying: false, error: texts.gemNeeded, needsGem: true });
     this.change({ segmentSince: performance.now() });
     void this.fetchAhead(track, segment, signal);
     if (isSpeech) {
-      // Nobody pays for a sound that turns out to be none.
+      // Charged after playing, because the sound may turn out to be invalid.
       if ((await this.tools.speak(segment, signal)) && mustPay) this.tools.unlock(track.cardId);
     } else if (segment.kind === "sound") await this.tools.playFile(segment.fileName, signal);
     else await this.tools.playSilence(segment.estimatedMs, signal);
   }
 
-  /** The next words are on their way while these sound. */
+  /** Fetches the next speech while the current segment plays. */
   private async fetchAhead(track: CardAudioTrack, segment: CardAudioSegment, signal: AbortSignal) {
     const firstWords = (segments: readonly CardAudioSegment[]) =>
       segments.find((each) => each.kind === "speech");
@@ -232,7 +232,7 @@ export class CardAudioPlayer extends Watched<CardAudioPlayerState> {
     if (words && !signal.aborted) await this.tools.fetchVoice(words);
   }
 
-  /** Nothing at the end of a list that is heard once. */
+  /** `undefined` at the end of a list that is played once. */
   private indexAfter(): number | undefined {
     const { mode, currentIndex, playlist } = this.state;
     if (mode === "shuffle") return this.anyOther();

@@ -3,8 +3,8 @@ import type { CardId } from "../../../core/db/ids";
 import { renderCardSides } from "../../render/renderCardSides";
 import { buildCardAudioTrack } from "./CardAudioTrack";
 
-/** "lang: text" for speech, the names of sounds, and "…" for the pause. */
-function heard(questionFormat: string, answerFormat: string): string[] {
+/** Returns "lang: text" for speech, the file names of sounds, and "…" for the pause. */
+function segmentsOf(questionFormat: string, answerFormat: string): string[] {
   const fieldValues = new Map(
     Object.entries({
       Word: "sun",
@@ -28,34 +28,39 @@ function heard(questionFormat: string, answerFormat: string): string[] {
 
 it.each<[string, string, string, string[]]>([
   [
-    "words and sounds in the order in which they stand",
+    "words and sounds in their order",
     "{{Word}}{{Sound}}",
     "{{FrontSide}}<hr id=answer>{{Meaning}}",
     ["sun", "sun.mp3", "…", "太阳"],
   ],
   [
-    "a marked passage once, in its own language",
+    "a speech passage once, in its own language",
     "{{Word}}",
     "{{Meaning}}<div>{{Example}}</div>{{tts en_GB:Example}}",
     ["sun", "…", "太阳", "en_GB: The sun shines."],
   ],
-  ["so with several lines", "{{Poem}}{{tts en_GB:Poem}}", "", ["en_GB: The sun did not shine."]],
+  [
+    "a speech passage of several lines once",
+    "{{Poem}}{{tts en_GB:Poem}}",
+    "",
+    ["en_GB: The sun did not shine."],
+  ],
   ["code on lines of its own", "{{Word}}?<pre>sun()</pre>{{Word}}", "", ["sun? sun() sun"]],
   ["a sound once", "{{Sound}}", "{{Sound}}{{Meaning}}", ["sun.mp3", "…", "太阳"]],
   [
-    "a question with a field only before its answer",
+    "a question with an input field only once",
     "{{Word}} {{type:Meaning}}",
     "{{FrontSide}}<hr id=answer>{{Meaning}}",
     ["sun", "…", "太阳"],
   ],
   [
-    "what the card says of the answer in the learner's language",
+    "the template's own words in the learner's language",
     "{{Word}}",
     '{{FrontSide}}<hr id="answer"><div class="choice-correct-badge">正确答案：<span>{{Meaning}}</span></div>',
     ["sun", "…", "Correct answer: 太阳"],
   ],
   [
-    "blanks as such, and then the whole sentence",
+    "a sentence with its blanks, and then without",
     "{{cloze:Cloze}}",
     "{{cloze:Cloze}}",
     ["[city] lies on the [...].", "…", "Paris lies on the Seine."],
@@ -72,8 +77,8 @@ it.each<[string, string, string, string[]]>([
     "{{cloze:Masks}}<img src=sun.png>",
     [],
   ],
-  ["formulas among the words", "So {{Formula}}.", "", ["So a < b."]],
-  ["nothing of a card without words", "<img src=sun.png>", "", []],
+  ["formulas as text", "So {{Formula}}.", "", ["So a < b."]],
+  ["nothing for a card without words", "<img src=sun.png>", "", []],
 ])("reads %s", (_, question, answer, expected) => {
-  expect(heard(question, answer)).toEqual(expected);
+  expect(segmentsOf(question, answer)).toEqual(expected);
 });

@@ -19,11 +19,11 @@ export type CardAudioSegment = {
 } & (
   | ({ readonly kind: "speech" } & SpokenText)
   | { readonly kind: "sound"; readonly fileName: string }
-  /** The silence in which the learner thinks. */
+  /** Silence, so that the learner can think. */
   | { readonly kind: "pause" }
 );
 
-/** What is heard of one card. */
+/** The speech and sounds of one card. */
 export interface CardAudioTrack {
   readonly cardId: CardId;
   readonly frontText: string;
@@ -31,21 +31,21 @@ export interface CardAudioTrack {
   readonly segments: readonly CardAudioSegment[];
 }
 
-/** A Chinese character is a syllable, a letter far less. */
-const signsPerSecond = { wide: 3.2, narrow: 15 };
+/** A Chinese character is a whole syllable, a letter far less. */
+const charactersPerSecond = { wide: 3.2, narrow: 15 };
 const thinkingMs = 1500;
-const usualSoundMs = 3000;
-/** A few sentences, in characters: the card shows them while they are read, and the learner can go to each. */
-const longestSpeech = 120;
+const estimatedSoundMs = 3000;
+/** In characters: a few sentences. The card shows them while they are read, and the learner can go there. */
+const maxSpeechLength = 120;
 
-/** Each side's words and sounds, in the order in which they stand; between the sides a pause. */
+/** Splits a card into segments: the words and sounds of each side, with a pause between the sides. */
 export function buildCardAudioTrack(item: SpokenItem, say: (text: Text) => string): CardAudioTrack {
   const front = readSide(spokenHtml(item, false, say), false);
-  const heard = new Set(front.map(nameOfSound));
+  const frontSounds = new Set(front.map(nameOfSound));
   const back = readSide(answerHtml(item, say), true).filter(
-    (segment) => !heard.has(nameOfSound(segment) ?? ""),
+    (segment) => !frontSounds.has(nameOfSound(segment) ?? ""),
   );
-  // Whoever hears no answer has no use for the question.
+  // Without an answer to hear, the question would be pointless.
   const asked = back.length > 0 ? askedMasks(item).map((mask) => say(askedMask(mask))) : [];
   front.push(...readSide(asked.join(" "), false));
   const pause: CardAudioSegment[] =
@@ -62,7 +62,7 @@ export function buildCardAudioTrack(item: SpokenItem, say: (text: Text) => strin
 
 function speakingMs(text: string): number {
   const wide = text.match(/[\u3040-\u9fff\uac00-\ud7af]/g)?.length ?? 0;
-  const seconds = wide / signsPerSecond.wide + (text.length - wide) / signsPerSecond.narrow;
+  const seconds = wide / charactersPerSecond.wide + (text.length - wide) / charactersPerSecond.narrow;
   return 1000 * Math.min(Math.max(seconds, 1), 60);
 }
 
@@ -73,7 +73,11 @@ const nameOfSound = (segment: CardAudioSegment) => (segment.kind === "sound" ? s
 const wordsOf = (segments: readonly CardAudioSegment[]) =>
   segments.flatMap((segment) => (segment.kind === "speech" ? segment.text : [])).join(" ");
 
-/** A question with a field to type in, or with masks, looks different on the back, and would be heard once more. */
+/**
+ * Returns the part of the back to read. A question with an input field or masks has different HTML on the
+ * back, so it is not recognized as repeated. The back is cut at its `<hr>` instead, or the question would be
+ * read twice.
+ */
 function answerHtml(item: SpokenItem, say: (text: Text) => string): string {
   const { questionHtml } = item.rendered;
   const html = spokenHtml(item, true, say);
@@ -83,7 +87,7 @@ function answerHtml(item: SpokenItem, say: (text: Text) => string): string {
   return hasField && !isBlankHtml(answer) ? answer : html;
 }
 
-/** Without its brackets, a hint would be taken for a word of the sentence. */
+/** Puts hints in brackets. Without them, a hint would read as a word of the sentence. */
 const markHints = (html: string) =>
   html.replace(/(<span class="cloze" data-cloze=[^<>]*>)([^[<>][^<>]*)(?=<\/span>)/g, "$1[$2]");
 
@@ -96,13 +100,13 @@ function readSide(html: string, isBackSide: boolean): CardAudioSegment[] {
   );
   const segments: CardAudioSegment[] = [];
   const say = (passage: SpokenText) => {
-    for (const { text, lang, speed } of cutPassage(passage, longestSpeech)) {
+    for (const { text, lang, speed } of cutPassage(passage, maxSpeechLength)) {
       segments.push({ kind: "speech", text, lang, speed, isBackSide, estimatedMs: speakingMs(text) });
     }
   };
   let text = "";
   const sayText = () => {
-    // What the card marks for speech is heard there, in the language that it names.
+    // Text that the card also marks for speech is read there, in the right language.
     say({
       text: linesOf(text)
         .filter((line) => !passages.has(line))
@@ -116,7 +120,7 @@ function readSide(html: string, isBackSide: boolean): CardAudioSegment[] {
       say(token);
     } else if (token.kind === "audio" && !startsByHand(token)) {
       sayText();
-      segments.push({ kind: "sound", fileName: token.fileName, isBackSide, estimatedMs: usualSoundMs });
+      segments.push({ kind: "sound", fileName: token.fileName, isBackSide, estimatedMs: estimatedSoundMs });
     } else text += readableHtml(token);
   }
   sayText();
@@ -136,6 +140,6 @@ function readableHtml(token: FlowToken): string {
 const linesOf = (html: string): string[] =>
   html.split(/(?=<(?:br|hr|\/?(?:div|p|li|tr|td|th|h\d))\b)/i).map(stripHtmlToSummary);
 
-/** Where a segment begins, or, with the number of segments, how long the track is. */
+/** When a segment starts, in milliseconds. For the number of segments, returns the length of the track. */
 export const startOfSegment = ({ segments }: CardAudioTrack, index: number): number =>
   segments.slice(0, index).reduce((sum, { estimatedMs }) => sum + estimatedMs, 0);

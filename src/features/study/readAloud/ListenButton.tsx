@@ -9,7 +9,7 @@ import { listenToCards } from "./listenToCards";
 import { texts } from "./texts";
 import { useListening } from "./useListening";
 
-/** Reads one card aloud. While a list is at this card, the button is that list's own. */
+/** Reads one card aloud. If the player is at this card, the button pauses and resumes it. */
 export function ListenButton({ cardId, title }: { cardId: CardId; title: string }) {
   const say = useText();
   const player = useAtomValue(listeningProvider);

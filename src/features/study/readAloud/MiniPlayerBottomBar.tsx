@@ -14,7 +14,7 @@ import "./readAloud.css";
 import { texts } from "./texts";
 import { useCardAudio } from "./useCardAudio";
 
-/** What is being listened to, while other pages are open. */
+/** Controls the player while other pages are open. */
 export function MiniPlayerBottomBar({ player }: { player: CardAudioPlayer }) {
   const say = useText();
   const navigator = useNavigator();

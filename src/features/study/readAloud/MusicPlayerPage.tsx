@@ -46,7 +46,7 @@ const modeIcons: Record<PlayMode, ReactNode> = {
   shuffle: <ShuffleIcon />,
 };
 
-/** The cards of a deck, listened to one after another. They go on when the page is closed. */
+/** Reads the cards of a deck aloud. They continue to play when the page is closed. */
 export function MusicPlayerPage({ deckId, cards }: { deckId?: DeckId; cards?: CardsToHear }) {
   const player = useAtomValue(listeningProvider);
   const listen = useSetAtom(listenToDeck);
@@ -130,7 +130,7 @@ function Player({ player }: { player: CardAudioPlayer }) {
       }
     >
       <div className="mx-auto flex max-w-96 flex-col items-center gap-4 pt-6">
-        {/* Another card lies there at once: while one turned back, its answer would be the next one's. */}
+        {/* A new element for each card. If the old one flipped back, it would reveal the next answer. */}
         <ReadAloudCardFace
           key={track?.cardId}
           isPlaying={isPlaying}
@@ -217,7 +217,7 @@ function Player({ player }: { player: CardAudioPlayer }) {
   );
 }
 
-/** The phone's voice costs nothing. */
+/** Switches to the phone's own voice, which is free. */
 function OwnVoiceButton({ onChosen }: { onChosen: () => void }) {
   const say = useText();
   const { system } = useAtomValue(voiceSettingsProvider);

@@ -4,7 +4,7 @@ import type { PreferenceStore } from "../../../platform/PreferenceStore";
 
 const key = "quorva_kit_online_tts_unlocked_card_ids";
 
-/** The cards that the server's voice may read: each was paid for once. */
+/** The cards that the server's voice may read. Each has been paid for once. */
 export class OnlineCardTtsUnlockService {
   private readonly cardIds: Set<CardId>;
 

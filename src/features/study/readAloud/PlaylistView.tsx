@@ -17,7 +17,7 @@ import { buildCardAudioTrack } from "./CardAudioTrack";
 import { listeningProvider } from "./listeningProvider";
 import { texts } from "./texts";
 
-/** The cards that are played; a tap goes to one of them. */
+/** Lists the cards of the player. A tap plays one of them. */
 export function PlaylistView() {
   const player = useAtomValue(listeningProvider);
   return player ? <Playlist player={player} /> : <EmptyPlaylist />;

@@ -11,7 +11,7 @@ interface ReadAloudCardFaceProps extends ReadAloudMoment {
   isPlaying: boolean;
 }
 
-/** The card that is read aloud. It turns to its back while the back is read. */
+/** The card that is read aloud. It flips when its back is read. */
 export function ReadAloudCardFace({ isPlaying, ...moment }: ReadAloudCardFaceProps) {
   return (
     <div
@@ -50,7 +50,7 @@ function Face({ isPlaying, isBack, moment }: FaceProps) {
       style={{
         transform: `rotateY(${(isBack ? 180 : 0) - (moment.readingBack ? 180 : 0)}deg)`,
         visibility: isActive ? "visible" : "hidden",
-        // After that time the card stands on its edge. Were the side only turned away, its text would shine through.
+        // By then, the card stands on its edge. Without this, the hidden side would shine through.
         transition: "transform 600ms cubic-bezier(0.2, 0, 0, 1), visibility 0s 120ms",
       }}
     >

@@ -7,11 +7,11 @@ import { texts } from "./texts";
 
 interface ReadAloudContentCardProps {
   segments: readonly CardAudioSegment[];
-  /** The segment that is heard. */
+  /** The segment that is playing. */
   index: number;
 }
 
-/** The words that are read, between those before and after them. */
+/** Shows the text that is being read, with the lines before and after it. */
 export function ReadAloudContentCard({ segments, index }: ReadAloudContentCardProps) {
   const say = useText();
   const { previous, current, next } = linesAround(segments, index);

@@ -10,7 +10,7 @@ interface ReadAloudPlayButtonProps {
   onTap: () => void;
 }
 
-/** Plays and pauses; it breathes in a ring while something is read. */
+/** Plays and pauses. It pulsates while something is being read. */
 export function ReadAloudPlayButton({ isPlaying, onTap }: ReadAloudPlayButtonProps) {
   const say = useText();
   const icon = (isShown: boolean) =>

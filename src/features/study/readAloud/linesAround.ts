@@ -6,7 +6,7 @@ interface LinesAround {
   readonly next?: string;
 }
 
-/** The line that is read, or was read last, with its neighbours. The answer is not shown before it is heard. */
+/** Returns the line that was read last, with its neighbours. The answer stays hidden until it is read. */
 export function linesAround(segments: readonly CardAudioSegment[], index: number): LinesAround {
   const lines = segments.flatMap((segment, at) => (segment.kind === "speech" ? { ...segment, at } : []));
   const place = Math.max(

@@ -18,7 +18,7 @@ import { listeningProvider } from "./listeningProvider";
 import { OnlineCardTtsUnlockService } from "./OnlineCardTtsUnlockService";
 import { showOnLockScreen } from "./showOnLockScreen";
 
-/** There is one player for the whole app, made when somebody first listens. */
+/** The app has a single player, which is created on first use. */
 const usePlayer = atom(null, (get, set): CardAudioPlayer => {
   const known = get(listeningProvider);
   if (known) return known;
@@ -56,8 +56,8 @@ export const listenToCards = atom(null, (_, set, { title, cardIds, start }: Card
 );
 
 /**
- * Reads the cards of a deck, with those of the decks below it, in the order in which they were made. Whoever is in the
- * middle of them goes on there.
+ * Reads a deck with its subdecks aloud, in the order in which the cards were created. If the player already
+ * has these cards, it continues where it is.
  */
 export const listenToDeck = atom(null, async (get, set, deckId: DeckId) => {
   const database = get(appDatabaseProvider);

@@ -1,5 +1,5 @@
 import { atom } from "../../../core/state/atom";
 import type { CardAudioPlayer } from "./CardAudioPlayer";
 
-/** The player, once somebody has listened to cards: until then nothing of it is fetched. */
+/** The player, or `undefined` before its first use. Its code is only loaded then. */
 export const listeningProvider = atom<CardAudioPlayer | undefined>(undefined);

@@ -7,30 +7,30 @@ import { CardAudioPlayer } from "./CardAudioPlayer";
 
 const turn = () => new Promise((resolve) => setTimeout(resolve));
 
-/** As long as both cards need; counted in turns, a busy machine changes nothing. */
+/** Long enough for both cards. Counts turns of the event loop, so that a busy machine makes no difference. */
 async function settle() {
   for (let count = 0; count < 30; count += 1) await turn();
 }
 
-interface Trouble {
-  /** What becomes of each request: a sound, rubbish, an error, or nothing until `answer`. */
-  server?: "good" | "rubbish" | "away" | "slow";
+interface Setup {
+  /** The result of each request: a sound, an invalid sound, an error, or nothing until `answer` is called. */
+  server?: "good" | "invalid" | "away" | "slow";
   hasOwnVoice?: boolean;
   mode?: string;
-  /** The phone stops this sound for a call. */
+  /** The sound that is interrupted by a phone call. */
   callDuring?: string;
 }
 
-/** Two cards, "one" and "two", read by the real player and the real service; what is heard goes by in no time. */
-function setUp({ server = "good", hasOwnVoice = true, mode = "auto", callDuring }: Trouble) {
+/** Two cards, "one" and "two", read by the real player and the real `TtsService`. Each sound ends at once. */
+function setUp({ server = "good", hasOwnVoice = true, mode = "auto", callDuring }: Setup) {
   const heard: string[] = [];
   const waiting: (() => void)[] = [];
-  const world = { gems: 9, voices: 0, mostVoices: 0 };
+  const world = { gems: 9, voices: 0, maxVoices: 0 };
   const unlocked = new Set<CardId>();
   async function sound(name: string, signal: AbortSignal) {
     heard.push(name);
     world.voices += 1;
-    world.mostVoices = Math.max(world.mostVoices, world.voices);
+    world.maxVoices = Math.max(world.maxVoices, world.voices);
     await turn();
     world.voices -= 1;
     if (!signal.aborted && name === callDuring) throw new DOMException("a call", "NotAllowedError");
@@ -50,7 +50,7 @@ function setUp({ server = "good", hasOwnVoice = true, mode = "auto", callDuring 
     async synthesize({ text }: Utterance) {
       if (server === "away") throw new Error("no network");
       if (server === "slow") await new Promise<void>((resolve) => waiting.push(resolve));
-      return new Blob([server === "rubbish" ? "<html>" : text]);
+      return new Blob([server === "invalid" ? "<html>" : text]);
     },
     async play(blob, signal) {
       const text = await blob.text();
@@ -100,19 +100,19 @@ const pause: Step = ({ player }) => player.pause();
 const resume: Step = ({ player }) => player.resume();
 const answer: Step = (scene) => scene.answer();
 
-it.each<[string, Trouble, Step[], string[], { gems: number; error?: boolean }]>([
-  ["without any trouble", {}, [], ["one", "two"], { gems: 7 }],
+it.each<[string, Setup, Step[], string[], { gems: number; error?: boolean }]>([
+  ["without any problem", {}, [], ["one", "two"], { gems: 7 }],
   ["without a network", { server: "away" }, [], ["phone: one", "phone: two"], { gems: 9 }],
   ["without a network or a voice", { server: "away", hasOwnVoice: false }, [], [], { gems: 9, error: true }],
   ["without a network, online only", { server: "away", mode: "online" }, [], [], { gems: 9, error: true }],
-  ["with rubbish for sounds", { server: "rubbish" }, [], ["phone: one", "phone: two"], { gems: 9 }],
-  ["a slow server", { server: "slow" }, [answer, answer, answer], ["one", "two"], { gems: 7 }],
-  ["only what is wanted after quick taps", { server: "slow" }, [next, answer], ["two"], { gems: 8 }],
-  ["nothing after a pause, whatever still comes", { server: "slow" }, [pause, answer], [], { gems: 9 }],
-  ["nothing into a call", { callDuring: "one" }, [], ["one"], { gems: 9 }],
-  ["on after a call", { callDuring: "two" }, [resume], ["one", "two", "two"], { gems: 8 }],
-])("reads %s", async (_, trouble, steps, heard, { gems, error = false }) => {
-  const scene = setUp(trouble);
+  ["with invalid sounds", { server: "invalid" }, [], ["phone: one", "phone: two"], { gems: 9 }],
+  ["with a slow server", { server: "slow" }, [answer, answer, answer], ["one", "two"], { gems: 7 }],
+  ["only the last card after quick taps", { server: "slow" }, [next, answer], ["two"], { gems: 8 }],
+  ["nothing after a pause, even if sounds arrive", { server: "slow" }, [pause, answer], [], { gems: 9 }],
+  ["nothing more during a phone call", { callDuring: "one" }, [], ["one"], { gems: 9 }],
+  ["on after a phone call", { callDuring: "two" }, [resume], ["one", "two", "two"], { gems: 8 }],
+])("reads %s", async (_, setup, steps, heard, { gems, error = false }) => {
+  const scene = setUp(setup);
   scene.player.setPlaylist("Deck", [1, 2] as CardId[]);
   await settle();
   for (const step of steps) {
@@ -120,7 +120,7 @@ it.each<[string, Trouble, Step[], string[], { gems: number; error?: boolean }]>(
     await settle();
   }
   expect(scene.heard).toEqual(heard);
-  expect(scene.world).toEqual({ gems, voices: 0, mostVoices: heard.length > 0 ? 1 : 0 });
+  expect(scene.world).toEqual({ gems, voices: 0, maxVoices: heard.length > 0 ? 1 : 0 });
   const { isPlaying, error: shown } = scene.player.getState();
   expect({ isPlaying, error: shown !== undefined }).toEqual({ isPlaying: false, error });
 });

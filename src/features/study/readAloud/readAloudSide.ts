@@ -1,13 +1,13 @@
 import type { Text } from "../../../core/text/Text";
 import { texts } from "./texts";
 
-/** What is heard now, and the card that it belongs to; all texts are plain. */
+/** The card that is being read, and the current position in it. All texts are plain. */
 export interface ReadAloudMoment {
   readonly frontText: string;
   readonly backText: string;
   readonly spokenText: string;
   readonly readingBack: boolean;
-  /** The silence in which the learner thinks. */
+  /** The silence in which the learner can think. */
   readonly inPause: boolean;
 }
 
@@ -18,7 +18,7 @@ export interface ReadAloudSide {
   readonly text: string | Text;
 }
 
-/** What one side of the card shows while the card is read aloud. */
+/** Returns what one side of the card shows while the card is read aloud. */
 export function readAloudSide(moment: ReadAloudMoment, isBack: boolean): ReadAloudSide {
   const isActive = moment.readingBack === isBack;
   const isPause = isActive && moment.inPause;

@@ -2,11 +2,11 @@ import { silence } from "../../../platform/silence";
 import type { CardAudioPlayer } from "./CardAudioPlayer";
 import { startOfSegment } from "./CardAudioTrack";
 
-/** The phone shows what is read on its lock screen, with buttons; so do headphones. */
+/** Shows the player on the phone's lock screen, where its buttons control it, as do those of headphones. */
 export function showOnLockScreen(player: CardAudioPlayer) {
   const session = globalThis.navigator?.mediaSession;
   if (!session) return;
-  const ground = layGround(player);
+  const updateBackgroundSound = createBackgroundSound(player);
   const buttons: [MediaSessionAction, MediaSessionActionHandler][] = [
     ["play", player.resume],
     ["pause", player.pause],
@@ -22,7 +22,7 @@ export function showOnLockScreen(player: CardAudioPlayer) {
     if (mustShow !== isShown)
       for (const [action, run] of buttons) session.setActionHandler(action, mustShow ? run : null);
     isShown = mustShow;
-    ground(mustShow, isPlaying);
+    updateBackgroundSound(mustShow, isPlaying);
     session.playbackState = mustShow ? (isPlaying ? "playing" : "paused") : "none";
     session.metadata =
       mustShow && track ? new MediaMetadata({ title: track.frontText || title, artist: title }) : null;
@@ -36,10 +36,10 @@ export function showOnLockScreen(player: CardAudioPlayer) {
 }
 
 /**
- * A silence below all that is read. Words are short, and between two of them the phone would take its buttons away and
- * put the app to sleep. When the phone itself stops it, as for a call, or lets it go on, the reading follows.
+ * Plays silence in the background. Speech is short, and in the gaps the phone would remove the buttons and
+ * suspend the app. If the phone pauses or resumes this sound, for example for a call, the player follows.
  */
-function layGround({ getState, pause, resume }: CardAudioPlayer) {
+function createBackgroundSound({ getState, pause, resume }: CardAudioPlayer) {
   const audio = new Audio();
   audio.loop = true;
   audio.addEventListener("pause", () => audio.paused && getState().isPlaying && pause());
@@ -53,7 +53,7 @@ function layGround({ getState, pause, resume }: CardAudioPlayer) {
     } else if (!isPlaying) audio.pause();
     else if (audio.paused) {
       audio.src ||= URL.createObjectURL(silence(10_000));
-      // Where the phone wants silence, the reading finds out by itself.
+      // If the phone allows no sound, the player notices that by its own sounds.
       audio.play().catch(() => {});
     }
   };

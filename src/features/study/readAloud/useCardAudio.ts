@@ -4,7 +4,7 @@ import { startOfSegment } from "./CardAudioTrack";
 
 const tickMs = 500;
 
-/** What the player does, and how far it is in the card by the lengths that its parts are likely to have. */
+/** The player's state, with the position in the card, estimated by the likely lengths of its segments. */
 export function useCardAudio(player: CardAudioPlayer) {
   const state = useSyncExternalStore(player.subscribe, player.getState);
   const [now, setNow] = useState(0);

@@ -5,7 +5,7 @@ import { listeningProvider } from "./listeningProvider";
 
 const noSubscription = () => () => {};
 
-/** What the player does, once somebody has listened to cards. */
+/** The player's state, or `undefined` before its first use. */
 export function useListening(): CardAudioPlayerState | undefined {
   const player = useAtomValue(listeningProvider);
   const getState = useCallback(() => player?.getState(), [player]);

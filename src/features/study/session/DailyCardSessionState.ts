@@ -3,31 +3,31 @@ import type { DailyCardItem } from "../../cards/DailyCardItem";
 import type { Rating } from "../../schedule/Rating";
 import type { ExtendedStudyConfig } from "../../schedule/scheduleCards";
 
-/** One sitting: the cards to study, and how far the learner has come. */
+/** One study session: its cards, and how far the learner has come. */
 export interface DailyCardSessionState {
-  /** None for all decks. */
+  /** `undefined` for all decks. */
   readonly deckId?: DeckId;
   readonly queue: readonly DailyCardItem[];
-  /** Cards behind the queue whose texts come later: the first card does not wait for them, and long notes take room. */
+  /** Cards after the queue, to be loaded later: the first one must not wait, and long notes take memory. */
   readonly pendingIds: readonly CardId[];
-  /** Equal to the length of the queue once all have been passed. */
+  /** Equal to the length of the queue at its end. */
   readonly currentIndex: number;
   readonly isLoading: boolean;
-  /** Why the queue could not be loaded. */
+  /** Why cards could not be loaded. */
   readonly error?: unknown;
-  /** New cards and due reviews that the daily limits kept back. */
+  /** New cards and due reviews that were held back by the daily limits. */
   readonly remainingNewCount: number;
   readonly remainingReviewCount: number;
   readonly extended?: ExtendedStudyConfig;
-  /** Cards that are not in the collection; nothing of them is stored. */
+  /** Whether the cards are not in the collection. Then nothing is stored. */
   readonly isPreview: boolean;
-  /** What each card was rated in this round. None is rated twice in it, however often it is shown. */
+  /** The rating of each card in this round. A card is rated once per round, however often it is shown. */
   readonly ratings: ReadonlyMap<CardId, Rating>;
-  /** Rated cards that have a learning step before them, with the time when they come again. */
+  /** Rated cards that still have a learning step, with the time when it is due. */
   readonly inSteps: ReadonlyMap<CardId, number>;
-  /** They wait for another day, since another card of their note was answered. */
+  /** Buried cards: another card of their note has been answered. */
   readonly postponed: ReadonlySet<CardId>;
-  /** When the card on screen came up, by the answer clock. */
+  /** When the current card was shown, by `answerClockProvider`. */
   readonly shownAt: number;
 }
 
@@ -49,13 +49,16 @@ export function currentItem({ queue, currentIndex }: DailyCardSessionState): Dai
   return queue[currentIndex];
 }
 
-/** The same card may come up several times in one queue. The name of each time stays when others leave the queue. */
+/**
+ * Identifies one appearance of a card, which may come up several times in the queue. The result stays the
+ * same when other cards leave the queue.
+ */
 export function showingAt(queue: DailyCardSessionState["queue"], index: number): string {
   const id = queue[index]?.card.id;
   return `${id} ${queue.slice(0, index).filter(({ card }) => card.id === id).length}`;
 }
 
-/** The card on screen has its rating: whatever the learner does next only moves on. */
+/** Whether the current card has its rating, so that the learner can only move on. */
 export function isRated(session: DailyCardSessionState): boolean {
   const item = currentItem(session);
   return item !== undefined && session.ratings.has(item.card.id);
@@ -65,7 +68,7 @@ export function cardCount({ queue, pendingIds }: DailyCardSessionState): number 
   return queue.length + pendingIds.length;
 }
 
-/** How many cards there are, and how many of them are behind the learner. One that comes again is counted once. */
+/** Counts the cards, and those that are done. A card that comes up again counts once. */
 export function progressOf({ queue, pendingIds, currentIndex }: DailyCardSessionState) {
   const countFrom = (index: number) =>
     new Set(queue.slice(index).map(({ card }) => card.id)).size + pendingIds.length;
@@ -73,16 +76,16 @@ export function progressOf({ queue, pendingIds, currentIndex }: DailyCardSession
   return { count, passed: count - countFrom(currentIndex) };
 }
 
-/** So many cards wait behind the one in hand, ready to be shown. */
-const ahead = 50;
+/** How many cards to keep loaded, including the current one. */
+const loadedCount = 50;
 
-/** Those to load now. */
+/** Returns the ids of the cards that should be loaded now. */
 export function nextPending({ queue, currentIndex, pendingIds }: DailyCardSessionState): readonly CardId[] {
   const ready = queue.length - currentIndex;
-  return ready > ahead / 2 ? [] : pendingIds.slice(0, ahead - ready);
+  return ready > loadedCount / 2 ? [] : pendingIds.slice(0, loadedCount - ready);
 }
 
-/** Those that were suspended meanwhile, or postponed, stay away. */
+/** Adds loaded cards to the queue, but none that have been suspended or buried since. */
 export function addLoaded(asked: readonly CardId[], found: readonly DailyCardItem[]): SessionChange {
   const wasAsked = new Set(asked);
   return (session) => ({
@@ -117,17 +120,19 @@ export function noteRating(cardId: CardId, rating: Rating, nextStepAt?: number):
   });
 }
 
-/** Whoever has come to the end does not wait for a step that is so near. */
-const nearMs = 20 * 60_000;
+/** Learning steps that are due within this time are shown at the end of a session, without waiting. */
+const learnAheadMs = 20 * 60_000;
 
-/** What was new or forgotten comes again until it is learnt, once there is nothing else. */
+/** Once all cards are done, returns those with another learning step that is due soon. */
 export function nextRound(session: DailyCardSessionState, now: number): DailyCardItem[] {
   if (!isFinished(session)) return [];
-  const near = [...session.inSteps].filter(([, at]) => at <= now + nearMs).sort(([, a], [, b]) => a - b);
+  const near = [...session.inSteps]
+    .filter(([, at]) => at <= now + learnAheadMs)
+    .sort(([, a], [, b]) => a - b);
   return near.flatMap(([id]) => session.queue.find(({ card }) => card.id === id) ?? []);
 }
 
-/** They want a rating again. */
+/** Adds cards to the queue again, for a new rating. */
 export function beginRound(items: readonly DailyCardItem[]): SessionChange {
   const ids = new Set(items.map(({ card }) => card.id));
   const without = <Value>(map: ReadonlyMap<CardId, Value>) =>
@@ -140,27 +145,27 @@ export function beginRound(items: readonly DailyCardItem[]): SessionChange {
   });
 }
 
-/** Self-tests and previews change nothing in the collection. */
+/** Whether ratings change the collection. Those of self-tests and previews do not. */
 export function isRecorded({ isPreview, extended }: DailyCardSessionState): boolean {
   return !isPreview && extended?.mode !== "cramMode";
 }
 
 export type SessionChange = (session: DailyCardSessionState) => DailyCardSessionState;
 
-/** Cards that still want a rating; each once, though it may have come up several times. */
+/** Returns the cards that still need a rating, each once. */
 function skippedCards({ queue, ratings, postponed }: DailyCardSessionState): DailyCardItem[] {
   const skipped = queue.filter(({ card }) => !ratings.has(card.id) && !postponed.has(card.id));
   return [...new Map(skipped.map((item) => [item.card.id, item])).values()];
 }
 
-/** Behind the last card, those that were skipped come again. A preview only shows what there is, and ends there. */
+/** At the end of the queue, adds the skipped cards again. A preview needs no ratings, so it just ends. */
 const withSkippedCards: SessionChange = (session) => {
   const { queue, currentIndex, pendingIds, isPreview, error } = session;
   const isAtEnd = currentIndex >= queue.length && pendingIds.length === 0 && error === undefined;
   return isAtEnd && !isPreview ? { ...session, queue: [...queue, ...skippedCards(session)] } : session;
 };
 
-/** Past the last card too, which ends the session once each has its rating. */
+/** Also moves past the last card, which ends the session if all cards are rated. */
 export const nextCard: SessionChange = (session) => {
   const { queue, currentIndex, pendingIds } = session;
   const isWaiting = pendingIds.length > 0 && currentIndex + 1 >= queue.length;
@@ -168,7 +173,7 @@ export const nextCard: SessionChange = (session) => {
   return withSkippedCards({ ...session, currentIndex: currentIndex + 1 });
 };
 
-/** There is another card to go on with when the one on screen is left without a rating. */
+/** Whether there is another card to show if the current one is not rated. */
 export function canSkip(session: DailyCardSessionState): boolean {
   const { queue, currentIndex, isPreview } = session;
   if (currentIndex + 1 < queue.length) return true;
@@ -180,29 +185,29 @@ export const previousCard: SessionChange = (session) =>
   session.currentIndex > 0 ? { ...session, currentIndex: session.currentIndex - 1 } : session;
 
 /**
- * Shows cards as they have become meanwhile. Those that were deleted leave the queue, and those that were suspended
- * before they had a rating; the place is kept.
+ * Replaces cards by their current versions. Removes those that have been deleted, and unrated ones that have
+ * been suspended. The learner stays at the same card.
  */
 export function renewItems(asked: readonly DailyCardItem[], found: readonly DailyCardItem[]): SessionChange {
   const wasAsked = new Set(asked.map((item) => item.card.id));
-  const renewed = new Map(found.map((item) => [item.card.id, item]));
+  const refreshed = new Map(found.map((item) => [item.card.id, item]));
   return (session) => {
-    const renew = (items: readonly DailyCardItem[]) =>
+    const refresh = (items: readonly DailyCardItem[]) =>
       items.flatMap((item) => {
         const { id } = item.card;
         if (!wasAsked.has(id)) return item;
-        const now = renewed.get(id);
+        const now = refreshed.get(id);
         return now && (now.card.queue >= 0 || session.ratings.has(id)) ? now : [];
       });
     return withSkippedCards({
       ...session,
-      queue: renew(session.queue),
-      currentIndex: renew(session.queue.slice(0, session.currentIndex)).length,
+      queue: refresh(session.queue),
+      currentIndex: refresh(session.queue.slice(0, session.currentIndex)).length,
     });
   };
 }
 
-/** They come up no more. Those that were passed or rated keep their places, or the card in hand would lose its own. */
+/** Removes buried cards from the queue, unless they were shown or rated: `currentIndex` would change. */
 export function postponeCards(cardIds: readonly CardId[]): SessionChange {
   return (session) => ({
     ...session,

@@ -5,7 +5,7 @@ import { Rating } from "../../schedule/Rating";
 
 export interface AnswerFeedbackEvent {
   rating: Rating;
-  /** For a choice that was picked or an answer that was typed. */
+  /** Only set for picked choices and typed answers. */
   isCorrect?: boolean;
 }
 
@@ -16,7 +16,7 @@ const sounds: Record<Rating, string> = {
   [Rating.easy]: "yes.mp3",
 };
 
-/** What the learner feels and hears. */
+/** Vibration and sounds for an answer. */
 export class AnswerFeedbackCoordinator {
   constructor(
     private readonly haptics: Haptics,

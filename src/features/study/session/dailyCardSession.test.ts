@@ -30,7 +30,7 @@ import { dailyCardSession, deckPreviewSession, type StudySession } from "./daily
 import { type AnswerFeedbackSource, rateCard } from "./rateCard";
 import { sessionJobs } from "./readTodaysCards";
 
-// Its clocks change in the night of 29 March 2026.
+// Daylight saving time starts there on 29 March 2026.
 process.env.TZ = "Europe/Berlin";
 
 const clock = fixedClock(0);
@@ -62,7 +62,7 @@ const stateOf = (session: StudySession) => app.get(session.state);
 const until = (session: StudySession, holds: (state: DailyCardSessionState) => boolean) =>
   vi.waitFor(() => expect(holds(stateOf(session))).toBe(true));
 
-/** Opens a study page, as it were. */
+/** Opens a session in the same way as a study page. */
 async function study(cards: readonly TestCard[] = []) {
   if (cards.length > 0) await addTestCards(database, cards);
   const session = dailyCardSession();
@@ -70,7 +70,7 @@ async function study(cards: readonly TestCard[] = []) {
   await until(session, (state) => !state.isLoading);
   return { session, close };
 }
-/** Easy, so that new cards are learnt at once. */
+/** By default `easy`, which completes a new card at once. */
 const rate = (session: StudySession, rating: Rating = Rating.easy, source: AnswerFeedbackSource = "swipe") =>
   app.set(rateCard, session, { rating, source });
 const shownId = (session: StudySession) => currentItem(stateOf(session))?.card.id;
@@ -80,7 +80,7 @@ const readLog = () =>
   );
 
 describe("a session", () => {
-  it("is finished only once its cards have been loaded and passed", async () => {
+  it("is not finished before its cards have been loaded and rated", async () => {
     await addTestCards(database, [{}]);
     const session = dailyCardSession();
     app.sub(session.state, () => {});
@@ -95,11 +95,11 @@ describe("a session", () => {
     expect(shownId(session)).toBe(1);
   });
 
-  it("goes on with new and forgotten cards until they are learnt, and then ends once", async () => {
+  it("repeats new and forgotten cards until they are learnt, and then ends once", async () => {
     const { session } = await study([{}, {}, { type: 2, queue: 2, ivl: 9, data: '{"s":9,"d":5}' }]);
     const changes = app.get(collectionChangeCounter);
     const seen: unknown[] = [];
-    // The review is forgotten, one new card known well, the other learnt in two steps.
+    // The review is forgotten, one new card is easy, and the other needs two steps.
     for (const rating of [Rating.again, Rating.easy, Rating.good, Rating.good, Rating.good]) {
       await until(session, (state) => currentItem(state) !== undefined);
       seen.push(shownId(session));
@@ -114,7 +114,7 @@ describe("a session", () => {
     ]);
   });
 
-  it("ends while the next step of a card is far away", async () => {
+  it("ends if the next learning step of a card is too far away", async () => {
     const config = deckConfig({ id: defaultDeckConfigId });
     const options = { ...config, newConfig: { ...config.newConfig, delays: [30] } };
     await database.runInDatabaseTransaction((transaction) =>
@@ -126,7 +126,7 @@ describe("a session", () => {
     expect(isFinished(stateOf(session))).toBe(true);
   });
 
-  it("brings skipped cards again before it ends, and those that are rated meanwhile only once", async () => {
+  it("repeats skipped cards before it ends, unless they have been rated since", async () => {
     const { session } = await study([{}, {}, {}, {}]);
     const seen: unknown[] = [];
     for (const step of ["skip", "rate", "skip", "skip", "rate", "skip", "rate", "rate"]) {
@@ -139,7 +139,7 @@ describe("a session", () => {
     expect((await readLog()).map((row) => row.cid)).toEqual([2, 1, 4, 3]);
   });
 
-  it("leaves the card in hand where it is when one that was skipped waits for another day", async () => {
+  it("keeps the current card when a skipped card is buried", async () => {
     const config = deckConfig({ id: defaultDeckConfigId });
     const options = { ...config, newConfig: { ...config.newConfig, bury: true } };
     await database.runInDatabaseTransaction((transaction) =>
@@ -159,7 +159,7 @@ describe("a session", () => {
     expect(isFinished(stateOf(session))).toBe(true);
   });
 
-  it("rates by the options that were changed on a page over it, and leaves that page's time out", async () => {
+  it("uses deck options that were changed on another page, and does not count the time spent there", async () => {
     const learnt = { type: 2, queue: 2, ivl: 40, data: '{"s":40,"d":5}', reviews: ["2026-01-28T10:00:00"] };
     const { session, close } = await study([learnt, learnt]);
     answerClock.set(2000);
@@ -176,7 +176,7 @@ describe("a session", () => {
     expect((await readLog()).at(-1)).toMatchObject({ cid: 1, time: 3000 });
   });
 
-  it("says that it failed, and works after a retry", async () => {
+  it("reports that loading has failed, and works after a retry", async () => {
     vi.spyOn(console, "error").mockImplementation(() => {});
     const reading = vi.spyOn(database, "runJob").mockRejectedValue(new Error("damaged"));
     const { session } = await study();
@@ -188,7 +188,7 @@ describe("a session", () => {
     expect(stateOf(session).error).toBeUndefined();
   });
 
-  it("shows its first card before the texts of all others have come, and loses none of them", async () => {
+  it("shows the first card before all others are loaded, and loses none of them", async () => {
     let goOn = () => {};
     const others = new Promise<void>((resolve) => {
       goOn = resolve;
@@ -213,7 +213,7 @@ describe("a session", () => {
     expect(ids).toEqual(Array.from({ length: 150 }, (_, index) => 150 - index));
   });
 
-  it("keeps the cards that it has when the others cannot be loaded, and says so behind them", async () => {
+  it("keeps the loaded cards if loading the others fails, and reports the error after them", async () => {
     vi.spyOn(console, "error").mockImplementation(() => {});
     const read = database.runSelect.bind(database);
     vi.spyOn(database, "runSelect").mockImplementation((sql, params) =>
@@ -230,7 +230,7 @@ describe("a session", () => {
     expect(stateOf(session).error).toBeDefined();
   });
 
-  it("goes on the next time where it stood, without a fresh set of new cards", async () => {
+  it("continues where the last session was closed, without additional new cards", async () => {
     const first = await study(Array.from({ length: 30 }, () => ({})));
     expect(stateOf(first.session).queue).toHaveLength(20);
     for (let count = 0; count < 5; count += 1) {
@@ -244,7 +244,7 @@ describe("a session", () => {
     expect(finishReasonOf(stateOf(second.session))).toBe("newLimitReached");
   });
 
-  it("brings new cards again after midnight, also on the day when the clocks change", async () => {
+  it("has new cards again after midnight, also on the day when daylight saving time starts", async () => {
     clock.set("2026-03-28T23:50:00");
     const evening = await study(Array.from({ length: 45 }, () => ({})));
     for (let count = 0; count < 20; count += 1) {
@@ -260,7 +260,7 @@ describe("a session", () => {
     expect(await app.set(evening.session.start)).toBe(20);
   });
 
-  it("shows an edited card as it is now, drops a deleted one, and keeps the place", async () => {
+  it("updates an edited card, removes a deleted one, and keeps the position", async () => {
     const { session } = await study([{}, {}, {}, {}]);
     app.set(session.state, nextCard);
     app.set(session.state, nextCard);
@@ -274,12 +274,12 @@ describe("a session", () => {
     });
     await until(session, (state) => state.queue.length === 3);
     expect(shownId(session)).toBe(3);
-    // Or the card would turn back to its front.
+    // Another value would flip the card back to its front.
     expect(showing()).toBe(before);
     expect(currentItem(stateOf(session))?.fieldValues.get("Front")).toBe("new front");
   });
 
-  it("keeps the card in hand that its own answer has suspended, whatever else is changed", async () => {
+  it("keeps the current card after its own answer has suspended it", async () => {
     const { session } = await study([{}, {}]);
     await rate(session);
     await database.runInDatabaseTransaction((transaction) =>
@@ -289,7 +289,7 @@ describe("a session", () => {
     expect(stateOf(session)).toMatchObject({ currentIndex: 0, queue: { length: 2 } });
   });
 
-  it("stays at its end, with the reason, when extra study finds no cards", async () => {
+  it("stays finished, with the reason, if extra study finds no cards", async () => {
     const { session } = await study(Array.from({ length: 21 }, () => ({})));
     for (let count = 0; count < 20; count += 1) {
       await rate(session);
@@ -305,7 +305,7 @@ describe("a session", () => {
     expect(isFinished(stateOf(session))).toBe(false);
   });
 
-  it("lets the last of two starts win", async () => {
+  it("uses the last of two parallel starts", async () => {
     await addTestCards(database, [{}, { queue: 2, due: 2_000_000_000 }]);
     const session = dailyCardSession();
     const first = app.set(session.start);
@@ -316,7 +316,7 @@ describe("a session", () => {
 });
 
 describe("rating", () => {
-  it("writes one line for a card, however many controls are used at once, and when it is shown again", async () => {
+  it("is stored once, even if several controls are used at once or the card is shown again", async () => {
     const { session } = await study([{}, {}]);
     const sources: AnswerFeedbackSource[] = [
       "swipe",
@@ -326,7 +326,7 @@ describe("rating", () => {
       "choiceTap",
       "typeAnswer",
     ];
-    // Given to a card that has just left the screen.
+    // For a card that is not on screen.
     expect(await app.set(rateCard, session, { rating: 4, source: "swipe", cardId: 2 as CardId })).toBe(false);
     const outcomes = await Promise.all(sources.map((source) => rate(session, Rating.again, source)));
     expect(outcomes).toEqual([true, false, false, false, false, false]);
@@ -338,7 +338,7 @@ describe("rating", () => {
     expect(energy.awardAnswerXp).toHaveBeenCalledTimes(1);
   });
 
-  it("that could not be stored pays nothing, says so, and can be made again", async () => {
+  it("earns nothing if it could not be stored, shows an error, and can be repeated", async () => {
     vi.spyOn(console, "error").mockImplementation(() => {});
     const toast = vi.spyOn(AppToast, "error");
     const { session } = await study([{}]);
@@ -358,7 +358,7 @@ describe("rating", () => {
     expect(await readLog()).toHaveLength(1);
   });
 
-  it("waits for the energy guard, and stores nothing when it refuses", async () => {
+  it("waits for the energy guard, and is not stored if that refuses", async () => {
     const { session } = await study([{}]);
     energy.checkBeforeStudy.mockResolvedValueOnce(false);
     const [refused, ignored] = await Promise.all([rate(session), rate(session)]);
@@ -368,7 +368,7 @@ describe("rating", () => {
     expect(await rate(session)).toBe(true);
   });
 
-  it("measures from the moment when the card came up, up to the longest time of the deck's options", async () => {
+  it("measures the time since the card was shown, up to the maximum in the deck's options", async () => {
     answerClock.set(50_000);
     const { session } = await study([{}, {}, {}]);
     answerClock.set(52_500);
@@ -383,7 +383,7 @@ describe("rating", () => {
     expect((await readLog()).map((row) => row.time)).toEqual([2500, 1300, 60_000]);
   });
 
-  it.each(["self-test", "preview"])("changes nothing in a %s, but can be heard", async (kind) => {
+  it.each(["self-test", "preview"])("changes nothing in a %s, but plays its sound", async (kind) => {
     const { session: daily } = await study([{}, {}]);
     await app.set(daily.start, { mode: "cramMode" });
     const session = kind === "preview" ? deckPreviewSession(stateOf(daily).queue, 9) : daily;
@@ -397,7 +397,7 @@ describe("rating", () => {
     expect(sounds.play.mock.calls).toEqual([["no.mp3"]]);
   });
 
-  it("lets lists look again once: when the session ends, or when the page closes before", async () => {
+  it("notifies lists once: when the session ends, or when the page closes before that", async () => {
     const { session, close } = await study([{}, {}, {}]);
     const changes = () => app.get(collectionChangeCounter);
     const start = changes();

@@ -25,22 +25,19 @@ import {
 } from "./DailyCardSessionState";
 import { readKeptBack, readTodaysCards } from "./readTodaysCards";
 
-/**
- * What an open study page holds. Each opening makes its own:
- * `const [session] = useState(() => dailyCardSession(deckId))`.
- */
+/** An open study page. Each one creates its own: `const [session] = useState(() => dailyCardSession(id))`. */
 export interface StudySession {
-  /** Loads when a page first looks. `set(session.state, nextCard)` moves on. */
+  /** Starts to load when it is first read. `set(session.state, nextCard)` moves on. */
   readonly state: WritableAtom<DailyCardSessionState, [SessionChange], void>;
-  /** Puts the queue together anew: to retry, to go on, or for extra study. The result is its length. */
+  /** Builds a new queue: to retry, to continue, or for extra study. Returns the number of cards. */
   readonly start: WritableAtom<null, [ExtendedStudyConfig?], Promise<number>>;
-  /** For `rateCard`: one is at work. Not a part of the state, so that the page is drawn once for a rating, not twice. */
+  /** For `rateCard`: whether a rating is in progress. Not in `state`, so that a rating renders only once. */
   readonly isRating: WritableAtom<boolean, [boolean], void>;
-  /** For `rateCard`: a review of this session was stored. */
+  /** For `rateCard`: reports that a review of this session was stored. */
   readonly noteReview: WritableAtom<null, [], void>;
 }
 
-/** One deck with those below it, or all decks. */
+/** Studies a deck with its subdecks, or all decks. */
 export function dailyCardSession(deckId?: DeckId): StudySession {
   const current = atom<DailyCardSessionState>({ ...emptySession, deckId });
   const starts = atom(0);
@@ -48,9 +45,9 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
   const start = atom(null, async (get, set, extended?: ExtendedStudyConfig) => {
     const ownStart = get(starts) + 1;
     set(starts, ownStart);
-    const isOvertaken = () => get(starts) !== ownStart;
+    const isSuperseded = () => get(starts) !== ownStart;
     const loading = { ...emptySession, deckId, extended };
-    // The end of a session stays in view until there is more to study, and for good where there is nothing.
+    // For extra study, the finished session stays visible until cards are found, or if there are none.
     if (!extended) set(current, loading);
     try {
       const database = get(appDatabaseProvider);
@@ -62,22 +59,22 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
         now: get(clockProvider).now(),
       };
       const { first, others: pendingIds } = await readTodaysCards(database, study);
-      if (isOvertaken() || (extended && first.length === 0)) return 0;
+      if (isSuperseded() || (extended && first.length === 0)) return 0;
       const remaining = extended ? Promise.resolve(nothingKeptBack) : readKeptBack(database, study);
       const queue = first.map((parts) => new DailyCardItem(parts));
       const session = { ...loading, queue, pendingIds, isLoading: false };
-      // Where there is no card, the end speaks of them at once.
+      // Without any cards, the page needs these numbers immediately.
       const known = queue.length === 0 ? await remaining : nothingKeptBack;
-      if (isOvertaken()) return 0;
+      if (isSuperseded()) return 0;
       set(current, { ...session, ...known, shownAt: get(answerClockProvider).now() });
       void set(loadAhead);
       void remaining.then(
-        (keptBack) => isOvertaken() || set(current, (now) => ({ ...now, ...keptBack })),
-        (error) => AppLogger.warning("[Study] What the limits keep back is not known", error),
+        (keptBack) => isSuperseded() || set(current, (now) => ({ ...now, ...keptBack })),
+        (error) => AppLogger.warning("[Study] Counting the cards beyond the daily limits failed", error),
       );
       return cardCount(session);
     } catch (error) {
-      if (!isOvertaken()) set(current, failed(loading, error));
+      if (!isSuperseded()) set(current, failed(loading, error));
       return 0;
     }
   });
@@ -90,7 +87,7 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
     set(isLoadingAhead, true);
     const change = await loadCardItems(get(appDatabaseProvider), asked).then(
       (found) => addLoaded(asked, found),
-      // The cards that are there can still be studied. The failure shows behind the last of them.
+      // The loaded cards can still be studied. The error appears after the last of them.
       (error): SessionChange =>
         (now) => ({ ...failed(now, error), pendingIds: [] }),
     );
@@ -100,22 +97,22 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
   });
 
   const isOpen = atom(false);
-  /** Set while another page lies over the session. */
+  /** Set while another page covers this one. */
   const left = atom<{ at: number; changes: number } | undefined>(undefined);
-  const hasNews = atom(false);
-  /** Lists and counts look again once for the whole session, and not after each rating. */
+  const hasNewReviews = atom(false);
+  /** Notifies lists and counts once per session, not after each rating. */
   const announceReviews = atom(null, (get, set) => {
-    if (!get(hasNews)) return;
-    set(hasNews, false);
+    if (!get(hasNewReviews)) return;
+    set(hasNewReviews, false);
     get(appDatabaseProvider).announceChange();
   });
   const noteReview = atom(null, (get, set) => {
-    set(hasNews, true);
+    set(hasNewReviews, true);
     if (!get(isOpen) || isFinished(get(current))) set(announceReviews);
   });
 
-  /** A card may be edited while it is studied: the learner sees the change, and keeps the place. */
-  const renew = atom(null, async (get, set, items: readonly DailyCardItem[] = get(current).queue) => {
+  /** Reloads cards that may have been edited. The learner sees the changes and stays at the same card. */
+  const refresh = atom(null, async (get, set, items: readonly DailyCardItem[] = get(current).queue) => {
     if (items.length === 0 || isFinished(get(current))) return;
     const cardIds = [...new Set(items.map((item) => item.card.id))];
     const found = await loadCardItems(get(appDatabaseProvider), cardIds);
@@ -129,10 +126,10 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
     else if (before) {
       const awayMs = get(answerClockProvider).now() - before.at;
       set(current, (now) => ({ ...now, shownAt: now.shownAt + awayMs }));
-      // Another page may have changed the deck's options, or a card.
-      if (get(collectionChangeCounter) !== before.changes) void set(renew);
+      // The other page may have changed a card or the deck's options.
+      if (get(collectionChangeCounter) !== before.changes) void set(refresh);
     }
-    const stopListening = get(appDatabaseProvider).onChange(() => void set(renew));
+    const stopListening = get(appDatabaseProvider).onChange(() => void set(refresh));
     return () => {
       stopListening();
       set(isOpen, false);
@@ -148,19 +145,19 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
       return get(current);
     },
     (get, set, change: SessionChange) => {
-      set(current, timed(change, get(answerClockProvider)));
+      set(current, withThinkingTime(change, get(answerClockProvider)));
       void set(loadAhead);
       const round = nextRound(get(current), get(clockProvider).now());
       if (round.length > 0) {
         set(current, beginRound(round));
-        void set(renew, round);
+        void set(refresh, round);
       } else if (isFinished(get(current))) set(announceReviews);
     },
   );
   return { state, start, isRating: atom(false), noteReview };
 }
 
-/** Cards that are not in the collection, handed in whole. */
+/** A session for cards that are not in the collection. */
 export function deckPreviewSession(items: readonly DailyCardItem[], startIndex = 0): StudySession {
   const current = atom<DailyCardSessionState>({
     ...emptySession,
@@ -178,7 +175,7 @@ export function deckPreviewSession(items: readonly DailyCardItem[], startIndex =
       get(open);
       return get(current);
     },
-    (get, set, change: SessionChange) => set(current, timed(change, get(answerClockProvider))),
+    (get, set, change: SessionChange) => set(current, withThinkingTime(change, get(answerClockProvider))),
   );
   return {
     state,
@@ -193,8 +190,8 @@ function failed(session: DailyCardSessionState, error: unknown): DailyCardSessio
   return { ...session, error, isLoading: false };
 }
 
-/** The time to think begins anew with each card. */
-function timed(change: SessionChange, answerClock: Clock): SessionChange {
+/** Restarts the thinking time when another card is shown. */
+function withThinkingTime(change: SessionChange, answerClock: Clock): SessionChange {
   return (before) => {
     const after = change(before);
     const isSameCard = currentItem(before)?.card.id === currentItem(after)?.card.id;

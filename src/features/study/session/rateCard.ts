@@ -13,21 +13,21 @@ import { currentItem, isRated, isRecorded, noteRating, postponeCards } from "./D
 import type { StudySession } from "./dailyCardSession";
 import { texts } from "./texts";
 
-/** Which control gave a rating. */
+/** The control that was used for a rating. */
 export type AnswerFeedbackSource = "bottomBar" | "fanMenu" | "swipe" | "choiceTap" | "typeAnswer";
 
 export interface CardAnswer {
   rating: Rating;
   source: AnswerFeedbackSource;
-  /** For a choice that was picked or an answer that was typed: whether it was right. */
+  /** Whether a picked choice or a typed answer was right. */
   isCorrect?: boolean;
-  /** What the learner saw. The next card may be in hand a moment before it is drawn, and is not rated by mistake. */
+  /** The card that the learner saw. The next one may be current before it is drawn, and must not be rated. */
   cardId?: CardId;
 }
 
 /**
- * Rates the card on screen, whatever the rating came from. The result says whether the card has its rating now, and
- * the page may move on. Otherwise it stays: the learner may not study it, or it could not be stored and says so.
+ * Rates the current card. Returns whether the rating is valid, so that the page can move on. If not, the
+ * learner may not study, or storing the rating has failed, which shows an error.
  */
 export const rateCard = atom(
   null,
@@ -39,11 +39,11 @@ export const rateCard = atom(
   ): Promise<boolean> => {
     const before = get(session.state);
     const item = currentItem(before);
-    // Taken before anything is waited for: a second tap finds the card busy.
+    // `isRating` is set before the first `await`, so that a second tap is ignored.
     if (!item || get(session.isRating) || isRated(before)) return false;
     const cardId = item.card.id;
     if (seen !== undefined && seen !== cardId) return false;
-    // Whoever puts the phone aside with a card on screen has not studied all that time.
+    // The learner may have put the phone aside with the card on screen.
     const answerMs = Math.min(
       Math.max(0, Math.round(get(answerClockProvider).now() - before.shownAt)),
       Math.max(1, item.options.maxTaken) * 1000,
@@ -58,7 +58,7 @@ export const rateCard = atom(
       const { options } = item;
       const answered = { cardId, rating, answerMs, isExtra, options, now: get(clockProvider).now() };
       const storing = isStored ? submitReview(get(appDatabaseProvider), answered) : undefined;
-      // Felt and heard while it is written.
+      // Feedback starts while the review is being stored.
       get(answerFeedbackProvider).trigger({ rating, isCorrect });
       let comesAgainAt: number | undefined;
       if (storing) {

@@ -5,9 +5,9 @@ import { type DailyCardParts, readCardParts } from "../../cards/readCardParts";
 import { type DaysStudy, type KeptBack, scheduleCards } from "../../schedule/scheduleCards";
 
 export interface TodaysCards {
-  /** With all that shows them. */
+  /** With everything needed to show them. */
   readonly first: readonly DailyCardParts[];
-  /** Their texts can come while the learner reads the first card. */
+  /** Their content can be loaded while the learner reads the first card. */
   readonly others: readonly CardId[];
 }
 
@@ -17,15 +17,15 @@ const firstCount = 20;
 const todaysCards: JobKey<Study, TodaysCards> = { name: "readTodaysCards" };
 const keptBack: JobKey<Study, KeptBack> = { name: "readKeptBack" };
 
-/** What a study page waits for when it opens. */
+/** Reads the cards for a new session. The study page waits for this when it opens. */
 export const readTodaysCards = (database: AppDatabase, study: Study): Promise<TodaysCards> =>
   database.runJob(todaysCards, study);
 
-/** What the day's limits keep back of the same study: only its end speaks of that. */
+/** Counts the cards beyond the daily limits. They are only shown at the end of a session. */
 export const readKeptBack = (database: AppDatabase, study: Study): Promise<KeptBack> =>
   database.runJob(keptBack, study);
 
-/** Beside the database: one message there and back instead of a dozen. */
+/** Run in the database's worker, so that one message replaces a dozen. */
 export const sessionJobs = {
   ...databaseJob(todaysCards, (study, { read }) =>
     read(async (connection) => {

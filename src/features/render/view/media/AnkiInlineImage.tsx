@@ -14,19 +14,19 @@ interface AnkiInlineImageProps {
   src: string;
   /** The `img` tag, for its size and description. */
   markup?: string;
-  /** As the card's style sheets want it. */
+  /** The size from the card's style sheets. */
   size?: CSSProperties;
-  /** A formula that comes as a picture: black on nothing, and as large as the text. */
+  /** Whether it is a formula: black on a transparent background, and as large as the text. */
   isFormula?: boolean;
 }
 
-/** A picture of the card in its text. */
+/** A picture in the text of a card. */
 export function AnkiInlineImage(props: AnkiInlineImageProps) {
   return <PictureSource src={props.src}>{(url) => <Picture {...props} url={url} />}</PictureSource>;
 }
 
-/** Smaller ones are signs within a line, larger ones stand by themselves. */
-const figureWidth = 96;
+/** In pixels. Smaller pictures are signs within a line; larger ones get a line of their own. */
+const minFigureWidth = 96;
 
 function Picture({ src, markup, size, isFormula, url }: AnkiInlineImageProps & { url: string }) {
   const say = useText();
@@ -46,7 +46,7 @@ function Picture({ src, markup, size, isFormula, url }: AnkiInlineImageProps & {
         referrerPolicy="no-referrer"
         onLoad={({ currentTarget: image }) => {
           giveSize(image);
-          setFigure(Math.min(image.naturalWidth, isSized ? image.width : Infinity) > figureWidth);
+          setFigure(Math.min(image.naturalWidth, isSized ? image.width : Infinity) > minFigureWidth);
         }}
         onError={() => setBroken(true)}
         className={isFormula ? "card-formula-picture" : undefined}
@@ -75,6 +75,6 @@ function readMarkup(markup = ""): { alt: string; ownSize?: CSSProperties } {
     if (!/^[\d.]+(px|%|em|rem|ex)?$/.test(value)) return undefined;
     return { [side]: /\d$/.test(value) ? `${value}px` : value };
   };
-  // With both, a picture that is wider than the card would lose its shape.
+  // With both sides set, a picture that is wider than the card would be distorted.
   return { alt: attributeOf(image, "alt") ?? "", ownSize: read("width") ?? read("height") };
 }

@@ -21,8 +21,8 @@ const speech = (text: string): TtsContentToken => ({
   questionSide: false,
 });
 
-/** A player whose sounds last until the test ends them. */
-function handPlayer() {
+/** A queue whose sounds play until the test calls `next`. */
+function manualQueue() {
   const started: string[] = [];
   let end: (error?: Error) => void = () => {};
   const play = (name: string, signal: AbortSignal) =>
@@ -50,7 +50,7 @@ const side: ContentToken[] = [
 const names = (tokens: readonly PlayableToken[]) =>
   tokens.map((token) => (token.kind === "audio" ? token.fileName : token.text));
 
-it("finds sounds inside the sections of a card, and repeats the question's only when the deck wants it", () => {
+it("finds sounds in all sections of a card, and repeats the question's only if the deck wants it", () => {
   const options = { tokens: side, isAnswerSide: true };
   expect(names(autoplayTokens({ ...options, replayq: true }))).toEqual(["hund.mp3", "dog.mp3", "dog", "dog"]);
   expect(names(autoplayTokens({ ...options, replayq: false }))).toEqual(["dog.mp3", "dog", "dog"]);
@@ -58,8 +58,8 @@ it("finds sounds inside the sections of a card, and repeats the question's only 
   expect(names(autoplayTokens({ ...options, tokens: [choice], replayq: false }))).toEqual(["why.mp3"]);
 });
 
-it("plays one thing after the other, equal passages too, and goes on after one that fails", async () => {
-  const { queue, started, next } = handPlayer();
+it("plays sounds one after the other, even equal ones, and continues after one that fails", async () => {
+  const { queue, started, next } = manualQueue();
   const tokens = autoplayTokens({ tokens: side, isAnswerSide: true, replayq: false });
   void queue.play(tokens, () => {});
   expect(started).toEqual(["dog.mp3"]);
@@ -73,7 +73,7 @@ it("plays one thing after the other, equal passages too, and goes on after one t
   expect(queue.activeToken()).toBeUndefined();
 });
 
-it("goes on where a sound was paused, and only there", async () => {
+it("resumes a paused sound, unless another one has played since", async () => {
   const begun: unknown[] = [];
   const play: CardSound["play"] = async (name, signal, { from, onPlace } = {}) => {
     begun.push([name, from]);
@@ -97,16 +97,16 @@ it("goes on where a sound was paused, and only there", async () => {
   ]);
 });
 
-it("speaks into no call", async () => {
-  const { queue, started, next } = handPlayer();
+it("stops when a phone call interrupts it", async () => {
+  const { queue, started, next } = manualQueue();
   void queue.play([speech("dog"), speech("cat")]);
   await next(new DOMException("", "NotAllowedError"));
   expect(started).toEqual(["dog"]);
   expect(queue.activeToken()).toBeUndefined();
 });
 
-it("stops what is playing when something else is tapped, and does not return to it", async () => {
-  const { queue, started, next } = handPlayer();
+it("stops the current sounds when another one is tapped, and does not resume them", async () => {
+  const { queue, started, next } = manualQueue();
   void queue.play([sound("long.mp3"), sound("next.mp3")]);
   const tapped = sound("tapped.mp3");
   void queue.play([tapped]);

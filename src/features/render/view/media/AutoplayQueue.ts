@@ -7,15 +7,15 @@ import { isFromWeb } from "./mediaReference";
 
 export type PlayableToken = AudioContentToken | TtsContentToken;
 
-/** Decks name films with the same tag as sounds. */
+/** Decks use the same tag for videos as for sounds. */
 export const isVideo = (token: AudioContentToken): boolean =>
   /\.(mp4|m4v|mov|webm|ogv|mkv|avi)$/i.test(token.fileName);
 
-/** Films, and sounds of the web: whoever made the deck would learn who studies it, so the learner decides. */
+/** Whether a sound needs a tap: videos, and web files, whose server would learn who studies the deck. */
 export const startsByHand = (token: AudioContentToken): boolean =>
   isVideo(token) || isFromWeb(token.fileName);
 
-/** Every sound and speech passage of a side, in reading order, also those inside questions, blanks and options. */
+/** Returns the sounds and speech of a side in reading order, also from within questions and options. */
 function playableTokens(tokens: readonly ContentToken[]): PlayableToken[] {
   return tokens.flatMap((token): PlayableToken[] => {
     switch (token.kind) {
@@ -39,31 +39,31 @@ function playableTokens(tokens: readonly ContentToken[]): PlayableToken[] {
 export interface AutoplayOptions {
   tokens: readonly ContentToken[];
   isAnswerSide: boolean;
-  /** The answer side repeats what the question side has played. */
+  /** Whether the answer side repeats the sounds of the question side. */
   replayq: boolean;
 }
 
-/** What a side plays by itself. */
+/** Returns the sounds that a side plays automatically. */
 export function autoplayTokens({ tokens, isAnswerSide, replayq }: AutoplayOptions): PlayableToken[] {
   const isRepeated = (token: PlayableToken) =>
     token.kind === "audio" ? token.isFromFrontSide : token.questionSide;
   return playableTokens(tokens).filter((token) => !isAnswerSide || replayq || !isRepeated(token));
 }
 
-const logFailure = (error: unknown) => AppLogger.warning("[Autoplay] skipped", error);
+const logFailure = (error: unknown) => AppLogger.warning("[Autoplay] A sound was skipped", error);
 
 let latest: Promise<void> = Promise.resolve();
 
-/** When the card that is heard has said what it had to say, or was stopped. */
+/** Resolves when the current card's sounds have ended or were stopped. */
 export const cardFallsSilent = (): Promise<void> => latest;
 
 /**
- * Plays sounds and speech one after the other; nothing else starts playback, so no two talk at once. What fails counts
- * as played.
+ * Plays sounds and speech one after the other, and skips those that fail. All playback on cards goes through
+ * it, so that two sounds never overlap.
  */
 export class AutoplayQueue {
   private active?: PlayableToken;
-  /** How far the sound is that plays, or that was paused last. */
+  /** The position in the current sound, or in the one that was paused last. */
   private place?: SoundPlace & { readonly token: PlayableToken };
   private run = new AbortController();
   private readonly listeners = new Set<() => void>();
@@ -73,7 +73,7 @@ export class AutoplayQueue {
     private readonly speaker: CardSpeaker,
   ) {}
 
-  /** Stops what is playing and starts with the first of these. */
+  /** Stops the current playback and plays these tokens. */
   play(tokens: readonly PlayableToken[], onFailure = logFailure): Promise<void> {
     const run = this.playEach(tokens, onFailure);
     if (tokens.length > 0) latest = run;
@@ -87,7 +87,7 @@ export class AutoplayQueue {
 
   readonly wasLastHeard = () => hasSoundFloor(this.stop);
 
-  /** Who plays the same sound next goes on there; a voice begins anew. */
+  /** The next `play` of the same sound resumes it. Speech starts again. */
   readonly pause = () => {
     const { place } = this;
     this.stop();
@@ -118,7 +118,7 @@ export class AutoplayQueue {
         else await this.speaker.speak(token, signal, onPlace);
       } catch (error) {
         if (signal.aborted) return;
-        // The next one would speak into the call that interrupted this one.
+        // The next passage would speak into the phone call that interrupted this one.
         if (isHushed(error)) return this.stop();
         onFailure(error);
       }

@@ -5,8 +5,8 @@ import { nothingPicked, withPicked } from "./CardSideContext";
 it.each([
   ["one is right", "B", ["A"], "A!"],
   ["none is known to be right", "", ["C"], "C!"],
-  ["several are right, and one was taken back", "AC", ["B", "B", "C", "A"], "CA!"],
-])("makes the choice once as many are picked as are right: %s", (_what, right, taps, picked) => {
+  ["several are right, and one was unpicked", "AC", ["B", "B", "C", "A"], "CA!"],
+])("settles a choice once as many options are picked as are right: %s", (_what, right, taps, picked) => {
   const options = [..."ABC"].map(
     (label) => ({ label, isCorrect: right.includes(label) }) as ChoiceOptionSegment,
   );

@@ -2,7 +2,7 @@ import { createContext, useContext } from "react";
 import type { ChoiceOptionSegment } from "../../contentTokens";
 import type { AutoplayQueue } from "./AutoplayQueue";
 
-/** What was picked of a choice question, by label. Until it is settled, nothing is said of right and wrong. */
+/** The picked options of a choice question, by label. Right and wrong are not shown until it is settled. */
 export interface PickedOptions {
   readonly labels: readonly string[];
   readonly isSettled: boolean;
@@ -10,7 +10,7 @@ export interface PickedOptions {
 
 export const nothingPicked: PickedOptions = { labels: [], isSettled: false };
 
-/** After a tap, where nobody confirms the choice: it is made once as many are picked as are right. */
+/** Returns the choice after a tap. It needs no button: it is settled once as many are picked as are right. */
 export function withPicked(
   { labels }: PickedOptions,
   { label }: ChoiceOptionSegment,
@@ -22,18 +22,18 @@ export function withPicked(
   return { labels: next, isSettled: next.length >= Math.max(rightCount, 1) };
 }
 
-/** What the pieces of a card side need to know of the side that they stand on. */
+/** The card side that surrounds a piece of content. */
 export interface ShownSide {
   isAnswerSide: boolean;
-  /** A small picture of the card in a list: nothing in it can be tapped. */
+  /** A small preview in a list, where nothing reacts to taps. */
   isPreview: boolean;
-  /** The cloze number of the card that is asked. */
+  /** The cloze number that the card asks for. */
   clozeOrdinal: number;
-  /** What was typed so far; for several blanks, a JSON object from blank index to text. */
+  /** The typed answer or, for several blanks, a JSON object from blank index to text. */
   typedAnswer: string;
   onTypedAnswer?: (text: string) => void;
   onCheckAnswer?: () => void;
-  /** The page around the card has the fields to type in; the card only marks the places. */
+  /** Whether the surrounding page has the input fields. The card then only marks the blanks. */
   hasAnswerBar?: boolean;
   picked: PickedOptions;
   onOptionSelected?: (option: ChoiceOptionSegment, options: readonly ChoiceOptionSegment[]) => void;
@@ -41,7 +41,7 @@ export interface ShownSide {
   player?: AutoplayQueue;
 }
 
-/** Nothing is played or picked, and all that is known of the card is its text. */
+/** A side that shows only text: nothing is played or picked. */
 export const quietSide: ShownSide = {
   isAnswerSide: false,
   isPreview: false,

@@ -4,8 +4,8 @@ import CloseIcon from "~icons/material-symbols/close-rounded";
 import { commonTexts } from "../../../../core/ui/commonTexts";
 import { useText } from "../../../../core/ui/useText";
 
-const smallest = 0.5;
-const largest = 4;
+const minScale = 0.5;
+const maxScale = 4;
 
 interface Place {
   x: number;
@@ -19,7 +19,7 @@ const middleOf = (points: Place[]): Place => ({
 
 const spread = ([one, other]: Place[]) => (one && other ? Math.hypot(one.x - other.x, one.y - other.y) : 0);
 
-/** A picture smaller than the screen stays in its middle; a larger one always fills it. */
+/** Limits the position: a picture smaller than the screen stays centred, and a larger one always fills it. */
 function within(shift: number, length: number, screen: number): number {
   const spare = Math.max(0, (length - screen) / 2);
   return Math.min(Math.max(shift, -spare), spare);
@@ -30,7 +30,7 @@ interface ImageZoomProps {
   onClose: () => void;
 }
 
-/** A picture over the whole screen: two fingers zoom, one moves, a double tap goes near and back. */
+/** Shows a picture on the whole screen: pinch to zoom, drag to move, double tap to enlarge or reset. */
 export function ImageZoom({ url, onClose }: ImageZoomProps) {
   const say = useText();
   const dialog = useRef<HTMLDialogElement>(null);
@@ -38,7 +38,7 @@ export function ImageZoom({ url, onClose }: ImageZoomProps) {
   const fingers = useRef(new Map<number, Place>());
   const [view, setView] = useState({ scale: 1, x: 0, y: 0 });
 
-  // A modal dialog closes with the phone's back button by itself.
+  // A modal dialog also closes with the phone's back button.
   useEffect(() => dialog.current?.showModal(), []);
 
   const move = (event: PointerEvent) => {
@@ -51,7 +51,7 @@ export function ImageZoom({ url, onClose }: ImageZoomProps) {
     const to = middleOf(after);
     const { offsetWidth = 0, offsetHeight = 0 } = picture.current ?? {};
     setView((now) => {
-      const scale = Math.min(Math.max(now.scale * growth, smallest), largest);
+      const scale = Math.min(Math.max(now.scale * growth, minScale), maxScale);
       const centre = { x: window.innerWidth / 2, y: window.innerHeight / 2 };
       const shift = scale / now.scale;
       return {
@@ -96,7 +96,7 @@ export function ImageZoom({ url, onClose }: ImageZoomProps) {
           src={url}
           alt=""
           draggable={false}
-          // Drawings are made for paper.
+          // Drawings may have black lines on a transparent background.
           className="max-h-full max-w-full select-none bg-white"
           style={{ transform: `translate(${view.x}px, ${view.y}px) scale(${view.scale})` }}
         />

@@ -11,13 +11,13 @@ import { useMediaUrl } from "./mediaUrls";
 import { PlayChip } from "./PlayChip";
 import { texts } from "./texts";
 
-/** Out of 24. */
+/** In pixels, at most 24. */
 const waveformBarHeights = [
   8, 16, 20, 12, 24, 16, 8, 20, 12, 16, 8, 20, 12, 24, 16, 8, 20, 12, 16, 8, 12, 20, 16, 8, 12, 20, 8, 16,
 ];
 const barOpacities = [0.4, 0.6, 1, 0.5, 1, 0.7, 0.4, 0.8, 0.5, 0.6];
 
-/** A sound or speech passage that has a line of its card to itself: it shows how far it is, and can be paused. */
+/** A sound or speech passage on a line of its own. Shows its progress and can be paused. */
 export function InlineAudio({ token }: { token: PlayableToken }) {
   const { player, isPreview } = useCardSide();
   return player && !isPreview ? <SoundBar token={token} player={player} /> : <PlayChip token={token} />;
@@ -32,7 +32,7 @@ function SoundBar({ token, player }: { token: PlayableToken; player: AutoplayQue
   const isSpeech = token.kind === "tts";
   const Icon = isPlaying ? PauseIcon : isSpeech ? SpeechIcon : PlayIcon;
   const start = isSpeech ? texts.speak(token.text) : texts.playSound(token.fileName);
-  // In a narrow place, such as the cell of a table, the button stands alone.
+  // In a narrow place, such as a table cell, only the button is shown.
   return (
     <span className="@container my-1.5 inline-flex w-full min-w-8 max-w-72 select-none font-sans">
       <span className="flex min-w-0 flex-1 items-center gap-2 rounded-xl border-line @min-[8rem]:border @min-[8rem]:bg-page @min-[8rem]:px-3 @min-[8rem]:py-2">
@@ -73,11 +73,11 @@ function SoundBar({ token, player }: { token: PlayableToken; player: AutoplayQue
 
 function SoundTime({ fileName, at }: { fileName: string; at?: number }) {
   const wholeLength = useSoundLength(fileName);
-  // Of a word it would only say 0:00.
+  // For a single word, this would only show 0:00.
   return wholeLength >= 1 && formatSoundTime(at || wholeLength);
 }
 
-/** In seconds; 0 where nobody can tell yet. */
+/** In seconds; 0 while it is unknown. */
 function useSoundLength(fileName: string): number {
   const url = useMediaUrl(fileName);
   const [length, setLength] = useState(0);

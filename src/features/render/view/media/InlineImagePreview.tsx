@@ -10,16 +10,16 @@ import { PictureSource } from "./PictureSource";
 import { texts } from "./texts";
 
 interface InlineImagePreviewProps {
-  /** As the field names it. */
+  /** As written in the field. */
   src: string;
   onRemove?: () => void;
-  /** Whether the picture fills the frame, or is seen whole. */
+  /** Whether the picture fills the frame or is shown completely. */
   fit?: "cover" | "contain";
-  /** The size of the frame. */
+  /** Classes for the size of the frame. */
   className?: string;
 }
 
-/** The picture of a field in a frame; a tap shows the whole of it. */
+/** A picture of a field in a frame. A tap enlarges it. */
 export function InlineImagePreview({ src, onRemove, fit = "cover", className }: InlineImagePreviewProps) {
   const say = useText();
   const storedUrl = useMediaUrl(src);
@@ -50,7 +50,7 @@ export function InlineImagePreview({ src, onRemove, fit = "cover", className }: 
 }
 
 interface FramedPictureProps {
-  /** As of `useMediaUrl`. */
+  /** See `useMediaUrl`. */
   url: string | null | undefined;
   fit: "cover" | "contain";
 }

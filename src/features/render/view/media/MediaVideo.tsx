@@ -1,12 +1,12 @@
 import { MissingPicture } from "./MissingPicture";
 import { useMediaUrl } from "./mediaUrls";
 
-/** A film out of the media store. It starts when the learner starts it. */
+/** A video from the media store. It only starts when the learner taps it. */
 export function MediaVideo({ fileName }: { fileName: string }) {
   const url = useMediaUrl(fileName);
   if (url === null) return <MissingPicture name={fileName} isVideo />;
   return (
-    // biome-ignore lint/a11y/useMediaCaption: decks bring none
+    // biome-ignore lint/a11y/useMediaCaption: decks contain no captions
     <video
       src={url}
       controls

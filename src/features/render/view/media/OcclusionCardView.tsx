@@ -13,10 +13,10 @@ import { MissingPicture } from "./MissingPicture";
 import { PictureSource } from "./PictureSource";
 import { texts } from "./texts";
 
-/** The drawing's own width: about that of a phone, so that outlines come out as thick as they are given. */
+/** The width of the SVG. It is close to a phone's width, so that lines are drawn as thick as specified. */
 const drawingWidth = 360;
 
-/** A picture with masks over it. A tap lifts one, the eye lifts all. */
+/** A picture with masks over it. A tap lifts one mask, the button below lifts all. */
 export function OcclusionCardView({ token }: { token: OcclusionContentToken }) {
   return <PictureSource src={token.src}>{(url) => <MaskedPicture token={token} url={url} />}</PictureSource>;
 }
@@ -50,7 +50,7 @@ function MaskedPicture({ token, url }: { token: OcclusionContentToken; url: stri
           src={url}
           alt=""
           referrerPolicy="no-referrer"
-          // Nothing is seen before the masks are there.
+          // Hidden until the masks are drawn, or the answers would be visible for a moment.
           className={classes("block max-h-[60dvh] max-w-full bg-white", !aspect && "invisible")}
           onLoad={({ currentTarget: image }) => {
             giveSize(image);

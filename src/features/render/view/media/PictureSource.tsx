@@ -6,7 +6,7 @@ import { classifyInlineImage } from "./mediaReference";
 import { useMediaUrl } from "./mediaUrls";
 import { texts } from "./texts";
 
-/** Pictures of the web that the learner has loaded. Whoever has them knows already. */
+/** Pictures on the web that the learner has loaded. Their servers know about the learner already. */
 const allowed = new Set<string>();
 
 interface PictureSourceProps {
@@ -15,7 +15,7 @@ interface PictureSourceProps {
   children: (url: string) => ReactNode;
 }
 
-/** Finds the picture that a card means: in the media store, in the card's own text, or in the web. */
+/** Finds the picture that a card refers to: in the media store, in a data URL or on the web. */
 export function PictureSource({ src, children }: PictureSourceProps) {
   const say = useText();
   const kind = classifyInlineImage(src);
@@ -27,7 +27,7 @@ export function PictureSource({ src, children }: PictureSourceProps) {
     allowed.add(src);
     setAllowed(true);
   };
-  // Whoever made the deck would learn who studies it, and when; so the learner decides.
+  // Loading it would tell its server who studies this deck, and when. So the learner decides.
   return (
     <button type="button" className="card-picture-note" onClick={load}>
       <DownloadIcon className="shrink-0 text-xl" />

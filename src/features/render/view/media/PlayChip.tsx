@@ -11,7 +11,7 @@ import { texts } from "./texts";
 const noSubscription = () => () => {};
 const nothingActive = () => undefined;
 
-/** The button of a sound or speech passage, standing in the text where the card has it. */
+/** The play button of a sound or speech passage within a text. */
 export function PlayChip({ token }: { token: PlayableToken }) {
   const say = useText();
   const { player, isPreview } = useCardSide();

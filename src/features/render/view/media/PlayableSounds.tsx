@@ -5,7 +5,7 @@ import { AutoplayQueue } from "./AutoplayQueue";
 import { CardSideContext, quietSide } from "./CardSideContext";
 import { cardSoundProvider } from "./cardSound";
 
-/** The sounds among the texts inside can be played, one at a time. */
+/** Lets the learner play the sounds in `children`, one at a time. */
 export function PlayableSounds({ children }: { children: ReactNode }) {
   const sound = useAtomValue(cardSoundProvider);
   const speaker = useAtomValue(ttsServiceProvider);

@@ -6,12 +6,12 @@ import type { TtsContentToken } from "../../contentTokens";
 import { isFromWeb } from "./mediaReference";
 import { readMedia } from "./mediaUrls";
 
-/** Plays a sound file of the collection, or one of the web. It ends with the sound, or when the signal stops it. */
+/** Plays a sound from the media store or the web. Resolves when it ends, or when the signal aborts it. */
 export interface CardSound {
   play(fileName: string, signal: AbortSignal, options?: PlayOptions): Promise<void>;
 }
 
-/** Says a speech passage. The promise ends with the last word, or when the signal stops it. */
+/** Speaks a passage. Resolves after the last word, or when the signal aborts it. */
 export interface CardSpeaker {
   speak(passage: TtsContentToken, signal: AbortSignal, onPlace?: PlayOptions["onPlace"]): Promise<unknown>;
 }

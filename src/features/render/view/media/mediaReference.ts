@@ -3,19 +3,18 @@ import { decodePercent } from "../../../../core/text/decodePercent";
 import { isPlainFileName } from "../../../../core/text/mediaNames";
 import { webLink } from "../../../../core/text/webLink";
 
-/** Where a picture comes from. */
 export type InlineImageSourceKind = "remote" | "dataUri" | "localFile" | "notFound";
 
 /**
- * The address of a file that lies on the app's own server: cards that are tried before they are installed name theirs so.
- * No stranger hears of it when they are fetched.
+ * Returns the URL of a file on the app's own server, and `undefined` for all other references. Cards that are
+ * previewed before they are installed have such URLs. Fetching them tells no stranger about the learner.
  */
 export function ownServerFile(reference: string): string | undefined {
   const address = webLink(reference);
   return address?.startsWith(`${serverOrigin}/uploads/`) ? address : undefined;
 }
 
-/** Whoever made the card would learn who studies it, and when. */
+/** Whether loading a file would tell a stranger's server who studies the card, and when. */
 export const isFromWeb = (reference: string): boolean =>
   /^\s*(https?:)?\/\//i.test(reference) && !ownServerFile(reference);
 
@@ -26,8 +25,8 @@ export function classifyInlineImage(reference: string): InlineImageSourceKind {
 }
 
 /**
- * The names that a reference in a card may mean, likeliest first: as written, decoded, and its last path part. Card
- * content never chooses a file by its path, so nothing outside the media store can be shown.
+ * The file names that a reference in a card may mean, the likeliest first: as written, decoded, and its last
+ * path segment. All of them are plain names, so card content cannot read files outside the media store.
  */
 export function mediaNamesOf(reference: string): string[] {
   const text = reference.trim();
@@ -35,7 +34,7 @@ export function mediaNamesOf(reference: string): string[] {
     .split(/[/\\]/)
     .at(-1);
   const names = [text, decodePercent(text), lastPart ?? ""];
-  // An accent may be written as one sign with its letter or as a sign of its own, in the card or in the file's name.
+  // Card and file name may differ in their Unicode normalization of accented letters.
   const spellings = [...names, ...names.flatMap((name) => [name.normalize("NFC"), name.normalize("NFD")])];
   return [...new Set(spellings)].filter(isPlainFileName);
 }

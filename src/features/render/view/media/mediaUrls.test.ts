@@ -14,17 +14,17 @@ it.each([
   ["cafe%CC%81 [1].png", "caf\u00e9 [1].png"],
   ["media/a%20cat.png?size=2", "a cat.png"],
   ["file:///data/user/0/app/collection.media/a cat.png", "a cat.png"],
-])("finds the picture that %s means", (reference, name) => {
+])("finds the file name for %s", (reference, name) => {
   expect(mediaNamesOf(reference)).toContain(name);
 });
 
-it("never leaves the media store, whatever a card asks for", () => {
+it("never returns a path outside the media store", () => {
   for (const reference of ["../../settings", "/etc/passwd", "..", "..%2F..%2Fsettings", "C:\\boot.ini", ""]) {
     expect(mediaNamesOf(reference).filter((name) => /[/\\]|^\.*$/.test(name))).toEqual([]);
   }
 });
 
-it("fetches what lies on the app's own server, and leaves the web to a tap", async () => {
+it("fetches files from the app's own server, and treats all others as remote", async () => {
   vi.stubGlobal("fetch", async (address: string) => new Response(address));
   const own = `${serverOrigin}/uploads/market/3/lake.png`;
   const others = ["https://other.test/uploads/lake.png", `${serverOrigin}/uploads/../api/v1/app`];
@@ -33,12 +33,12 @@ it("fetches what lies on the app's own server, and leaves the web to a tap", asy
   vi.unstubAllGlobals();
 });
 
-it("gives an SVG the type without which no browser shows it", async () => {
+it("sets the MIME type that browsers need to show an SVG", async () => {
   const store = memoryMediaStore({ "map.svg": new Blob(["<svg/>"]) });
   expect((await readMedia(store, "map.svg"))?.type).toBe("image/svg+xml");
 });
 
-it("shares one address between all views of a picture, and gives it back after the last", async () => {
+it("shares one object URL between all views of a picture, and revokes it after the last", async () => {
   vi.useFakeTimers();
   const release = vi.spyOn(URL, "revokeObjectURL");
   const urls = new MediaUrls(memoryMediaStore({ "cat.png": new Blob(["cat"]) }));

@@ -18,7 +18,7 @@ const mimeTypes = new Map(
   }),
 );
 
-/** The file that a reference in a card means; a browser shows an SVG only when it is called one. */
+/** Reads the file that a reference in a card means. Browsers show an SVG only with its MIME type. */
 export async function readMedia(store: MediaStore, reference: string): Promise<Blob | undefined> {
   const address = ownServerFile(reference);
   if (address) return fetchFile(address);
@@ -37,15 +37,15 @@ async function fetchFile(address: string): Promise<Blob | undefined> {
 }
 
 interface Entry {
-  /** None while the file is read, null when there is no such file. */
+  /** `undefined` while the file is read, `null` if there is none. */
   url?: string | null;
   listeners: Set<() => void>;
 }
 
-/** A flipped card shows the same picture on its other side, so it stays for a moment after the last view has gone. */
-const keptForMs = 1000;
+/** A flipped card shows the same picture again, so the URL outlives its last view for a moment. */
+const revokeAfterMs = 1000;
 
-/** One address per media file for all views that show it, given back after the last of them. */
+/** Shares one object URL per media file between all views, and revokes it after the last of them. */
 export class MediaUrls {
   private readonly entries = new Map<string, Entry>();
 
@@ -60,7 +60,7 @@ export class MediaUrls {
     entry.listeners.add(onLoaded);
     return () => {
       entry.listeners.delete(onLoaded);
-      if (entry.listeners.size === 0) setTimeout(() => this.release(reference, entry), keptForMs);
+      if (entry.listeners.size === 0) setTimeout(() => this.release(reference, entry), revokeAfterMs);
     };
   }
 
@@ -76,7 +76,7 @@ export class MediaUrls {
       .then((url) => {
         entry.url = url;
         for (const listener of entry.listeners) listener();
-        // Everyone may have left while the file was read.
+        // All views may have gone while the file was read.
         if (entry.listeners.size === 0) this.release(reference, entry);
       });
     return entry;
@@ -92,7 +92,7 @@ export class MediaUrls {
 
 const mediaUrlsProvider = service("mediaUrlsProvider", (get) => new MediaUrls(get(mediaStoreProvider)));
 
-/** An address for a file of the media store: none while it is read, null when there is no such file. */
+/** Returns a URL for a file of the media store: `undefined` while it is read, `null` if there is none. */
 export function useMediaUrl(reference: string): string | null | undefined {
   const urls = useAtomValue(mediaUrlsProvider);
   const subscribe = useCallback((onLoaded: () => void) => urls.hold(reference, onLoaded), [urls, reference]);

@@ -5,7 +5,7 @@ export const texts = {
   speak: (text: string) => ({ zh: `朗读：${text}`, en: `Read aloud: ${text}` }),
   pauseSound: { zh: "暂停播放", en: "Pause" },
   stopSound: { zh: "停止播放", en: "Stop" },
-  /** Without the sound's name: a card could have the app say anything. */
+  /** Without the file name, because a deck could use it to show any message. */
   soundFailed: { zh: "无法播放这段音频", en: "This audio cannot be played" },
   pictureMissing: (name: string) => ({ zh: `图片未找到: ${name}`, en: `Image not found: ${name}` }),
   videoMissing: (name: string) => ({ zh: `视频未找到: ${name}`, en: `Video not found: ${name}` }),

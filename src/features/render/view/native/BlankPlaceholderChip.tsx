@@ -3,7 +3,7 @@ import { isLong } from "./ClozeRevealChip";
 
 const emptyHints = new Set(["", "[...]", "..."]);
 
-/** The place of a blank that is typed elsewhere. */
+/** Marks a blank whose answer is typed elsewhere. */
 export function BlankPlaceholderChip({ hint = "" }: { hint?: string }) {
   const text = stripHtmlToSummary(hint);
   return (

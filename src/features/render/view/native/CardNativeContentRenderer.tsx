@@ -25,7 +25,7 @@ interface CardNativeContentRendererProps {
   padding: string;
 }
 
-/** One side of a card, drawn with the app's own views. */
+/** Draws one side of a card with the app's own components. */
 export function CardNativeContentRenderer({ tokens, padding }: CardNativeContentRendererProps) {
   const say = useText();
   const { isAnswerSide, isPreview, hasAnswerBar } = useCardSide();
@@ -43,9 +43,9 @@ export function CardNativeContentRenderer({ tokens, padding }: CardNativeContent
   return (
     <div className="card-view flex h-full flex-col text-ink text-lg" data-centred={isCentred || undefined}>
       <NativeCardScrollView isAnswerSide={isAnswerSide} padding={padding}>
-        {/* Hints and blanks that were opened on one side are closed on the other. */}
+        {/* The key closes hints and blanks when the card turns. */}
         <div key={String(isAnswerSide)} className="card-content">
-          {/* The others say it themselves. */}
+          {/* The other kinds are obvious from their content. */}
           {type !== "qa" && type !== "choice" && (
             <p className="card-kind mb-1.5 flex min-h-5 items-center gap-1.5 font-bold text-brand text-xs">
               <span
@@ -61,7 +61,7 @@ export function CardNativeContentRenderer({ tokens, padding }: CardNativeContent
         </div>
       </NativeCardScrollView>
       {blankCount > 0 && (
-        // Below the text, where the keyboard leaves both in sight.
+        // Below the text, so that the keyboard leaves both visible.
         <div style={{ padding, paddingTop: 0 }}>
           <InlineTypeAnswerField fieldName="cloze" blankCount={blankCount} />
         </div>
@@ -70,13 +70,13 @@ export function CardNativeContentRenderer({ tokens, padding }: CardNativeContent
   );
 }
 
-/** A line that parts the question from an answer of empty fields says nothing. */
+/** Removes a trailing `<hr>`. It separates nothing if the fields of the answer are empty. */
 function withoutLastRule(tokens: readonly ContentToken[]) {
   const last = tokens.at(-1);
   return last?.kind === "text" && /^\s*<hr\b[^<>]*>\s*$/i.test(last.text) ? tokens.slice(0, -1) : tokens;
 }
 
-/** Blanks that are typed into, of the first text that has some. */
+/** Counts the blanks with input fields, in the first text that has any. */
 function typedBlankCount(tokens: readonly ContentToken[]): number {
   const group = tokens.find((token) => token.kind === "clozeGroup" && token.hasTypeAnswer);
   return group?.kind === "clozeGroup" ? group.blanks.filter((blank) => blank.active).length : 0;

@@ -5,19 +5,19 @@ import { isKnownSelector } from "../../drawnStyles";
 import { declarationsOf, readStyleSheet } from "../../readStyleSheet";
 import { applyInlineStyles, groundStyle } from "./applyInlineStyles";
 
-/** What the style sheets of a card say of its elements, as far as the app's own view goes by them. */
+/** The style sheets of a card, as far as the native view supports them. */
 export interface CardStyles {
-  /** By a name that the element must have: its tag, or a class, id or attribute of it. */
+  /** Rules by a name that the element must have: its tag, or one of its classes, ids and attributes. */
   readonly rules: ReadonlyMap<string, readonly StyleRule[]>;
-  /** The card centres its text, and its author wrote more than the usual style sheet, which says so too. */
+  /** Whether to centre long texts, too. The default style sheet centres every card, so more is needed. */
   readonly isCentred: boolean;
-  /** How all of the text is set, where its lines and blanks mean something as they were typed, or its letters are signs. */
+  /** Styles for the whole text. Only set if the text is preformatted, or in a font that the card contains. */
   readonly text?: CSSProperties;
-  /** Typefaces that the card brings along, such as the order of strokes: the file of each name. */
+  /** The files of the fonts that the card contains, by font name. Some fonts show the order of strokes. */
   readonly fonts: ReadonlyMap<string, string>;
 }
 
-/** A rule that asks for elements by their names and places, one within the other: `.back > .word:first-child`. */
+/** A rule for an element and its ancestors, such as `.back > .word:first-child`. */
 interface StyleRule {
   /** From the element itself outwards. */
   readonly path: readonly SelectorPart[];
@@ -27,30 +27,33 @@ interface StyleRule {
 
 interface SelectorPart {
   readonly names: readonly string[];
-  /** The next part outwards is its parent, and not just any element around it. */
+  /** Whether the next part outwards must be its parent, and not just an ancestor. */
   readonly isChild: boolean;
 }
 
 export const noStyles: CardStyles = { rules: new Map(), isCentred: false, fonts: new Map() };
 
-/** Of the card side that is drawn. */
+/** The styles of the card side that is drawn. */
 export const CardStylesContext = createContext(noStyles);
 
-/** The line of a card and its blanks look as the app has them. */
+/** The app styles these elements itself. */
 const ownNames = new Set(["hr", ".cloze"]);
 
-/** An honest style sheet has fewer. A thousand rules for each of a thousand elements would hold up the phone. */
-const mostRules = 5000;
-const mostRulesForOneName = 100;
+/** Real style sheets have fewer. A thousand rules for each of a thousand elements would freeze the phone. */
+const maxRules = 5000;
+const maxRulesPerName = 100;
 
-/** Leaves out what asks for a state or a kind of screen. The card itself looks as the app has it. */
+/**
+ * Parses the rules that the native view supports. Rules for states and media are skipped. Of the rules for
+ * the card itself, only font, preformatting, centring and variables are used.
+ */
 export function readCardStyles(css: string, isDark: boolean, cardOrdinal = 0): CardStyles {
   const ofCard = cardNames(cardOrdinal);
   const found = readStyleSheet(css)
     .flatMap(({ selectors, declarations, within }) =>
       within ? [] : selectors.filter(isKnownSelector).map((selector) => ({ selector, declarations })),
     )
-    .slice(0, mostRules)
+    .slice(0, maxRules)
     .filter(({ selector }) => isDark || !/\.night_?mode/i.test(selector))
     .map(({ selector, declarations }, index) => {
       const parts = partsOf(selector);
@@ -62,16 +65,18 @@ export function readCardStyles(css: string, isDark: boolean, cardOrdinal = 0): C
       };
     })
     .sort((one, other) => one.weight - other.weight);
-  const wishes = found.flatMap(({ path, declarations }) => (path.length === 0 ? declarations : [])).join(";");
-  const variables = variablesOf(wishes);
-  const card = applyInlineStyles(withValues(wishes, variables), true);
+  const cardDeclarations = found
+    .flatMap(({ path, declarations }) => (path.length === 0 ? declarations : []))
+    .join(";");
+  const variables = variablesOf(cardDeclarations);
+  const card = applyInlineStyles(withValues(cardDeclarations, variables), true);
   const rules = new Map<string, StyleRule[]>();
   const files = fontFilesOf(css);
   const fonts = new Map<string, string>();
   const withFile = (families = "") => {
     const file = files.get(firstFamily(families));
     if (!file) return undefined;
-    // Under the name that the card gives it, it might take the place of the app's own.
+    // With the name from the card, it could replace one of the app's own fonts.
     const name = `card ${file.replace(/[^\p{L}\d]+/gu, " ").trim()}`;
     fonts.set(name, file);
     return `"${name}", ${families}`;
@@ -81,14 +86,14 @@ export function readCardStyles(css: string, isDark: boolean, cardOrdinal = 0): C
     const key = names.findLast((name) => !name.startsWith(":"));
     if (!key || names.some((name) => ownNames.has(name))) continue;
     const style = applyInlineStyles(withValues(declarations, variables), true);
-    // In place of the card's own text the app has its own.
+    // Styles that only repeat those of the whole card are dropped, because the app replaces these.
     if (style.fontFamily === card.fontFamily) delete style.fontFamily;
     if (style.fontSize === card.fontSize) delete style.fontSize;
     if (style.color === card.color && !style.backgroundColor) delete style.color;
     const ownFont = withFile(style.fontFamily);
     if (ownFont) style.fontFamily = ownFont;
     const known = rules.get(key) ?? [];
-    if (known.length < mostRulesForOneName) rules.set(key, [...known, { path, style, weight }]);
+    if (known.length < maxRulesPerName) rules.set(key, [...known, { path, style, weight }]);
   }
   return {
     rules,
@@ -134,23 +139,23 @@ const partsOf = (selector: string): SelectorPart[] =>
     }))
     .reverse();
 
-const longestValue = 200;
+const maxValueLength = 200;
 
 function variablesOf(declarations: string): ReadonlyMap<string, string> {
   const variables = new Map<string, string>();
   for (const declaration of declarations.split(";")) {
     const [name = "", value = ""] = declaration.split(":", 2).map((part) => part.trim());
-    if (name.startsWith("--") && value.length <= longestValue) variables.set(name, value);
+    if (name.startsWith("--") && value.length <= maxValueLength) variables.set(name, value);
   }
   return variables;
 }
 
-/** Variables may name others; nobody goes deeper than this. */
-const deepestNaming = 5;
+/** Variables may refer to others. */
+const maxVariableDepth = 5;
 
 function withValues(declarations: string, variables: ReadonlyMap<string, string>): string {
   let text = declarations;
-  for (let depth = 0; depth < deepestNaming && text.includes("var(") && text.length < 10_000; depth += 1)
+  for (let depth = 0; depth < maxVariableDepth && text.includes("var(") && text.length < 10_000; depth += 1)
     text = text.replace(
       /var\(\s*(--[\w-]+)\s*(?:,\s*([^()]*))?\)/g,
       (_, name: string, otherwise = "") => variables.get(name) ?? otherwise,
@@ -158,7 +163,7 @@ function withValues(declarations: string, variables: ReadonlyMap<string, string>
   return text;
 }
 
-/** What the style sheets say of an element; of several rules, the strongest has the last word. */
+/** Returns the styles for an element. Rules with a higher specificity override others. */
 export function styleOfElement(element: HtmlElement, { rules }: CardStyles): CSSProperties {
   if (rules.size === 0) return {};
   const fitting = [...namesOf(element)].flatMap(
@@ -168,15 +173,15 @@ export function styleOfElement(element: HtmlElement, { rules }: CardStyles): CSS
     .sort((one, other) => one.weight - other.weight)
     .reduce<CSSProperties>(
       (weaker, { style }) => ({
-        ...(style.backgroundColor === "transparent" ? withoutGround(weaker) : weaker),
+        ...(style.backgroundColor === "transparent" ? withoutBackground(weaker) : weaker),
         ...style,
       }),
       {},
     );
 }
 
-/** The ink that came with the ground could not be read without it. */
-function withoutGround(style: CSSProperties): CSSProperties {
+/** Removes a background and the text colour chosen for it, which may be unreadable without it. */
+function withoutBackground(style: CSSProperties): CSSProperties {
   const ground = groundStyle(String(style.backgroundColor ?? ""));
   return Object.fromEntries(
     Object.entries(style).filter(([name, value]) => ground[name as keyof CSSProperties] !== value),
@@ -195,7 +200,7 @@ function fits(element: HtmlElement, path: readonly SelectorPart[]): boolean {
     place = parentOf(place);
     isNext = isChild;
   }
-  // What is left is the card itself.
+  // Selectors for the card were removed from the path. So a child of the card has no ancestor left.
   return !isNext || !place;
 }
 
@@ -205,14 +210,14 @@ const parentOf = ({ parentNode }: HtmlElement): HtmlElement | undefined =>
 const isNamed = (element: HtmlElement, name: string) =>
   name.startsWith(":") ? isAt(element, name) : namesOf(element).has(name);
 
-/** Counting them for each of a thousand others would hold up the phone. */
-const mostSiblings = 200;
+/** Comparing each of a thousand siblings with all others would freeze the phone. */
+const maxSiblings = 200;
 
 function isAt(element: HtmlElement, name: string): boolean {
   if (name === ":empty") return element.childNodes.length === 0;
   const [, end, kind, wanted] = /^:(first|last|nth)-([a-z-]+)\(?(\w*)/.exec(name) ?? [];
   const nodes = element.parentNode?.childNodes ?? [];
-  const siblings = (nodes.length > mostSiblings ? [] : nodes)
+  const siblings = (nodes.length > maxSiblings ? [] : nodes)
     .filter(isElement)
     .filter(({ tagName }) => kind === "child" || tagName === element.tagName);
   const place = siblings.indexOf(element) + 1;

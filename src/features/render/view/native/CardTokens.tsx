@@ -13,7 +13,7 @@ import { AnswerSectionBox, ExplanationSectionBox, QaSectionHeader } from "./sect
 import { TypeAnswerComparisonPanel } from "./TypeAnswerComparisonPanel";
 import { texts } from "./texts";
 
-/** Card content in reading order. */
+/** Draws card content in reading order. */
 export const CardTokens = memo(function CardTokens({ tokens }: { tokens: readonly ContentToken[] }) {
   const pieces = useMemo(() => joinFlow(tokens), [tokens]);
   return pieces.map((piece, index) =>
@@ -86,7 +86,7 @@ function ChoiceQuestion({ token: { options, answer, exp } }: { token: ChoiceGrou
       ) : (
         <ChoiceVerdictBar options={options} />
       )}
-      {/* The verdict has named the letters already. */}
+      {/* The verdict above already names the letters. */}
       {answer && saysMoreThanLabels(answer, right) && (
         <AnswerSectionBox caption={texts.correctAnswerCaption}>
           <NativeHtmlText html={answer} />

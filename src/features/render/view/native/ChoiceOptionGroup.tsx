@@ -21,7 +21,7 @@ const badges: Record<OptionLook, string> = {
   wrong: "bg-danger text-surface",
 };
 
-/** The verdict shows once the choice is settled, or on the answer side, and only where a right one is known. */
+/** Right and wrong show on the answer side or once the choice is settled, if a right option is known. */
 function optionLook(
   { label, isCorrect }: ChoiceOptionSegment,
   labels: readonly string[],
@@ -33,7 +33,7 @@ function optionLook(
   return isPicked ? "wrong" : "neutral";
 }
 
-/** The options of a choice question. Where one is right, the first tap settles it; of several, each can be taken back. */
+/** The options of a choice question. If several are right, a second tap on an option unpicks it. */
 export function ChoiceOptionGroup({ options }: { options: readonly ChoiceOptionSegment[] }) {
   const say = useText();
   const { isAnswerSide, isPreview, picked, onOptionSelected } = useCardSide();
@@ -66,14 +66,14 @@ export function ChoiceOptionGroup({ options }: { options: readonly ChoiceOptionS
               >
                 {option.label}
               </span>
-              {/* The button says plain text; there is more to find in others. */}
+              {/* The button reads out plain text. Other content, such as sounds, stays accessible. */}
               <div
                 aria-hidden={option.tokens.every(({ kind }) => kind === "text") || undefined}
                 className="min-w-0 flex-1"
               >
                 <TokenText tokens={option.tokens} />
               </div>
-              {/* Over the text and under its sound buttons: an option may be a sound. */}
+              {/* Covers the text, but not its sound buttons: an option may be a sound. */}
               <button
                 type="button"
                 aria-label={`${option.label}. ${option.text}`}

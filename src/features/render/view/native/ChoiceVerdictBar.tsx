@@ -35,7 +35,7 @@ const verdicts = {
   },
 };
 
-/** How the pick turned out, where the right option is known; the options are folded away below. */
+/** Shows whether the picked options are right. The options are collapsed below. */
 export function ChoiceVerdictBar({ options }: { options: readonly ChoiceOptionSegment[] }) {
   const say = useText();
   const listId = useId();

@@ -5,7 +5,7 @@ import { listBlanks } from "../../listBlank";
 import { ClozeRevealChip } from "./ClozeRevealChip";
 import { texts } from "./texts";
 
-/** The text of a card in a list, at most two lines, its blanks as in study. */
+/** The text of a card in a list, on at most two lines. Its blanks look as in study. */
 export function ClozeLine({ text }: { text: string }) {
   return (
     <span className="line-clamp-2">
@@ -22,7 +22,7 @@ function ClozeBlankPill({ answer }: { answer: string }) {
   const say = useText();
   const isUnnamed = ["", "...", "[...]"].includes(answer);
   return (
-    // The row around it has the text for its name, and is where keys lead.
+    // Not focusable by keyboard: the row around it is, and has the text as its name.
     <ClozeRevealChip hint="" shownHint={null} tabIndex={-1}>
       {isUnnamed ? say(texts.blankAnswer) : answer}
     </ClozeRevealChip>

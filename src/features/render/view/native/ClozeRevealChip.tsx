@@ -3,27 +3,27 @@ import { useText } from "../../../../core/ui/useText";
 import { letterWidth } from "./textLength";
 import { texts } from "./texts";
 
-/** A hint of several words may need the next line as well. */
+/** Whether a hint may need to wrap to the next line. */
 export const isLong = (hint: string) => letterWidth(hint) > 14;
 
 interface ClozeRevealChipProps {
-  /** As text. */
+  /** As plain text. */
   hint: string;
   shownHint: ReactNode;
-  /** What is hidden. */
+  /** The hidden answer. */
   children: ReactNode;
-  /** As of a button. */
+  /** The `tabIndex` of its button. */
   tabIndex?: number;
 }
 
-/** A blank in the text. A tap shows what is hidden, another hides it again; the card does not turn. */
+/** A blank in the text. A tap shows or hides its answer, without turning the card. */
 export function ClozeRevealChip({ hint, shownHint, children, tabIndex }: ClozeRevealChipProps) {
   const say = useText();
   const [isRevealed, setRevealed] = useState(false);
   const isUnnamed = /^\s*(\[?\.\.\.\]?)?\s*$/.test(hint);
   return (
-    // No button around the text: a line may break behind one, and the next would begin with a full stop. The answer may
-    // hold a sound button besides.
+    // The button does not enclose the text. A line may break after a button, so the next line could start
+    // with a full stop. The answer may also contain a sound button.
     <span
       className={isRevealed ? "card-cloze relative" : "card-blank"}
       data-long={isLong(hint) || undefined}

@@ -9,11 +9,11 @@ import { textLength } from "./textLength";
 
 interface FlowTextProps {
   flow: ContentFlow;
-  /** The fewer the words, the larger they are set. */
+  /** Whether short texts get a larger font. */
   isSized?: boolean;
 }
 
-/** Running text with whatever stands in it. */
+/** Running text with the pictures, sounds and formulas in it. */
 export function FlowText({ flow, isSized }: FlowTextProps) {
   const styles = useContext(CardStylesContext);
   const content = useMemo(
@@ -32,20 +32,20 @@ export function FlowText({ flow, isSized }: FlowTextProps) {
   );
 }
 
-/** Templates separate their parts by line breaks, which are nothing once each part has a place of its own. */
+/** Removes line breaks at both ends. Templates separate parts by them, but here each part has its own box. */
 function trimNodes(nodes: readonly HtmlNode[]): readonly HtmlNode[] {
   const isShown = (node: HtmlNode) =>
     isElement(node) ? node.tagName !== "br" : textOf([node]).trim() !== "";
   return nodes.slice(Math.max(nodes.findIndex(isShown), 0), nodes.findLastIndex(isShown) + 1);
 }
 
-/** The running text of a short piece, such as an option. */
+/** The text of a short part, such as an option. */
 export function TokenText({ tokens }: { tokens: readonly ContentToken[] }) {
   const flows = useMemo(() => joinFlow(tokens).filter((piece) => piece.kind === "flow"), [tokens]);
   return flows.map((flow, index) => <FlowText key={index} flow={flow} />);
 }
 
-/** The HTML of a field or of a piece of a card, with its sounds, pictures and formulas. */
+/** The HTML of a field or of a part of a card, with its sounds, pictures and formulas. */
 export function NativeHtmlText({ html }: { html: string }) {
   const tokens = useMemo(() => AnkiTokenStreamParser.parse(html), [html]);
   return <TokenText tokens={tokens} />;

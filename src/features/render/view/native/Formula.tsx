@@ -3,7 +3,7 @@ import type { FormulaViewProps } from "./FormulaView";
 
 const FormulaView = lazy(() => import("./FormulaView").then((module) => ({ default: module.FormulaView })));
 
-/** A formula in its place in the text. Its source stands there while the first one is being prepared. */
+/** A formula within a text. Shows its source until the code for formulas is loaded. */
 export function Formula(props: FormulaViewProps) {
   return (
     <Suspense fallback={<span className="text-muted">{props.latex}</span>}>

@@ -8,7 +8,7 @@ export interface FormulaViewProps {
   isInline: boolean;
 }
 
-/** A formula, or its source in red where it cannot be set. Loaded with the first card that has one. */
+/** A formula, or its source in red if it is invalid. Loaded with the first card that has one. */
 export function FormulaView({ latex, isInline }: FormulaViewProps) {
   const place = useRef<HTMLSpanElement>(null);
   useLayoutEffect(() => {

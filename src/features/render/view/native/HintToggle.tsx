@@ -8,7 +8,7 @@ import { useCardSide } from "../media/CardSideContext";
 import { texts } from "./texts";
 
 interface HintToggleProps {
-  /** The text of the card's link; "Show Front" is what the template engine writes. */
+  /** The text of the link in the card. The template engine writes "Show Front", for example. */
   label: string;
   children: ReactNode;
 }

@@ -9,15 +9,15 @@ import { BlankPlaceholderChip } from "./BlankPlaceholderChip";
 import { texts } from "./texts";
 
 interface InlineTypeAnswerFieldProps {
-  /** The note's field that is asked for. */
+  /** The note's field with the right answer. */
   fieldName: string;
-  /** A text with several blanks gets a line for each. */
+  /** A text with several blanks has an input field for each. */
   blankCount?: number;
-  /** It marks no place within a sentence. */
+  /** Whether it stands alone, and marks no blank within a sentence. */
   isAlone?: boolean;
 }
 
-/** Where the learner types the answer. On the answer side the comparison stands in its place. */
+/** The input field for a typed answer. The answer side shows the comparison instead. */
 export function InlineTypeAnswerField({ fieldName, blankCount = 1, isAlone }: InlineTypeAnswerFieldProps) {
   const say = useText();
   const { isPreview, isAnswerSide, hasAnswerBar, typedAnswer, onTypedAnswer, onCheckAnswer } = useCardSide();
@@ -69,7 +69,7 @@ export function InlineTypeAnswerField({ fieldName, blankCount = 1, isAlone }: In
   );
 }
 
-/** What `joinTypedTexts` has joined, one text for each blank. */
+/** Splits what `joinTypedTexts` has joined. */
 function readBlankTexts(typedAnswer: string, blankCount: number): string[] {
   if (blankCount <= 1) return [typedAnswer];
   let texts: Record<string, unknown> = {};

@@ -5,9 +5,9 @@ import { fadeCutEnd } from "../../../../core/ui/fadeCutEnd";
 import { useText } from "../../../../core/ui/useText";
 import { texts } from "./texts";
 
-const backToTopFrom = 220;
-/** Once the card has turned. */
-const answerSoughtAfterMs = 200;
+const showBackToTopFrom = 220;
+/** The card has turned by then. */
+const scrollToAnswerAfterMs = 200;
 
 interface NativeCardScrollViewProps {
   isAnswerSide: boolean;
@@ -15,7 +15,7 @@ interface NativeCardScrollViewProps {
   children: ReactNode;
 }
 
-/** Scrolls a card that is longer than the screen, and brings an answer into sight that lies too far down. */
+/** Scrolls a card that is longer than the screen, and scrolls to the answer if that is too far down. */
 export function NativeCardScrollView({ isAnswerSide, padding, children }: NativeCardScrollViewProps) {
   const say = useText();
   const view = useRef<HTMLDivElement>(null);
@@ -24,7 +24,7 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
 
   useEffect(() => {
     const element = view.current;
-    // A new card stands at its top. To scroll it would cost a layout, while the one before flies off.
+    // A new card is at its top already. Scrolling would force a layout while the previous card is animated.
     if (shownSide.current !== isAnswerSide) element?.scrollTo(0, 0);
     shownSide.current = isAnswerSide;
     if (!element) return;
@@ -33,14 +33,14 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
     const seek = () => !signal.aborted && scrollToAnswer(element);
     let isDrawn = false;
     const size = new ResizeObserver(() => {
-      // Whatever takes a part of the card's room pushes the answer down. So do pictures that arrive.
+      // The answer moves down when pictures load, or when the card gets less space.
       if (isAnswerSide && isDrawn) seek();
       isDrawn = true;
     });
     for (const measured of [element, ...element.children]) size.observe(measured);
     const stopFading = fadeCutEnd(element);
-    if (isAnswerSide) setTimeout(seek, answerSoughtAfterMs);
-    // A learner who scrolls goes their own way.
+    if (isAnswerSide) setTimeout(seek, scrollToAnswerAfterMs);
+    // Stops as soon as the learner scrolls.
     element.addEventListener("pointerdown", () => search.abort(), { signal });
     element.addEventListener("wheel", () => search.abort(), { signal, passive: true });
     return () => {
@@ -55,7 +55,7 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
       <div
         ref={view}
         data-card-scroll
-        onScroll={({ currentTarget }) => setFarDown(currentTarget.scrollTop > backToTopFrom)}
+        onScroll={({ currentTarget }) => setFarDown(currentTarget.scrollTop > showBackToTopFrom)}
         className="flex min-h-0 flex-1 flex-col overflow-y-auto overflow-x-hidden overscroll-y-contain"
         style={{ padding }}
       >

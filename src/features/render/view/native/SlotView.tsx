@@ -11,13 +11,13 @@ import { Formula } from "./Formula";
 
 interface SlotViewProps {
   token: FlowToken;
-  /** It has a line to itself. */
+  /** Whether it has a line of its own. */
   isAlone?: boolean;
-  /** Of a picture, as the card's style sheets want it. */
+  /** The size of a picture, from the card's style sheets. */
   size?: CSSProperties;
 }
 
-/** Whatever stands in the text and is not text. */
+/** Draws a token that is not text. */
 export function SlotView({ token, isAlone, size }: SlotViewProps) {
   switch (token.kind) {
     case "audio":

@@ -29,7 +29,7 @@ function LabelledText({ label, segments }: { label: string; segments: readonly T
   );
 }
 
-/** What the learner typed beside what is correct; takes the comparison that the template engine wrote. */
+/** Shows the typed answer above the right one. `html` is the comparison from the template engine. */
 export function TypeAnswerComparisonPanel({ html }: { html: string }) {
   const say = useText();
   const { typed, correct } = useMemo(() => splitComparison(html), [html]);

@@ -2,14 +2,14 @@ import type { CSSProperties } from "react";
 import { isPlainProperty, pageBlack, pageWhite } from "../../drawnStyles";
 import { type Declaration, declarationsOf } from "../../readStyleSheet";
 
-/** Whatever keeps a line from breaking would let it run out of the screen. */
+/** Values that prevent line breaks are replaced, or long lines would leave the screen. */
 const lineBreaks = new Map([
   ["pre", "pre-wrap"],
   ["pre-wrap", "pre-wrap"],
   ["pre-line", "pre-line"],
 ]);
 
-/** What browsers wrote beside the colour of a highlighter. */
+/** Browsers used to add this to the colour of highlighted text. */
 const noPicture = /\s*none repeat scroll 0\S* 0\S*\s*/;
 
 const listMarker = /\b(?:none|disc|circle|square|decimal|(?:lower|upper)-[a-z]+)\b/i;
@@ -18,10 +18,10 @@ const displayValues = new Set(
   "none block inline inline-block table-row table-cell flex inline-flex grid inline-grid".split(" "),
 );
 
-/** Between words, and not around a part of a page that was copied. */
+/** Authors use small margins between words. Larger ones come from the layout of a copied page. */
 const smallMargin = /^(?:[0-2]?(?:\.\d+)?em|[12]?\d(?:\.\d+)?px)$/i;
 
-/** The sizes of `<font size="1">` to `<font size="7">`, and the words that mean the same. */
+/** The sizes of `<font size="1">` to `<font size="7">`, and the equivalent keywords. */
 const namedSizes = new Map(
   Object.entries({
     "1": "0.7em",
@@ -46,12 +46,13 @@ const namedSizes = new Map(
 
 const pixelsPerUnit: Record<string, number> = { px: 1, pt: 4 / 3, pc: 16, rem: 16 };
 
-/** Of a word, so that it keeps to one line. */
+/** The largest size at which a word still fits on one line. */
 export const largestSize = "4rem";
 
 /**
- * Sizes follow the learner's text size, and stay within what can be read on a phone. From `usual` pixels on, they are
- * not meant to be smaller than the text around them, which the app may have made larger.
+ * Converts a font size so that it follows the learner's text size and is readable on a phone. A size of at
+ * least `usual` pixels is not meant to be small: it never gets smaller than the surrounding text, which the
+ * app may have enlarged.
  */
 export function parseFontSize(value: string, usual = Number.POSITIVE_INFINITY): string | undefined {
   const named = namedSizes.get(value.toLowerCase());
@@ -65,7 +66,7 @@ export function parseFontSize(value: string, usual = Number.POSITIVE_INFINITY): 
   return size * pixels < usual || fitted === largestSize ? fitted : `max(var(--text-size), ${fitted})`;
 }
 
-/** Every notation that the browser knows; old editors also write hex digits without the "#". */
+/** Supports every notation of CSS colours. Old editors also write hex digits without the "#". */
 function parseColor(value: string): string | undefined {
   const color = value.trim();
   if (/^[\da-f]{6}$/i.test(color)) return `#${color}`;
@@ -73,31 +74,34 @@ function parseColor(value: string): string | undefined {
   return /^(rgb|hsl|hwb|lab|lch|oklab|oklch)a?\([\d\s.,%/a-z+-]*\)$/i.test(color) ? color : undefined;
 }
 
-/** Made lighter or darker where the theme would swallow it. It sets the bounds, and a card's own ground lifts them. */
-const withinTheme = (color: string) =>
+/**
+ * Adjusts the lightness of a colour so that it is readable in the theme. The theme sets the limits, and a
+ * background from the card removes them.
+ */
+const withReadableLightness = (color: string) =>
   `oklch(from ${color} clamp(var(--card-ink-from, 0), l, var(--card-ink-to, 1)) c h)`;
 
-/** A text colour that can be read in every theme. */
+/** Returns a text colour that is readable in every theme. */
 export function inkStyle(value: string): CSSProperties {
   const isNamed = /^\s*var\(--[\w-]+\)\s*$/.test(value);
   const color = isNamed ? value : pageBlack.test(value.trim()) ? undefined : parseColor(value);
-  return color ? { color: withinTheme(color) } : {};
+  return color ? { color: withReadableLightness(color) } : {};
 }
 
-/** Less than half there: the page shows through, and its text stays as it is. */
-const veil = /(?:,.*,.*,|\/)\s*(?:0?\.[0-4]\d*|[0-4]?\d%)\s*\)$/;
+/** Backgrounds with less than 50% opacity. The page shows through them, so the text keeps its colour. */
+const translucentColor = /(?:,.*,.*,|\/)\s*(?:0?\.[0-4]\d*|[0-4]?\d%)\s*\)$/;
 
-/** Of a gradient, or of what lies beneath a picture. */
+/** The first colour of a gradient, or of a background that also has a picture. */
 export const firstColor = (value: string) =>
   /#[\da-f]{3,8}\b|\b(?:rgb|hsl)a?\([^)]*\)/i.exec(value.slice(0, 500))?.[0] ?? "";
 
-/** No colour is longer. A value of thousands of commas would hold up the phone for minutes. */
-const longestColor = 100;
+/** No colour is longer. Matching a value of thousands of commas would freeze the phone for minutes. */
+const maxColorLength = 100;
 
-/** A background, with text that can be read on it in every theme. */
+/** Returns a background with a text colour that is readable on it in every theme. */
 export function groundStyle(value: string): CSSProperties {
-  if (value.length > longestColor) return {};
-  if (veil.test(value)) return { backgroundColor: parseColor(value) };
+  if (value.length > maxColorLength) return {};
+  if (translucentColor.test(value)) return { backgroundColor: parseColor(value) };
   const color = pageWhite.test(value.trim()) ? undefined : parseColor(value);
   if (!color) return {};
   return {
@@ -109,19 +113,19 @@ export function groundStyle(value: string): CSSProperties {
   } as CSSProperties;
 }
 
-/** Such a rule takes back the ground that another one gives. */
+/** Whether a rule removes the background of another one. */
 export const isNoGround = (value: string) => /^(?:none|transparent|initial|unset)$/i.test(value.trim());
 
 const borderBlack = /\b(?:black|windowtext|rgb\(0, ?0, ?0\))|#0{3}(?:0{3})?\b/gi;
 const borderGrey = /#(?:([1-4])\1\1|([1-4][\da-f])\2\2)\b/gi;
 
-/** Black lines, such as those of a fraction or a gap, would be lost in the dark. */
+/** Replaces black and dark grey lines, such as those of fractions. The dark theme would hide them. */
 export const fitBorder = (value: string) =>
-  value.replace(borderBlack, "currentcolor").replace(borderGrey, withinTheme);
+  value.replace(borderBlack, "currentcolor").replace(borderGrey, withReadableLightness);
 
 const camelCase = (name: string) => name.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());
 
-/** "italic bold 40px/1.2 Georgia" says several things at once. */
+/** Splits the `font` shorthand, such as "italic bold 40px/1.2 Georgia". */
 function readFont(value: string): Declaration[] {
   const [, style = "", size = "", family = ""] =
     /^([a-z\d\s-]{0,50}?)([\d.]+[a-z%]+)(?:\s*\/\s*[\d.]+[a-z%]*)?\s+(.*)$/i.exec(value) ?? [];
@@ -135,7 +139,7 @@ function readFont(value: string): Declaration[] {
   ];
 }
 
-/** What only a style sheet may set: an author's own wish there, and in a style attribute what pasted text brings along. */
+/** Only used from style sheets. In a style attribute, these usually come from pasted text. */
 const sheetProperty = /^(?:margin|(?:max-)?height|text-align$)/;
 
 interface StyleOrigin {
@@ -143,45 +147,45 @@ interface StyleOrigin {
   readonly isPasted: boolean;
 }
 
-/** What one declaration comes to, all but the colour of the text. */
+/** Converts one declaration. The text colour is handled separately. */
 function styleOf([name, value]: Declaration, { isOfSheet, isPasted }: StyleOrigin): CSSProperties {
   const asItIs = { [camelCase(name)]: value };
   if (isOfSheet && sheetProperty.test(name) && !value.includes("-")) return asItIs;
-  // What a card leaves to the app, it may centre.
+  // This is the default, so the app may still centre such text.
   if (name === "text-align" && /^(left|start)$/i.test(value)) return {};
-  // It takes back a part of a margin that is not there, and would push the first letters out of the card.
+  // A negative indent belongs to a margin that is not applied. It would move letters out of the card.
   if (name === "text-indent" && !isOfSheet && value.startsWith("-")) return {};
-  // Spreadsheets write it on every table, which as such is never narrower than its words.
+  // Spreadsheets set this on every table. Browsers ignore it there, but here tables are blocks.
   if (name === "width" && !isOfSheet && /^0(?:px|pt)?$/.test(value)) return {};
   if (/^background(?:-color|-image)?$/.test(name)) {
     if (isOfSheet && name !== "background-image" && isNoGround(value))
       return { backgroundColor: "transparent" };
     return groundStyle(value.includes("gradient(") ? firstColor(value) : value.replace(noPicture, ""));
   }
-  // In place of blanks, authors also push words apart.
+  // Authors also use floats to separate words.
   if (name === "float" && /^(?:left|right)$/.test(value)) return { marginInline: "0.35em" };
   if (/^margin-(?:left|right)$/.test(name) && smallMargin.test(value)) return asItIs;
-  // The usual card has 20 pixels, and the pages that texts are copied from 14 or more.
+  // The default style sheet has 20 px, and the pages that texts are copied from have 14 px or more.
   if (name === "font-size")
     return { fontSize: parseFontSize(value, isOfSheet ? 20 : isPasted ? 14 : undefined) };
   if (name === "list-style") return { listStyleType: listMarker.exec(value)?.[0] };
-  // "visible" would show through a hidden page of the app.
+  // "visible" would keep the text visible when the app hides the page around it.
   if (name === "visibility" && value === "hidden") return asItIs;
   if (name === "white-space") return { whiteSpace: lineBreaks.get(value) };
   if (name === "display" && displayValues.has(value)) return asItIs;
-  // Nobody can scroll a card sideways. "none" and the like leave it at that.
+  // Cards cannot be scrolled sideways. Values such as "none" change nothing.
   if (name === "max-width" && /^[\d.]+[a-z%]+$/i.test(value)) return { maxWidth: `min(${value}, 100%)` };
   if (!isPlainProperty(name) || /url\(|var\(/i.test(value)) return {};
   return name.startsWith("border") ? { [camelCase(name)]: fitBorder(value) } : asItIs;
 }
 
-/** The style attribute of an element of a card, or a rule of its style sheet, as far as it concerns the text. */
+/** Converts a style attribute, or a rule of a style sheet, to the styles that the native view supports. */
 export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProperties {
   const declarations = declarationsOf(styleText).flatMap((declaration) =>
-    // Pasted text carries the small type of its page.
+    // In a style attribute, `font` comes from pasted text, with the small size of the copied page.
     isOfSheet && declaration[0] === "font" ? readFont(declaration[1]) : [declaration],
   );
-  // With its typeface, text brings the small type of the page that it was copied from. A size alone is its author's wish.
+  // Text pasted with its font also has the small size of its page. A size alone is the author's choice.
   const isPasted = !isOfSheet && declarations.some(([name]) => name === "font-family");
   const style: CSSProperties = {};
   let ink: CSSProperties = {};
@@ -189,9 +193,9 @@ export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProp
     if (declaration[0] === "color") ink = inkStyle(declaration[1]);
     else Object.assign(style, styleOf(declaration, { isOfSheet, isPasted }));
   return {
-    // Pages that texts are copied from are wider than a phone.
+    // The pages that texts are copied from are wider than a phone.
     ...(style.width && { minWidth: 0, maxWidth: "100%" }),
-    // Its table is only as wide as its words, which would run together.
+    // Without padding, the words of neighbouring cells would touch.
     ...(style.display === "table-cell" && { paddingInline: "0.25em" }),
     ...style,
     ...ink,

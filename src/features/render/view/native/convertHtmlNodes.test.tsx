@@ -50,12 +50,12 @@ it.each([
   ["<textarea>Dear Ms Lee</textarea>", "<pre>Dear Ms Lee</pre>"],
   ["<input type=checkbox checked>whale", "☑ whale"],
   ['<ul style="list-style: none"><li>a</li></ul>', '<ul style="list-style-type:none"><li>a</li></ul>'],
-])("keeps what a card means by %s", (html, expected) => {
+])("converts %s", (html, expected) => {
   expect(shown(html)).toBe(expected);
 });
 
-it.each(Object.entries(hostileContent))("lets nothing run or load: %s", (_name, html) => {
-  // A drawing is a picture of its own, in which nothing runs or loads, and a web page opens only when it is tapped.
+it.each(Object.entries(hostileContent))("prevents code and requests in %s", (_name, html) => {
+  // An SVG becomes a picture, in which nothing runs or loads. A web page only opens when its link is tapped.
   const markup = shown(html)
     .replace(/ src="data:image\/svg\+xml,[^"]*"/g, "")
     .replace(/<a href="https:[^"]*" target="_blank" rel="noopener noreferrer"/g, "<a");
@@ -67,14 +67,14 @@ it.each(Object.entries(hostileContent))("lets nothing run or load: %s", (_name, 
   expect(tags).not.toMatch(/fixed|z-50|z-index/);
 });
 
-it("hides a hint until it is asked for, and the word that a blank stands for", () => {
+it("hides a hint and the answer of a blank until they are tapped", () => {
   const hint = '<a class="hint" href="#">Show Clue</a><div class="hint" style="display:none">secret</div>';
   expect(textOf(shown(hint))).toBe("Show Clue");
   const blank = '<span class="cloze" data-cloze="secret" data-hint="city" data-ordinal="1">city</span>';
   expect(textOf(shown(blank))).toBe("city");
   const marked = blank.replace('"city"', '"a&amp;nbsp;&lt;b&gt;city&lt;/b&gt;"');
   expect(shown(marked)).toMatch(/>a\u00a0<b>city<\/b><.*aria-label="[^"]*a city[^"]*"/);
-  // The style sheet finds it there as well.
+  // Style sheets also apply inside the hint.
   expect(shown(`<p>${marked}</p>`, "p > .cloze b { margin: 1px }")).toContain('<b style="margin:1px">');
 });
 
@@ -85,32 +85,32 @@ it.each([
     ".a { display: inline-flex; flex-direction: column }",
     "<div><b>sang</b></div><div>",
   ],
-])("keeps apart what only a style sheet does: %s", (_, css, expected) => {
+])("separates elements that only a style sheet keeps apart: %s", (_, css, expected) => {
   expect(shown("<div class=a><b>sang</b><i>sung</i></div>", css)).toContain(expected);
 });
 
-it("shows a table that comes out of a spreadsheet, which gives it no width", () => {
+it("ignores the zero width of a table from a spreadsheet", () => {
   expect(shown('<table style="width: 0px"><tr><td>x</td></tr></table>')).not.toContain("width");
 });
 
-it("puts nothing before the first block of a column, which begins where the card does", () => {
+it("inserts nothing before the first block of a column", () => {
   const column = ".a { display: flex; flex-direction: column }";
   expect(shown("<main class=a>\n<div>sang</div>\n</main>", column)).toMatch(
     /^<div[^>]*><div>sang<\/div><\/div>$/,
   );
 });
 
-it("keeps the small type that an author chose, and not that of the page that a text was copied from", () => {
+it("keeps a small font size of the author, but not that of a copied page", () => {
   const sizeOf = (style: string) => /font-size:([^;"]*)/.exec(shown(`<i style="${style}">x</i>`))?.[1];
   expect(sizeOf("font-size: 14px")).toBe("0.875rem");
   expect(sizeOf("font-family: sans-serif; font-size: 14px")).toBe("max(var(--text-size), 0.875rem)");
 });
 
-it("leaves the first letters of a pasted list where they are seen", () => {
+it("ignores the negative indent of a pasted list, which would hide its first letters", () => {
   expect(shown('<p style="margin-left: 36pt; text-indent: -18pt">1. Mix</p>')).not.toContain("style");
 });
 
-it("takes colours in every notation, and leaves out those of the page that a text was copied from", () => {
+it("supports colours in every notation, but ignores the black and white of a copied page", () => {
   const colorOf = (style: string) => /color:[^;"]*/.exec(shown(`<b style="${style}">x</b>`))?.[0];
   for (const color of ["#abc", "#aabbcc", "red", "rgb(1, 2, 3)", "hsl(120 50% 50%)"]) {
     expect(colorOf(`color: ${color}`)).toContain(`from ${color} `);

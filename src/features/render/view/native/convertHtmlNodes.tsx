@@ -29,8 +29,9 @@ import { SlotView } from "./SlotView";
 import { TypeAnswerComparisonPanel } from "./TypeAnswerComparisonPanel";
 
 /*
- * The tags that card content may use, and what each becomes. All others are left out and their children shown; scripts
- * and their like go with everything in them. Paragraphs become `div`, since cards put blocks inside them.
+ * The tags that card content may use, and the tag that each becomes. Others are replaced by their children,
+ * except for scripts and the like, which are dropped completely. Paragraphs become `div`, because cards
+ * contain blocks inside them.
  */
 const tags = new Map([
   ..."b strong i em u s del ins mark small big sub sup code kbd samp var cite q abbr bdi bdo wbr br hr span ruby rb rt rtc rp"
@@ -51,10 +52,10 @@ const droppedTags = new Set(
   "script style template noscript iframe frame object embed applet title link meta base select".split(" "),
 );
 
-/** White space between the parts of a table is no text, and React refuses it there. */
+/** React does not allow whitespace between the parts of a table. */
 const tableParts = new Set("table colgroup thead tbody tfoot tr".split(" "));
 
-/** Attributes that pass through, under React's names. */
+/** The allowed attributes, with React's names. */
 const attributeNames = new Map(
   Object.entries({
     dir: "dir",
@@ -68,7 +69,7 @@ const attributeNames = new Map(
   }),
 );
 
-/** Marks that the templates of this app, and the type-in comparison, set in the text. */
+/** Classes from the app's templates and from the comparison of typed answers. */
 const classLooks = new Map(
   Object.entries({
     cloze: "card-cloze",
@@ -82,16 +83,15 @@ const classLooks = new Map(
   }),
 );
 
-/** What stands in the text, and how the card's style sheets want it. */
 interface ContentContext {
   slots: readonly FlowToken[];
   styles: CardStyles;
 }
 
-/** Deeper than any author goes; what lies below is left out, since browsers break on it. */
-const deepestNesting = 200;
+/** Deeper content is left out, because browsers fail on it. No author goes so far. */
+const maxNesting = 200;
 
-/** A piece of card HTML with its sounds, pictures and formulas. What an element hides looks as if it stood within it. */
+/** Converts card HTML with its sounds, pictures and formulas. Styles apply as if it were inside `within`. */
 export function convertHtml(html: string, styles = noStyles, within?: HtmlElement): ReactNode[] {
   return joinFlow(AnkiTokenStreamParser.parse(html)).flatMap((piece) => {
     if (piece.kind !== "flow") return [];
@@ -102,18 +102,18 @@ export function convertHtml(html: string, styles = noStyles, within?: HtmlElemen
 }
 
 /**
- * Card content as React elements from an allow-list. The content comes from strangers: it never reaches `innerHTML`,
- * brings no classes or ids of the app's, and loads nothing.
+ * Converts card content to React elements from an allow-list. The content is untrusted: it never reaches
+ * `innerHTML`, cannot use the app's classes and ids, and loads nothing.
  */
 export function convertHtmlNodes(
   nodes: readonly HtmlNode[],
   context: ContentContext,
   depth = 0,
 ): ReactNode[] {
-  if (depth > deepestNesting) return [];
+  if (depth > maxNesting) return [];
   return nodes.map((node, index) => {
     if (!isElement(node)) return "value" in node ? withAnswerFields(node.value, index) : null;
-    // A hint's text is shown by the link before it.
+    // The link before a hint shows its text.
     if (isHintBody(node) && nodes.slice(0, index).some(isHintLink)) return null;
     const convertInside = (inside: readonly HtmlNode[]) => convertHtmlNodes(inside, context, depth + 1);
     return convertElement({ ...context, element: node, key: index, siblings: nodes, convertInside });
@@ -123,7 +123,7 @@ export function convertHtmlNodes(
 const isHintLink = (node: HtmlNode) => isElement(node) && node.tagName === "a" && hasClass(node, "hint");
 const isHintBody = (node: HtmlNode) => isElement(node) && node.tagName === "div" && hasClass(node, "hint");
 
-/** It does nothing here, and what it says is no part of the card. */
+/** A button for a script. It would do nothing here, and its label is not part of the card. */
 const isScriptButton = (element: HtmlElement) =>
   element.tagName === "button" && element.attrs.some(({ name }) => name === "id" || name === "onclick");
 
@@ -141,7 +141,7 @@ function withAnswerFields(text: string, key: number): ReactNode {
 interface ElementPlace extends ContentContext {
   element: HtmlElement;
   siblings: readonly HtmlNode[];
-  /** Its place among them. */
+  /** Its index among them. */
   key: number;
   convertInside: (nodes: readonly HtmlNode[]) => ReactNode[];
 }
@@ -230,14 +230,14 @@ function convertElement({ element, siblings, key, slots, styles, convertInside }
   const [, inline, isRow] = /^(inline-)?(flex|grid)/.exec(style?.display ?? "") ?? [];
   if (!isRow || tableParts.has(tag)) return createElement(shownTag, props, ...children());
   props.style = { ...style, display: inline ? "inline-block" : "block" };
-  return createElement(shownTag, props, ...setApart(children(), style?.flexDirection));
+  return createElement(shownTag, props, ...separate(children(), style?.flexDirection));
 }
 
-/** What its author placed each by itself is a text here, and its words need blanks or lines between them. */
-const setApart = (parts: ReactNode[], direction = "row"): ReactNode[] =>
+/** Separates the children of a flexbox or grid. Here they become ordinary text, whose words would touch. */
+const separate = (parts: ReactNode[], direction = "row"): ReactNode[] =>
   direction.startsWith("column") ? parts.map(onOwnLine) : parts.flatMap((part) => [part, " "]);
 
-/** What has one already keeps its place: the first block of a card begins without a margin. */
+/** A `div` has its own line. Another one would bring back the top margin of the card's first block. */
 function onOwnLine(part: ReactNode, index: number): ReactNode {
   if (typeof part === "string" && !part.trim()) return null;
   return isValidElement(part) && part.type === "div" ? part : <div key={index}>{part}</div>;
@@ -250,7 +250,7 @@ const contentOf = (element: HtmlElement) =>
 
 function convertInput(element: HtmlElement, key: number): ReactNode {
   const type = attributeOf(element, "type") ?? "text";
-  // In lists of tasks and answers, they say which are the right ones.
+  // In lists of tasks and answers, they mark the right ones.
   if (type === "checkbox" || type === "radio")
     return attributeOf(element, "checked") === undefined ? "☐ " : "☑ ";
   if (type !== "text") return null;
@@ -279,7 +279,7 @@ function classNameOf(element: HtmlElement): string | undefined {
   return names.filter(Boolean).join(" ") || undefined;
 }
 
-/** `<ol type="A">`: the letter case matters. */
+/** For `<ol type="A">`, where the letter case matters. */
 const listMarkers = new Map([
   ["1", "decimal"],
   ["a", "lower-alpha"],
@@ -296,7 +296,7 @@ function styleOf(element: HtmlElement, styles: CardStyles): CSSProperties | unde
   const align = element.tagName === "center" ? "center" : read("align");
   const isFont = element.tagName === "font";
   const isHidden = read("hidden") !== undefined;
-  // Text takes the room that it needs. Empty cells need theirs, such as those of a chess board.
+  // Text sets its own height. Empty table cells need theirs, for example on a chess board.
   const { height, maxHeight: _, ...sheetStyle } = styleOfElement(element, styles);
   const style: CSSProperties = {
     ...sheetStyle,
@@ -307,16 +307,16 @@ function styleOf(element: HtmlElement, styles: CardStyles): CSSProperties | unde
     ...(["ol", "ul", "li"].includes(element.tagName) &&
       read("type") && { listStyleType: listMarkers.get(read("type")!) }),
     ...(isHidden && { display: "none" }),
-    // The ink after the ground, which brings one along.
+    // After the background, which also sets a text colour.
     ...applyInlineStyles(`${isFont ? `color:${read("color") ?? ""};` : ""}${read("style") ?? ""}`),
   };
-  // There is room for the strokes of a character or two.
+  // One or two Chinese characters can be larger, to show their strokes.
   if (style.fontSize === largestSize && /^\s*\p{Script=Han}{1,2}\s*$/u.test(textOf(element.childNodes)))
     style.fontSize = "min(7.5rem, 30vw)";
   return Object.keys(style).length ? style : undefined;
 }
 
-/** How large a style sheet wants a picture, and its edge: without one, half of a white and red flag is gone. */
+/** The size and border of a picture. Without a border, half of a white and red flag would be invisible. */
 function sizeOf(image: HtmlElement, styles: CardStyles): CSSProperties {
   const { width, height, maxWidth, maxHeight, border } = styleOfElement(image, styles);
   return { width, height, maxWidth, maxHeight, border };
@@ -329,7 +329,7 @@ function pictureSize(markup: string, slot: HtmlElement, styles: CardStyles): CSS
   return sizeOf(image, styles);
 }
 
-/** A drawing in the text is shown as a picture: as such it can neither run nor load anything. */
+/** Converts an SVG in the text to a picture. As such, it can neither run nor load anything. */
 function svgAddress(element: HtmlElement): string {
   limitUses([element]);
   const markup = outerHtml([element]).replaceAll("&nbsp;", "&#160;");

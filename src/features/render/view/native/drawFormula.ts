@@ -1,31 +1,31 @@
 import katex from "katex";
 import "katex/contrib/mhchem";
 
-/** Far more than a formula that is read needs; what lies beyond takes the browser seconds, or down with it. */
-const longestSource = 5_000;
-const longestMarkup = 150_000;
-const deepestNesting = 250;
+/** Far more than a real formula needs. Larger ones would freeze or crash the browser. */
+const maxSourceLength = 5_000;
+const maxMarkupLength = 150_000;
+const maxNesting = 250;
 
-/** What is drawn in one go, also when a card brings hundreds of them. */
-const longestTogether = 1_500_000;
-const pauseMs = 2000;
-let together = { length: 0, since: 0 };
+/** The limit for all formulas within two seconds. A card may contain hundreds. */
+const maxRecentLength = 1_500_000;
+const windowMs = 2000;
+let recent = { length: 0, since: 0 };
 
-/** A short text can grow without end by what it defines. */
+/** With definitions of its own, a short formula can expand without end. */
 const definition = /\\(?:[egx]?def|let|futurelet|(?:re)?newcommand|providecommand)(?![a-z])/i;
-const longestWithDefinitions = 500;
+const maxLengthWithDefinitions = 500;
 
 /**
- * A formula, not yet part of the page. Throws for one that cannot be set. They come out of decks: no links or pictures in
- * them, no boxes larger than the card, nothing that would hold up the page.
+ * Draws a formula into a detached element. Throws if the formula is invalid. Formulas in decks are untrusted:
+ * they get no links or pictures, no boxes larger than the card, and nothing that freezes the page.
  */
 export function drawFormula(latex: string, isInline: boolean): HTMLElement {
   const hasDefinitions = definition.test(latex);
-  if (latex.length > (hasDefinitions ? longestWithDefinitions : longestSource))
+  if (latex.length > (hasDefinitions ? maxLengthWithDefinitions : maxSourceLength))
     throw new Error("This formula is too long");
   const now = performance.now();
-  if (now - together.since > pauseMs) together = { length: 0, since: now };
-  if (together.length > longestTogether) throw new Error("These are too many formulas at once");
+  if (now - recent.since > windowMs) recent = { length: 0, since: now };
+  if (recent.length > maxRecentLength) throw new Error("Too many formulas at once");
   const formula = document.createElement("span");
   katex.render(latex, formula, {
     displayMode: !isInline,
@@ -36,8 +36,8 @@ export function drawFormula(latex: string, isInline: boolean): HTMLElement {
     maxExpand: hasDefinitions ? 100 : 500,
   });
   const markup = formula.innerHTML;
-  together.length += markup.length;
-  if (markup.length > longestMarkup || nestingOf(markup) > deepestNesting)
+  recent.length += markup.length;
+  if (markup.length > maxMarkupLength || nestingOf(markup) > maxNesting)
     throw new Error("This formula is too large");
   return formula;
 }

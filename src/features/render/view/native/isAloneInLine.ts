@@ -6,7 +6,7 @@ const blockTags = new Set(
   ),
 );
 
-/** Templates also put on a line of its own what they mean to stand alone. */
+/** A line break in the template's source counts, too. Authors use it to separate parts. */
 function endsLine(node: HtmlNode, newline: RegExp): boolean {
   if (!isElement(node)) return newline.test(textOf([node]));
   return blockTags.has(node.tagName) || hasClass(node, "hint");
@@ -15,7 +15,7 @@ function endsLine(node: HtmlNode, newline: RegExp): boolean {
 const isShown = (node: HtmlNode) =>
   isElement(node) ? !["script", "style"].includes(node.tagName) : textOf([node]).trim() !== "";
 
-/** Whether an element has a line to itself, and marks no place within a sentence. */
+/** Whether an element has a line of its own, and is not part of a sentence. */
 export function isAloneInLine(element: HtmlElement): boolean {
   const { parentNode } = element;
   if (!parentNode || !(blockTags.has(parentNode.nodeName) || parentNode.nodeName === "#document-fragment"))

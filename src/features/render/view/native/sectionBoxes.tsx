@@ -12,7 +12,7 @@ interface QaSectionHeaderProps {
   children: ReactNode;
 }
 
-/** The question or the answer of a card, under its letter. */
+/** The question or the answer of a card, with its heading. */
 export function QaSectionHeader({ letter, caption, children }: QaSectionHeaderProps) {
   const say = useText();
   const { isPreview } = useCardSide();

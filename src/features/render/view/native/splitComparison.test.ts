@@ -17,6 +17,6 @@ it.each([
   ["Paris", "pariz", "good pari, bad z", "good Pari, missed s"],
   ["a".repeat(200_000), "b".repeat(200), `bad ${"b".repeat(200)}`, `missed ${"a".repeat(200_000)}`],
   ["a < b", "", "", "plain a < b"],
-])("reads back how %s compares with %s", (expected, typed, own, correct) => {
+])("parses the comparison of %s with %s", (expected, typed, own, correct) => {
   expect(read(expected, typed)).toEqual([own, correct]);
 });

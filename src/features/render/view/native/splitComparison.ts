@@ -7,7 +7,7 @@ import {
   textOf,
 } from "../../../../core/text/html";
 
-/** Typed and right, typed and wrong, missing, or without a mark. */
+/** Typed correctly, typed wrongly, missing, or unmarked. */
 export type TypeDiffKind = "good" | "bad" | "missed" | "plain";
 
 export interface TypeDiffSegment {
@@ -25,13 +25,13 @@ const classKinds = { typeGood: "good", typeBad: "bad", typeMissed: "missed" } as
 const isSeparator = (node: HtmlNode) =>
   isElement(node) && (node.tagName === "br" || attributeOf(node, "id") === "typearrow");
 
-/** Reads the markup of a typed answer's comparison: what was typed, a line break with an arrow, what is correct. */
+/** Parses the HTML of a comparison: the typed answer, a line break with an arrow, and the right answer. */
 export function splitComparison(html: string): TypedComparison {
   const nodes = parseHtml(html);
   const separator = nodes.findIndex(isSeparator);
   const before = segmentsOf(separator < 0 ? nodes : nodes.slice(0, separator));
   const after = separator < 0 ? [] : segmentsOf(nodes.slice(separator).filter((node) => !isSeparator(node)));
-  // Text without any mark is the correct answer alone: nothing was typed.
+  // Without any marks, the text is only the right answer: nothing was typed.
   return separator >= 0 || before.some((segment) => segment.kind !== "plain")
     ? { typed: before, correct: after }
     : { typed: [], correct: before };

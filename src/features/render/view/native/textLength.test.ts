@@ -22,7 +22,7 @@ it.each([
   ["<ul><li>apples</li></ul>", "text"],
   ["if x:<br>&nbsp; &nbsp; print(x)", "text"],
   ["A long text. ".repeat(10), "text"],
-])("sets %s as a %s on both sides of the card", (Front, length) => {
+])("classifies %s as a %s on both sides of the card", (Front, length) => {
   const { questionTokens, answerTokens } = renderCardSides({
     questionFormat: "{{cloze:Front}}<br>{{type:Back}}{{hint:Back}}",
     answerFormat: "{{cloze:Front}}<br>{{type:Back}}{{hint:Back}}<hr>{{Back}}",

@@ -14,7 +14,7 @@ import { stoppedScriptsProvider } from "./StoppedScripts";
 export interface CardFrameProps {
   page: CardPage;
   title: string;
-  /** The numbers of the sound buttons whose sound is heard now. */
+  /** The numbers of the sound buttons that are playing. */
   playing: readonly number[];
   onTap?: () => void;
   onTyped?: (text: string) => void;
@@ -22,34 +22,35 @@ export interface CardFrameProps {
   onPlay?: (index: number) => void;
   onLink?: (address: string) => void;
   onHeight?: (height: number) => void;
-  /** A script of the deck has sent the page away: the browser shows an error in its place. */
+  /** Called when a script has navigated the frame away, so that the browser shows an error page in it. */
   onLost?: () => void;
 }
 
-/** What any script of the card may say. */
+/** Messages that any script of the card can send. */
 type FrameMessage =
   | { type: "ready" | "pong" | "step" }
   | { type: "media"; names: unknown }
   | { type: "typed"; text: unknown }
   | { type: "height"; height: unknown };
 
-/** What the learner did on the card. It comes by a port that the scripts of the card have no hold of. */
-type HandMessage =
+/** The learner's input. It arrives through a port that the card's scripts cannot access. */
+type InputMessage =
   | { type: "tap" | "check" }
   | { type: "link"; address: string }
   | { type: "play"; index: number }
   | { type: "key"; key: string }
   | { type: "pointer"; name: string; x: number; y: number };
 
-/** Steps that a card may add to the browser's history, where the back button finds them. */
-const mostSteps = 5;
+/** How many entries a card may add to the browser's history. Each costs one press of the back button. */
+const maxSteps = 5;
 
-/** Files that a card may ask for. Each is read and handed in, however small. */
-const mostFiles = 1000;
+/** How many files a card may request. Each is read and transferred, even the smallest. */
+const maxFiles = 1000;
 
 /**
- * A card as a page of its own, scripts and all. It has no origin, so it cannot reach the app, its storage or the
- * network; the two talk by messages, and the pictures of the card are handed in.
+ * Shows a card as a page with its scripts, in a sandboxed frame. The frame has no origin, so it cannot reach
+ * the app, its storage or the network. App and frame exchange messages, which also transfer the card's
+ * pictures.
  */
 export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
@@ -66,20 +67,20 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
 
   const asked = useRef(0);
   const sendMedia = async (names: readonly unknown[]) => {
-    const wanted = names.slice(0, mostFiles - asked.current).map(String);
+    const wanted = names.slice(0, maxFiles - asked.current).map(String);
     asked.current += wanted.length;
     const read = async (name: string) => [name, await readMedia(mediaStore, name)] as const;
     try {
       post(frame.current, { type: "media", files: await Promise.all(wanted.map(read)) });
     } catch (error) {
-      AppLogger.warning("[CardFrame] files of the card cannot be read", error);
+      AppLogger.warning("[CardFrame] The card's files cannot be read", error);
     }
   };
 
-  /** The card in hand. Its neighbours, and its other side, only wait. */
-  const isInHand = () => frame.current !== null && !isOutOfReach(frame.current);
-  const followHand = ({ data }: MessageEvent<HandMessage>) => {
-    if (!isInHand()) return;
+  /** Whether this is the current card. Its neighbours and its other side have frames, too. */
+  const isCurrentCard = () => frame.current !== null && !isOutOfReach(frame.current);
+  const handleInput = ({ data }: MessageEvent<InputMessage>) => {
+    if (!isCurrentCard()) return;
     if (data.type === "tap") on.onTap?.();
     if (data.type === "check") on.onCheck?.();
     if (data.type === "link") on.onLink?.(data.address);
@@ -88,21 +89,21 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
     if (data.type === "key")
       frame.current?.dispatchEvent(new KeyboardEvent("keydown", { key: data.key, bubbles: true }));
   };
-  const latestHand = useRef(followHand);
-  latestHand.current = followHand;
+  const latestHandler = useRef(handleInput);
+  latestHandler.current = handleInput;
 
   useEffect(() => {
     const listen = (event: MessageEvent<FrameMessage | null>) => {
       if (!frame.current || event.source !== frame.current.contentWindow) return;
       silence.heard();
-      // Only now is the message unpacked, so this tells how much there is of it.
+      // Reading `data` deserializes the message, so this measures how large it is.
       const begun = performance.now();
       const { data } = event;
       if (load.current.isTooMuch(performance.now() - begun, begun)) return stopped.banish(page.scripts);
       if (typeof data !== "object" || !data) return;
       if (data.type === "ready" && !isReady) {
         const { port1, port2 } = new MessageChannel();
-        port1.onmessage = (event) => latestHand.current(event);
+        port1.onmessage = (event) => latestHandler.current(event);
         frame.current.contentWindow?.postMessage({ type: "hand" }, "*", [port2]);
         setReadyHtml(page.html);
         asked.current = 0;
@@ -112,14 +113,14 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
       if (data.type === "pong") answered();
       if (data.type === "step") {
         steps.current += 1;
-        if (steps.current !== mostSteps) return;
+        if (steps.current !== maxSteps) return;
         stopped.banish(page.scripts);
-        // By then the frame is gone, and the last of its steps have come.
+        // By then the frame is gone, and its last history entries have arrived.
         setTimeout(() => navigator.renewSteps(), 200);
       }
       if (data.type === "media" && Array.isArray(data.names)) void sendMedia(data.names);
       if (data.type === "height" && Number.isFinite(data.height)) on.onHeight?.(Number(data.height));
-      if (data.type === "typed" && typeof data.text === "string" && isInHand())
+      if (data.type === "typed" && typeof data.text === "string" && isCurrentCard())
         on.onTyped?.(data.text.slice(0, 10_000));
     };
     window.addEventListener("message", listen);
@@ -134,7 +135,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
 
   return (
     <iframe
-      // A new page in the same frame would be a step in the browser's history, and take one from the back button.
+      // A new page in the same frame would add a history entry, which costs one press of the back button.
       key={page.html}
       ref={frame}
       title={title}
@@ -149,7 +150,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   );
 }
 
-/** Keeps account of the scripts of a page. Call what it returns when the page has answered a ping. */
+/** Reports the state of a page's scripts to `StoppedScripts`. Call the result when a ping is answered. */
 function useScriptsWatch({ scripts }: CardPage, ping: () => void): () => void {
   const stopped = useAtomValue(stoppedScriptsProvider);
   const silence = useAtomValue(silenceWatchProvider);
@@ -161,7 +162,7 @@ function useScriptsWatch({ scripts }: CardPage, ping: () => void): () => void {
     const start = stopped.starting(scripts);
     started.current = start;
     const endWatch = silence.watch(() => latestPing.current());
-    // Whoever can be hidden is not held up; the app may be closed now, and that is nobody's fault.
+    // If the page can still be hidden, its scripts do not block it. After that, the app may be closed.
     const hide = () => document.hidden && start.ends();
     document.addEventListener("visibilitychange", hide);
     return () => {
@@ -176,11 +177,11 @@ function useScriptsWatch({ scripts }: CardPage, ping: () => void): () => void {
   };
 }
 
-/** The frame has no origin that could be named. */
+/** The frame has no origin that could be named as the target. */
 const post = (frame: HTMLIFrameElement | null, message: unknown) =>
   frame?.contentWindow?.postMessage(message, "*");
 
-/** Drags in the frame, as if it were any other part of the card. */
-function pointerEvent({ name, x, y }: Extract<HandMessage, { type: "pointer" }>): Event {
+/** Repeats a drag in the frame as a pointer event of the app, so that the card follows the finger. */
+function pointerEvent({ name, x, y }: Extract<InputMessage, { type: "pointer" }>): Event {
   return new PointerEvent(name, { bubbles: true, isPrimary: true, clientX: x, clientY: y });
 }

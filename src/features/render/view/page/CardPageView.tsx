@@ -21,11 +21,11 @@ import { useRootAppearance } from "./useRootAppearance";
 
 interface CardPageViewProps extends Omit<PageInput, "mayRun"> {
   onTap?: () => void;
-  /** Stands in where the page cannot be made. */
+  /** Shown instead if the page cannot be built. */
   children: ReactNode;
 }
 
-/** A card as the page that its template describes. Options to pick stand below it, the same as on every card. */
+/** Shows a card as a page. The options of a choice question are below it, and look as on every card. */
 export function CardPageView({ html, tokens, css, cardOrdinal, onTap, children }: CardPageViewProps) {
   const say = useText();
   const { isAnswerSide, onTypedAnswer, onCheckAnswer, player } = useCardSide();
@@ -82,7 +82,10 @@ const choiceOf = (tokens: readonly ContentToken[]): ChoiceGroupContentToken | un
 
 const noSubscription = () => () => {};
 
-/** The buttons of the page that stand for what is heard now: the queue and the page each have their own tokens. */
+/**
+ * The numbers of the page's buttons that are playing. Compares sources, because the queue and the page have
+ * parsed the card separately and have different token objects.
+ */
 function usePlayingNumbers(page: CardPage | null | undefined, player: AutoplayQueue | undefined): number[] {
   const active = useSyncExternalStore(player?.subscribe ?? noSubscription, () => player?.activeToken());
   if (!active || !page) return [];
@@ -97,7 +100,7 @@ interface PageInput {
   mayRun: (scripts: string) => boolean;
 }
 
-/** None while it is prepared, null when it cannot be. */
+/** `undefined` while the page is built, `null` if that has failed. */
 function useCardPage({ html, tokens, css, cardOrdinal, mayRun }: PageInput): CardPage | null | undefined {
   const { isAnswerSide, hasAnswerBar } = useCardSide();
   const mediaStore = useAtomValue(mediaStoreProvider);
@@ -118,7 +121,7 @@ function useCardPage({ html, tokens, css, cardOrdinal, mayRun }: PageInput): Car
       mediaStore,
     )
       .catch((error) => {
-        AppLogger.error("[CardPage] cannot be built; the card is drawn natively", error);
+        AppLogger.error("[CardPage] The page cannot be built; the card is drawn natively", error);
         return null;
       })
       .then((next) => isCurrent && setPage(next));
@@ -129,7 +132,7 @@ function useCardPage({ html, tokens, css, cardOrdinal, mayRun }: PageInput): Car
   return page;
 }
 
-/** The options of a choice question are not part of the page. */
+/** Leaves out the options of a choice question, which are not part of the page. */
 function pageTokens(html: string, tokens: readonly ContentToken[]): readonly FlowToken[] {
   return choiceOf(tokens)
     ? tokens.filter((token): token is FlowToken => token.kind === "text" || "source" in token)

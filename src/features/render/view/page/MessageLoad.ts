@@ -1,13 +1,13 @@
-/** Messages and milliseconds that a card may take of the app in a second. Its own page sends some twenty. */
-const most = { messages: 1000, ms: 900 };
+/** Limits per second. A normal card sends about 20 messages. `ms` is the time to deserialize them. */
+const limits = { messages: 1000, ms: 900 };
 
-/** Notices a frame that buries the app under its messages. */
+/** A rate limit for the messages of a card frame, which could otherwise block the app. */
 export class MessageLoad {
   private since = 0;
   private messages = 0;
   private ms = 0;
 
-  /** Call it for each message with the time that it took to unpack. */
+  /** Call it for each message, with the time that deserializing it took. */
   isTooMuch(ms: number, now: number): boolean {
     if (now - this.since > 1000) {
       this.since = now;
@@ -16,6 +16,6 @@ export class MessageLoad {
     }
     this.messages += 1;
     this.ms += ms;
-    return this.messages > most.messages || this.ms > most.ms;
+    return this.messages > limits.messages || this.ms > limits.ms;
   }
 }

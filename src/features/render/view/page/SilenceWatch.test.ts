@@ -10,7 +10,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-it("lets the browser start the process, and later takes silence for a script without end", () => {
+it("allows the first reply more time, because the browser has to start the process", () => {
   const silent = vi.fn();
   const watch = new SilenceWatch(silent);
   const endWatch = watch.watch(() => {});
@@ -26,7 +26,7 @@ it("lets the browser start the process, and later takes silence for a script wit
   expect(silent).toHaveBeenCalledOnce();
 });
 
-it("hears of all frames by the one that answers, and waits for none while the app is out of sight", () => {
+it("accepts the reply of one frame for all, and pauses while the app is hidden", () => {
   const silent = vi.fn();
   const watch = new SilenceWatch(silent);
   watch.watch(() => {});

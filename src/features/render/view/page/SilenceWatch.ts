@@ -2,27 +2,27 @@ import { service } from "../../../../core/state/service";
 import { stoppedScriptsProvider } from "./StoppedScripts";
 
 const pingEveryMs = 1000;
-/** So many stay without an answer while a script runs without end. At first, the browser has to start the process. */
-const mostUnanswered = { atFirst: 8, later: 4 };
+/** How many pings may stay without a reply. At first, the browser has to start the process. */
+const maxUnanswered = { atFirst: 8, later: 4 };
 
 /**
- * Notices a script that never comes to an end. The frames of all cards share one process, so it silences all of them, and one
- * that answers speaks for all.
+ * Watchdog for endless loops in card scripts. All card frames share one process: a loop blocks every frame,
+ * and a reply from one proves that none is blocked.
  */
 export class SilenceWatch {
   private readonly pings = new Set<() => void>();
   private timer: ReturnType<typeof setInterval> | undefined;
   private unanswered = 0;
-  private most = mostUnanswered.atFirst;
+  private limit = maxUnanswered.atFirst;
 
   constructor(private readonly onSilence: () => void) {}
 
-  /** For each frame with scripts: `ping` asks it for an answer. The returned function ends it. */
+  /** Watches a frame until the returned function is called. `ping` has to request a reply from the frame. */
   watch(ping: () => void): () => void {
     if (this.pings.size === 0) {
       this.unanswered = 0;
-      this.most = mostUnanswered.atFirst;
-      this.timer = setInterval(() => this.askAll(), pingEveryMs);
+      this.limit = maxUnanswered.atFirst;
+      this.timer = setInterval(() => this.pingAll(), pingEveryMs);
     }
     this.pings.add(ping);
     return () => {
@@ -31,18 +31,18 @@ export class SilenceWatch {
     };
   }
 
-  /** At every sign of life of a frame. */
+  /** Call it for every message from a frame. */
   heard() {
     this.unanswered = 0;
-    this.most = mostUnanswered.later;
+    this.limit = maxUnanswered.later;
   }
 
-  private askAll() {
+  private pingAll() {
     if (document.hidden) {
       this.unanswered = 0;
       return;
     }
-    if (this.unanswered === this.most) this.onSilence();
+    if (this.unanswered === this.limit) this.onSilence();
     this.unanswered += 1;
     for (const ping of this.pings) ping();
   }

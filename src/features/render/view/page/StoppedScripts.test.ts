@@ -4,7 +4,7 @@ import { StoppedScripts } from "./StoppedScripts";
 
 afterEach(() => vi.useRealTimers());
 
-it("stops scripts that were starting when the app went away, and no others", () => {
+it("blocks only scripts that were starting when the app was closed", () => {
   const preferences = memoryPreferenceStore();
   const before = new StoppedScripts(preferences);
   const good = before.starting("good");
@@ -17,7 +17,7 @@ it("stops scripts that were starting when the app went away, and no others", () 
   expect(new StoppedScripts(preferences).mayRun("endless")).toBe(false);
 });
 
-it("stops scripts that ran twice when the app went away: once is no proof", () => {
+it("blocks scripts that were running when the app was closed, but only after the second time", () => {
   const preferences = memoryPreferenceStore();
   const isStoppedAfterKill = () => {
     const stopped = new StoppedScripts(preferences);
@@ -29,7 +29,7 @@ it("stops scripts that ran twice when the app went away: once is no proof", () =
   expect(new StoppedScripts(preferences).mayRun("ended")).toBe(true);
 });
 
-it("blames the first that never answered, while all frames make room", () => {
+it("blocks the first scripts that never replied, and removes all frames for a moment", () => {
   vi.useFakeTimers();
   const stopped = new StoppedScripts(memoryPreferenceStore());
   stopped.starting("running").answers();

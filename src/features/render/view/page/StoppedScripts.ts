@@ -6,28 +6,28 @@ const startingKey = "card_scripts_starting";
 const runningKey = "card_scripts_running";
 const suspectedKey = "card_scripts_suspected";
 const stoppedKey = "card_scripts_stopped";
-const mostRemembered = 100;
-/** By then the browser has ended the process that the frames shared. */
+const maxRemembered = 100;
+/** The browser needs this long to end the process that the frames share. */
 const framesAwayMs = 400;
 
 /**
- * Knows the scripts of cards that never came to an end, so that they get no second chance to hold up the learner.
- *
- * The frames of all cards share one process. Once a script holds it up, every frame in it is silent, and each new one
- * would be, until all of them are gone.
+ * Remembers card scripts with endless loops, and blocks them from then on. The frames of all cards share one
+ * process: a loop blocks every frame in it, and also new ones, until all of them are removed.
  */
 export class StoppedScripts {
   private readonly listeners = new Set<() => void>();
   private isAway = false;
-  /** Those of the frames that are there now, in the order in which they came. */
+  /** The scripts of the current frames, in the order in which the frames appeared. */
   private readonly startingNow: string[] = [];
   private readonly runningNow: string[] = [];
 
   constructor(private readonly preferences: PreferenceStore) {
-    // Where the app shares that process too, it stood still and was closed: what was starting then has done it.
+    // In some browsers, the app shares that process and freezes, too, until it is closed. The scripts that
+    // were starting at that time have caused it.
     this.stop(this.read(startingKey));
     preferences.remove(startingKey);
-    // A script may also stand still later, at a tap. But phones end apps for other reasons, too, so once is no proof.
+    // A script can also freeze later, for example after a tap. But phones close apps for other reasons, too,
+    // so scripts are only blocked the second time.
     const running = this.read(runningKey);
     const suspected = this.read(suspectedKey);
     this.stop(running.filter((scripts) => suspected.includes(scripts)));
@@ -39,7 +39,7 @@ export class StoppedScripts {
     return !scripts || !this.read(stoppedKey).includes(scripts);
   }
 
-  /** Call it before they run, then `answers` when they have let go, and `ends` when nobody can be held up by them any more. */
+  /** Call it before scripts run, `answers` after their first reply, and `ends` when their frame is gone. */
   starting(scripts: string): { answers(): void; ends(): void } {
     let list: string[] | undefined;
     const moveTo = (next?: string[]) => {
@@ -47,7 +47,7 @@ export class StoppedScripts {
       list?.splice(list.indexOf(scripts), 1);
       next?.push(scripts);
       list = next;
-      // The next card mostly brings the scripts of the one in hand: then there is nothing to write.
+      // The next card usually has the same scripts as the current one, so that nothing has to be written.
       const { startingNow, runningNow } = this;
       this.write(
         startingKey,
@@ -59,7 +59,7 @@ export class StoppedScripts {
     return { answers: () => moveTo(this.runningNow), ends: () => moveTo() };
   }
 
-  /** No frame answers any more: the first that never did is to blame, or else the first that runs. */
+  /** Call it when no frame replies. Blocks the first scripts that never have, or else the first running. */
   silent() {
     if (this.isAway) return;
     this.stop([...this.startingNow, ...this.runningNow].slice(0, 1));
@@ -67,7 +67,7 @@ export class StoppedScripts {
     setTimeout(() => this.setAway(false), framesAwayMs);
   }
 
-  /** They did what no card may do: it comes back without them. */
+  /** Blocks scripts that have broken a rule. The card is shown again without them. */
   banish(scripts: string | undefined) {
     if (!scripts || !this.mayRun(scripts)) return;
     this.stop([scripts]);
@@ -75,7 +75,7 @@ export class StoppedScripts {
     setTimeout(() => this.setAway(false), framesAwayMs);
   }
 
-  /** Whether all frames have to go for a moment. */
+  /** Whether all frames must be removed for a moment, so that the browser ends their process. */
   readonly areFramesAway = () => this.isAway;
 
   readonly subscribe = (listener: () => void) => {
@@ -90,7 +90,7 @@ export class StoppedScripts {
 
   private stop(scripts: readonly string[]) {
     if (!scripts.length) return;
-    this.write(stoppedKey, [...this.read(stoppedKey), ...scripts].slice(-mostRemembered));
+    this.write(stoppedKey, [...this.read(stoppedKey), ...scripts].slice(-maxRemembered));
   }
 
   private read(key: string): string[] {

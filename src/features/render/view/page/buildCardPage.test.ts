@@ -25,7 +25,7 @@ const pageOf = (question: string, css = "", hasAnswerBar = false, mayRun = () =>
 
 const bodyOf = (html: string) => html.slice(html.indexOf("<body"));
 
-it("keeps the deck's scripts and markup, and turns what the app plays into numbered buttons", async () => {
+it("keeps the deck's scripts and markup, and replaces sounds by numbered buttons", async () => {
   const script = "const math = /\\(.*\\)/; const tag = '[sound:no.mp3]'";
   const { html, playables } = await pageOf(
     `<div class="word">cat [sound:cat.mp3]</div><script>${script}</script>[anki:tts lang=en_US]cat[/anki:tts]`,
@@ -38,13 +38,13 @@ it("keeps the deck's scripts and markup, and turns what the app plays into numbe
   expect(body).toContain("nightMode");
 });
 
-it("takes in the style sheets that lie in files", async () => {
+it("inlines style sheets from files", async () => {
   const sheet = ".w::before { content: 'the ' }";
   expect((await pageOf("x", '@import url("_look.css"); b { margin: 0 }')).html).toContain(`${sheet} b {`);
   expect(bodyOf((await pageOf('<link rel=stylesheet href="_look.css">x')).html)).toContain("content: 'the '");
 });
 
-it("names every script that may run by its text, with those that lie in files", async () => {
+it("allows each script by its hash, and inlines scripts from files", async () => {
   const page = await pageOf(
     `<script src="_lib.js"></script><script src="gone.js"></script><script>run()</script>`,
   );
@@ -55,12 +55,12 @@ it("names every script that may run by its text, with those that lie in files", 
     ["'unsafe-eval'", ...hashes.map((hash) => `'sha256-${hash}'`)].toSorted(),
   );
   expect(scripts[1]).toContain(String.raw`const tag = '<\/script><\!--'`);
-  // Each begins by closing the one way to the network that a policy leaves open.
+  // Each deletes WebRTC first, the only access to the network that the policy leaves open.
   for (const script of scripts.slice(1))
     expect(script).toMatch(/^\(\(\)=>\{\}\)\.constructor\("delete this\.RTCPeerConnection;/);
 });
 
-it("brings what scripts of other programs count on", async () => {
+it("adds jQuery if a script uses it", async () => {
   const [plain, counting] = [
     await pageOf("<script>show()</script>"),
     await pageOf("<script>$('p').show()</script>"),
@@ -70,20 +70,20 @@ it("brings what scripts of other programs count on", async () => {
   expect(counting.html.match(/sha256-/g)).toHaveLength(3);
 });
 
-it("runs handlers also where a card has no other scripts", async () => {
+it("allows event handlers even if a card has no other scripts", async () => {
   expect((await pageOf(`<a href="#" onclick="show()">Show</a>`)).html).toContain("'unsafe-eval'");
   expect((await pageOf("<a href='javascript:show()'>Show</a>")).html).toContain("'unsafe-eval'");
   expect((await pageOf("<a href='#'>Show</a>")).html).not.toContain("'unsafe-eval'");
 });
 
-it("leaves out the scripts of a card that may not run them", async () => {
+it("removes scripts that may not run", async () => {
   const page = await pageOf("word<script>for (;;);</script>", "", false, () => false);
   expect(page.scripts).toBeUndefined();
   expect(bodyOf(page.html)).not.toContain("for");
   expect(page.html).not.toContain("unsafe-eval");
 });
 
-it("keeps every address out of the page and names the files that it needs", async () => {
+it("removes all file references from the page, and lists the files that it needs", async () => {
   const { html, mediaNames } = await pageOf(
     `<img src="a cat.png" width="40"><video src="film.mp4"></video><img src="data:image/gif;base64,R0"><img src="../secret">`,
   );
@@ -92,14 +92,14 @@ it("keeps every address out of the page and names the files that it needs", asyn
   expect(bodyOf(html)).toContain('width="40"');
 });
 
-it("sets its policy before anything that a deck wrote, and lets no style sheet end early", async () => {
+it("puts its policy before all content of the deck, and escapes end tags in style sheets", async () => {
   const { html } = await pageOf("word", "</style><script>alert(1)</script>");
   expect(html.indexOf("Content-Security-Policy")).toBeLessThan(html.indexOf("<style"));
   expect(textOf(parseHtml(bodyOf(html))).trim()).toBe("word");
   expect(html.match(/<\/style>/g)).toHaveLength(2);
 });
 
-it("leaves boxes only where they mark a place in the text, when answers are typed elsewhere", async () => {
+it("hides input fields if answers are typed elsewhere, unless they mark a blank in a text", async () => {
   const box = '<input type="text" id="typeans" data-field="Back">';
   const blank = '<input type="text" class="cloze-typeans" id="typeans" data-blank-index="0">';
   const { html } = await pageOf(

@@ -24,36 +24,36 @@ import { takeScripts } from "./takeScripts";
 export interface CardPageSource {
   tokens: readonly FlowToken[];
   isAnswerSide: boolean;
-  /** Answers are typed outside of the page. */
+  /** Whether answers are typed outside the page. */
   hasAnswerBar?: boolean;
   /** The style sheet of the note type. */
   css: string;
   cardOrdinal: number;
-  /** Colours of the app's theme, by variable name. */
+  /** The colours of the app's theme, by variable name. */
   colors: Readonly<Record<string, string>>;
   isDark: boolean;
   textScale: number;
-  /** Gives a formula as HTML, and nothing for one that cannot be set. */
+  /** Returns a formula as HTML, or `undefined` if it is invalid. */
   renderFormula?: (latex: string, isInline: boolean) => string | undefined;
-  /** The style sheet that formulas need. */
+  /** The style sheet for formulas. */
   formulaCss?: string;
-  /** Finds a file of the media store by what the card calls it. */
+  /** Reads a file of the media store by the reference in the card. */
   readFile: (reference: string) => Promise<Blob | undefined>;
-  /** Whether the scripts of the card may run, told by what stands for them in `CardPage`. */
+  /** Whether the card's scripts may run. The parameter is the same as `scripts` in `CardPage`. */
   mayRun?: (scripts: string) => boolean;
 }
 
 export interface CardPage {
   readonly html: string;
-  /** What the page asks the media store for, as written in the card. */
+  /** The files that the page needs from the media store, as written in the card. */
   readonly mediaNames: readonly string[];
-  /** What its sound buttons play, by their number. */
+  /** What the sound buttons play, by button number. */
   readonly playables: readonly PlayableToken[];
-  /** Stands for the scripts of the card that run in the page; none when there are none. */
+  /** Identifies the card's scripts. `undefined` if none of them run. */
   readonly scripts?: string;
 }
 
-/** No network, nothing of the app's: scripts of the deck run, and reach only the card. */
+/** Content-Security-Policy of the sandboxed page. The deck's scripts cannot reach the network or the app. */
 const contentPolicy = (scriptSources: string) =>
   [
     "default-src 'none'",
@@ -64,13 +64,13 @@ const contentPolicy = (scriptSources: string) =>
     `script-src ${scriptSources}`,
   ].join("; ");
 
-/** They would load another page or take this one away; the policy stops them too, but leaves an error page behind. */
+/** Elements that load another page or navigate away. The policy blocks them, but leaves an error page. */
 const emptiedTags = new Set(["base", "embed", "frame", "iframe", "link", "meta", "object"]);
 
 const isAnswerInput = (element: HtmlElement) =>
   element.tagName === "input" && attributeOf(element, "id") === "typeans";
 
-/** Answers are typed below the card, so its boxes only mark the places of words. */
+/** Disables an input field. Answers are typed below the card, so its fields only mark the blanks. */
 function closeInput(input: HtmlElement) {
   const isBlank = attributeOf(input, "data-blank-index") !== undefined;
   const hint = attributeOf(input, "data-hint") ?? "";
@@ -84,7 +84,7 @@ function closeInput(input: HtmlElement) {
 const speakerIcon =
   '<svg viewBox="0 0 24 24" width="20" height="20" fill="currentColor" aria-hidden="true"><path d="M3 9v6h4l5 5V4L7 9zm13.5 3A4.5 4.5 0 0 0 14 8v8a4.5 4.5 0 0 0 2.5-4M14 3.2v2.1a7 7 0 0 1 0 13.4v2.1a9 9 0 0 0 0-17.6"/></svg>';
 
-/** One side of a card as a whole document for the sandboxed frame. */
+/** Builds the HTML document of one card side, for the sandboxed frame. */
 export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
   const playables: PlayableToken[] = [];
   const markupOf = (token: FlowToken): string => {
@@ -124,20 +124,20 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
   if (source.hasAnswerBar) {
     findElements(nodes, isAnswerInput).forEach(closeInput);
   }
-  const isDayOnly = source.isDark && !knowsNight(source.css);
+  const isLightOnly = source.isDark && !knowsNight(source.css);
   for (const element of elements) {
     if (element.tagName === "style") {
       const value = fitStylesToTheme(textOf(element.childNodes), source.isDark);
       element.childNodes = [{ nodeName: "#text", value, parentNode: element }];
     }
-    if (isDayOnly) fitElementToNight(element);
+    if (isLightOnly) adaptElementToDark(element);
   }
   const scripts = await takeScripts(elements, source);
   const mediaNames = new Set<string>();
   for (const element of elements) {
     const attribute = element.attrs.find(({ name }) => name === "src");
     if (!attribute || /^\s*(data|blob):/i.test(attribute.value)) continue;
-    // The address stays out of the page: what it may show is handed in.
+    // The page contains no URLs: it gets its files in messages from the app.
     attribute.name = "data-media";
     mediaNames.add(attribute.value);
   }
@@ -145,7 +145,7 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
   const side = source.isAnswerSide ? "answer" : "question";
   const classes = [...cardClasses(source.cardOrdinal), `card-${side}`];
   if (source.isDark) classes.push("nightMode", "night_mode");
-  if (isDayOnly) classes.push("on-paper");
+  if (isLightOnly) classes.push("on-paper");
   const colors = Object.entries(source.colors).map(([name, value]) => `${name}:${value}`);
   const html = `<!doctype html>
 <html class="mobile" data-text-scale="${source.textScale}">
@@ -164,8 +164,8 @@ ${scripts.markup}
   return { html, mediaNames: [...mediaNames], playables, scripts: scripts.key };
 }
 
-/** Old editors write colours as attributes of their own. */
-function fitElementToNight(element: HtmlElement) {
+/** Also reads colours from attributes, which old editors wrote. */
+function adaptElementToDark(element: HtmlElement) {
   const isFont = element.tagName === "font";
   const declarations = element.attrs.flatMap(({ name, value }) => {
     if (name === "bgcolor") return `background-color:${value}`;
@@ -179,7 +179,7 @@ function fitElementToNight(element: HtmlElement) {
   element.attrs.push({ name: "style", value: fitColorsToNight(declarations.join(";")) });
 }
 
-/** Every element, also those in templates, which scripts and shadow roots bring to life. */
+/** All elements, including those in templates, which scripts and shadow roots can activate. */
 function* elementsIn(nodes: readonly HtmlNode[]): Generator<HtmlElement> {
   for (const node of nodes) {
     if (!isElement(node)) continue;

@@ -1,6 +1,7 @@
-// Runs inside the sandboxed frame, beside the scripts of the deck. It knows nothing of the app but its messages.
+// Runs in the sandboxed frame, together with the deck's scripts. Communicates with the app only by messages.
 (() => {
-  // The scripts of the deck may change whatever they reach. What speaks for the learner's hand is put aside before they run.
+  // The deck's scripts may replace any function that they can reach. So the originals that report the
+  // learner's input are saved before those scripts run.
   const { bind, call } = Function.prototype;
   const original = (of, name) => {
     const { get, value } = Object.getOwnPropertyDescriptor(of, name);
@@ -14,12 +15,13 @@
   const keyOf = original(KeyboardEvent.prototype, "key");
   const placeOf = ["screenX", "screenY"].map((name) => original(MouseEvent.prototype, name));
   const app = parent;
-  let hand;
-  /** What the learner has done on this card. No script can make it up. */
-  const tellByHand = (event, message) => hand && event.isTrusted && sendTo(hand, message);
+  let inputPort;
+  /** Reports the learner's input to the app. Scripts have no access to the port, so they cannot forge it. */
+  const reportInput = (event, message) => inputPort && event.isTrusted && sendTo(inputPort, message);
 
-  // A page without an origin has no storage, and scripts that keep their settings there would end at the first look.
-  // `sessionStorage` stays refused: it means that the answer side finds what the question side has left.
+  // A page without an origin has no storage, and scripts that save settings there would fail at once.
+  // `sessionStorage` stays unavailable: where it exists, scripts expect the answer side to find what the
+  // question side has saved.
   const kept = new Map();
   Object.defineProperty(window, "localStorage", {
     value: {
@@ -30,8 +32,8 @@
     },
   });
 
-  // Each change of the address's hash would be a step in the browser's history, and take one from the back button. So the
-  // scripts of the deck are told this name in place of `location`.
+  // Each change of the URL's hash would add a history entry, which would take one press of the back button.
+  // So the deck's scripts get this object instead of `location`.
   const place = {
     get hash() {
       return location.hash;
@@ -51,7 +53,7 @@
   const side = () => document.querySelector(".card-side");
   const tell = (message) => app.postMessage(message, "*");
 
-  // The policy names the scripts that the card came with. What these write into the page has to be started here.
+  // The policy only allows scripts that came with the card. What these add to the page is started here.
   const runHandler = (element, name) => {
     const code = element.getAttribute(name);
     try {
@@ -60,7 +62,7 @@
       console.warn(error);
     }
   };
-  function bringToLife(element) {
+  function activate(element) {
     for (const { name } of element.attributes) if (name.startsWith("on")) runHandler(element, name);
     if (element.matches("script:not([data-runs])")) {
       element.dataset.runs = "";
@@ -76,11 +78,11 @@
     for (const { type, target, attributeName, addedNodes } of changes) {
       if (type === "attributes") {
         if (attributeName.startsWith("on")) runHandler(target, attributeName);
-        else if (attributeName === "src") bringToLife(target);
+        else if (attributeName === "src") activate(target);
       }
       for (const node of addedNodes) {
         if (node.nodeType !== Node.ELEMENT_NODE) continue;
-        for (const element of [node, ...node.querySelectorAll("*")]) bringToLife(element);
+        for (const element of [node, ...node.querySelectorAll("*")]) activate(element);
       }
     }
   }).observe(document, { childList: true, subtree: true, attributes: true });
@@ -93,7 +95,7 @@
     if (top > innerHeight * 0.55) scrollBy({ top: top - innerHeight * 0.15, behavior: "smooth" });
   }
 
-  // Nobody can scroll a card sideways, whatever room its author had.
+  // Cards cannot be scrolled sideways, however wide their author made them.
   function keepWithinScreen() {
     for (const { classList } of document.querySelectorAll(".is-too-wide")) classList.remove("is-too-wide");
     if (root.scrollWidth <= innerWidth) return;
@@ -102,11 +104,11 @@
     for (const { classList } of [side(), ...wide]) classList.add("is-too-wide");
   }
 
-  // A card that is a little too long for the screen is shown smaller. One that has to scroll anyway keeps its size.
+  // A card that is slightly too long is scaled down to fit. A longer one scrolls and keeps its size.
   const textScale = Number(root.dataset.textScale);
   const smallestFit = 0.75;
   function fitToScreen() {
-    // All is measured at full size: shown smaller, a line may need no break, and the card would keep whichever size it had.
+    // Measured at full size. Scaled down, lines break differently, and the size would never settle.
     document.body.style.zoom = textScale;
     for (const drawing of side().querySelectorAll("svg:not(.katex svg)"))
       markFigure(drawing, drawing.clientWidth);
@@ -115,11 +117,11 @@
     const fit = innerHeight / height;
     if (fit < 1 && fit >= smallestFit) document.body.style.zoom = textScale * fit;
     tell({ type: "height", height });
-    leaveSwipes();
+    setTouchAction();
   }
 
-  // Where the card can scroll, up and down belong to the browser; all other swipes belong to the app.
-  function leaveSwipes() {
+  // If the card can scroll, the browser handles vertical swipes. All others belong to the app.
+  function setTouchAction() {
     root.style.touchAction = root.scrollHeight > innerHeight + 1 ? "pan-y" : "none";
   }
 
@@ -139,14 +141,14 @@
     }
   }
 
-  // Smaller ones are signs in the text.
-  const largestSign = 96;
-  // Some cards lay pictures over others, such as masks.
+  // In pixels. Smaller pictures are signs within the text.
+  const maxSignWidth = 96;
+  // Some cards place pictures over others, for example as masks.
   const isLaidOver = (element) =>
     element !== null &&
     (/absolute|fixed/.test(getComputedStyle(element).position) || isLaidOver(element.parentElement));
   const markFigure = (picture, width) =>
-    picture.classList?.toggle("is-figure", width > largestSign && !isLaidOver(picture));
+    picture.classList?.toggle("is-figure", width > maxSignWidth && !isLaidOver(picture));
   document.addEventListener("load", ({ target }) => markFigure(target, target.naturalWidth), {
     capture: true,
   });
@@ -162,7 +164,7 @@
     const [port] = portsOf(event);
     if (port) {
       keepFromOthers(event);
-      hand ??= port;
+      inputPort ??= port;
       return;
     }
     const data = dataOf(event);
@@ -191,14 +193,14 @@
   document.addEventListener("input", sendTyped);
   addEventListener("keydown", (event) => {
     const { key, target, defaultPrevented, repeat, ctrlKey, metaKey, altKey } = event;
-    if (key === "Enter" && target.matches("input")) tellByHand(event, { type: "check" });
+    if (key === "Enter" && target.matches("input")) reportInput(event, { type: "check" });
     const isUsed = target.closest(key === " " ? ownUse : "input, select, textarea");
     if (isUsed || defaultPrevented || repeat || ctrlKey || metaKey || altKey) return;
     if (key === " ") event.preventDefault();
-    tellByHand(event, { type: "key", key: keyOf(event) });
+    reportInput(event, { type: "key", key: keyOf(event) });
   });
 
-  // The card moves with the finger, and this page with it, so only places on the screen mean anything.
+  // The card moves with the finger and takes this page along, so only screen coordinates are reliable.
   let pressed;
   const hasSelection = () => `${getSelection()}` !== "";
   const isDragged = ({ screenX, screenY }) => Math.hypot(screenX - pressed?.x, screenY - pressed?.y) > 8;
@@ -218,14 +220,14 @@
         };
       if (!(isPrimary || isSecondFinger) || !pressed?.isFree || (name === "pointermove" && !buttons)) return;
       if (name === "pointermove" && isDragged(event)) root.setPointerCapture(event.pointerId);
-      // Begun sideways, it was meant to scroll all the same. Two fingers want to see something larger.
+      // A vertical drag scrolls the card, even if it began sideways, and a second finger zooms.
       const isOver = isSecondFinger || (root.style.touchAction === "pan-y" && isUpright(event));
       if (isOver) pressed.isFree = false;
-      tellByHand(event, { type: "pointer", name: isOver ? "pointercancel" : name, x, y });
+      reportInput(event, { type: "pointer", name: isOver ? "pointercancel" : name, x, y });
     });
   }
 
-  // A deck's own buttons may be any element that its script listens to.
+  // Any element of a deck can act as a button if a script listens to it.
   const listening = new WeakSet();
   const { addEventListener: listen } = EventTarget.prototype;
   EventTarget.prototype.addEventListener = function (type, ...rest) {
@@ -240,29 +242,29 @@
 
   document.addEventListener("click", (event) => {
     const play = event.target.closest("[data-play]");
-    if (play) return tellByHand(event, { type: "play", index: Number(play.dataset.play) });
+    if (play) return reportInput(event, { type: "play", index: Number(play.dataset.play) });
     const link = event.target.closest("a");
     const [, code] = /^\s*javascript:(.*)/is.exec(link?.getAttribute("href")) ?? [];
     if (code && !event.defaultPrevented) setTimeout(unescape(code));
     if (/^https?:/i.test(link?.getAttribute("href")) && !event.defaultPrevented)
-      tellByHand(event, { type: "link", address: link.href });
-    // The page itself stays.
+      reportInput(event, { type: "link", address: link.href });
+    // Links must not navigate the frame away.
     if (link) event.preventDefault();
     if (link?.matches(".hint") && !link.hasAttribute("onclick")) {
       const hint = link.nextElementSibling;
       if (hint) hint.style.display = hint.style.display === "none" ? "block" : "none";
     }
-    // A tap beside selected words only lets go of them.
+    // A tap beside selected text only clears the selection.
     const isForWords = pressed?.hadSelection || hasSelection();
-    if (!isUsedByCard(event.target) && !isDragged(event) && !isForWords) tellByHand(event, { type: "tap" });
+    if (!isUsedByCard(event.target) && !isDragged(event) && !isForWords) reportInput(event, { type: "tap" });
   });
 
-  // Whatever takes a part of the card's room pushes the answer down. A learner who scrolls goes their own way.
+  // The answer moves down when the card gets less space. After a touch, the learner scrolls on their own.
   const seekAnswer = () => !pressed && document.body.matches(".card-answer") && scrollToAnswer();
   addEventListener("DOMContentLoaded", () => {
     fitToScreen();
     new ResizeObserver(fitToScreen).observe(side());
-    // Some browsers tell a size before there is a card.
+    // Some browsers fire `resize` before the card exists.
     addEventListener("resize", () => {
       fitToScreen();
       seekAnswer();

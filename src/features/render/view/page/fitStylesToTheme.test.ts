@@ -3,7 +3,7 @@ import { fitStylesToTheme } from "./fitStylesToTheme";
 
 const usual = ".card { font-size: 20px; color: black; background-color: white; }";
 
-it("leaves the usual black on white to the theme, by day and by night", () => {
+it("replaces the default black on white by the colours of the theme, light or dark", () => {
   expect(fitStylesToTheme(usual, false)).toBe(
     ".card { font-size: 20px; color:var(--ink); background:transparent; }",
   );
@@ -21,7 +21,7 @@ it("makes colours that were chosen for a white card readable on a dark one", () 
   expect(css).toMatch(/\.c\{background:linear-gradient\(#fff7e6, #ffe3ec\);color:oklch\(from #fff7e6/);
 });
 
-it("gives a card whose white ground goes the theme's ink, and leaves both where the ground stays", () => {
+it("replaces the text colour of a card only together with its background", () => {
   const night = ".nightMode b { color: pink }";
   expect(fitStylesToTheme(`.card { color: #111; background: white } ${night}`, true)).not.toMatch(
     /#111|white/,
@@ -30,14 +30,14 @@ it("gives a card whose white ground goes the theme's ink, and leaves both where 
   expect(fitStylesToTheme(cream, true)).toBe(cream);
 });
 
-it("leaves covered what its author covered, whichever colour stands first", () => {
+it("keeps text hidden that has the colour of its background, in either order", () => {
   for (const colors of ["color: #000; background: #000", "background: #000; color: #000"])
     expect(fitStylesToTheme(`.a { ${colors} }`, true)).toContain(colors);
   const gap = fitStylesToTheme(".a { color: transparent; background: #eee }", true);
   expect(gap.match(/[{;]\s*color:[^;]*/g)).toEqual([expect.stringContaining("from transparent")]);
 });
 
-it("lets a rule take back the ground of another, with its ink", () => {
+it("resets the text colour if a rule removes the background", () => {
   expect(fitStylesToTheme(".a { background: none }", true)).toMatch(
     /background: none ?;color:inherit;--card-ink-from:inherit/,
   );
@@ -46,12 +46,12 @@ it("lets a rule take back the ground of another, with its ink", () => {
   );
 });
 
-it("leaves pictures behind a text whole", () => {
+it("keeps background pictures", () => {
   const picture = `.a{background: linear-gradient(#fff7e6, red), url("data:image/png;base64,QQ==") center}`;
   expect(fitStylesToTheme(picture, true)).toContain(`${picture.slice(0, -1)};color:`);
 });
 
-it("keeps the colours of an author who thought of the night", () => {
+it("keeps the colours of an author who has also chosen dark ones", () => {
   const css = ".word { color: navy } .nightMode .word { color: skyblue }";
   expect(fitStylesToTheme(css, true)).toBe(css);
 });

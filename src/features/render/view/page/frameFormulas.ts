@@ -4,15 +4,15 @@ import { inlineStyleFiles } from "./inlineStyleFiles";
 
 let styles: Promise<string> | undefined;
 
-/** The style sheet of formulas with its fonts inside: the frame of a card cannot load the app's files. */
+/** The style sheet for formulas, with its fonts inlined: the frame of a card cannot load the app's files. */
 export function formulaStyles(): Promise<string> {
-  // One of the three formats of each font is enough.
+  // Of the three formats of each font, one is enough.
   const css = katexStyles.replace(/,\s*url\([^)]*\)\s*format\("(?:woff|truetype)"\)/g, "");
   styles ??= inlineStyleFiles(css, async (address) => (await fetch(address)).blob());
   return styles;
 }
 
-/** A formula as HTML, or nothing for one that cannot be set. */
+/** Returns a formula as HTML, or `undefined` if it is invalid. */
 export function renderFormula(latex: string, isInline: boolean): string | undefined {
   try {
     return drawFormula(latex, isInline).innerHTML;

@@ -1,13 +1,13 @@
 import { asDataUri } from "../../../../platform/asDataUri";
 import { styleFilesOf } from "../../styleFiles";
 
-/** No name is so long, and without a limit a stranger's styles could keep the search busy for ever. */
+/** No file name is longer. Without limits, the search could take forever on a malicious style sheet. */
 const reference =
   /url\(\s{0,9}(?:"([^"]{0,300})"|'([^']{0,300})'|&quot;(.{0,300}?)&quot;|([^)"'\s]{0,300}))\s{0,9}\)/g;
 
 type ReadFile = (reference: string) => Promise<Blob | undefined>;
 
-/** Puts the style sheets, fonts and pictures that styles refer to into the text itself; a missing one stays as written. */
+/** Inlines the style sheets, fonts and pictures that styles refer to. Missing files stay references. */
 export async function inlineStyleFiles(markup: string, read: ReadFile): Promise<string> {
   const text = await inlineSheets(markup, read);
   const references = new Map(Array.from(text.matchAll(reference), ([whole, ...names]) => [whole, names]));

@@ -1,36 +1,36 @@
 import { isOutOfReach } from "../../../../core/ui/outOfReach";
 
-/** The frames of cards, with what to do when one of them takes the keyboard. */
+/** The frames of cards, with their `onTaken` callbacks. */
 const frames = new WeakMap<Element, () => void>();
-/** Where the focus was last, outside of all frames. */
-let before: HTMLElement | undefined;
+/** The element outside all frames that had the focus last. */
+let lastFocused: HTMLElement | undefined;
 
 /**
- * A card that only waits, beneath another or under a page, has no use for the keyboard: a script that takes it could read what
- * is typed elsewhere. It loses it at once, and `onTaken` is called. Also while the frame is hidden, so it holds for its whole
- * life.
+ * Prevents a card in the background from taking the keyboard focus, because its scripts could then read what
+ * is typed elsewhere. The focus returns at once, and `onTaken` is called. This lasts for the frame's whole
+ * life, because hidden frames can take the focus, too.
  */
 export function keepFocusFrom(frame: HTMLIFrameElement, onTaken: () => void) {
   frames.set(frame, onTaken);
-  addEventListener("focusin", remember);
-  addEventListener("blur", lookAtBlur);
+  addEventListener("focusin", rememberFocus);
+  addEventListener("blur", handleBlur);
 }
 
-function remember({ target }: FocusEvent) {
-  if (target instanceof HTMLElement && !(target instanceof HTMLIFrameElement)) before = target;
+function rememberFocus({ target }: FocusEvent) {
+  if (target instanceof HTMLElement && !(target instanceof HTMLIFrameElement)) lastFocused = target;
 }
 
-function lookAtBlur() {
-  look();
-  // Firefox names the frame that took the focus only after the event.
-  setTimeout(look);
+function handleBlur() {
+  checkFocus();
+  // Firefox updates `activeElement` only after the event.
+  setTimeout(checkFocus);
 }
 
-function look() {
+function checkFocus() {
   const taker = document.activeElement;
   const onTaken = taker && frames.get(taker);
   if (!onTaken || !isOutOfReach(taker)) return;
-  if (before?.isConnected) before.focus({ preventScroll: true });
+  if (lastFocused?.isConnected) lastFocused.focus({ preventScroll: true });
   else (taker as HTMLElement).blur();
   onTaken();
 }

@@ -3,10 +3,10 @@ import { webLink } from "../../../../core/text/webLink";
 import { navigatorProvider } from "../../../../core/ui/navigator/navigatorProvider";
 import { texts } from "./texts";
 
-/** One question at a time, however many links a card has. */
+/** Only one dialog at a time, however many links a script opens. */
 let isAsking = false;
 
-/** Opens a link of a card with scripts. These could have written anything into the address, so it is shown. */
+/** Opens a link of a card with scripts, after a dialog that shows the URL: scripts may have changed it. */
 export const openWebPage = atom(null, async (get, _set, address: string) => {
   const link = webLink(address);
   if (!link || isAsking) return;

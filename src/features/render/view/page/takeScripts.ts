@@ -4,22 +4,22 @@ import type { CardPageSource } from "./buildCardPage";
 import pageScript from "./cardPage.js?raw";
 
 export interface CardScripts {
-  /** For the head of the page: what runs before the card is there. */
+  /** For the head of the page: scripts that run before the card is parsed. */
   readonly markup: string;
-  /** The sources that the page's policy names: whatever else a card brings, or writes, does not run. */
+  /** Sources for the `script-src` of the page. All other scripts are blocked. */
   readonly sources: string;
-  /** Stands for the scripts of the card; none when none of them runs. */
+  /** Identifies the card's scripts. `undefined` if none of them run. */
   readonly key?: string;
 }
 
 /**
- * Stands at the head of every script in the frame. The page's policy closes each way to the network but calls, and steps that
- * a card adds to the browser's history would be in the way of the back button. A script could make a frame that has both
- * again. But such a frame inherits the policy, which names the scripts that may run by their whole text; so whatever runs
- * there begins with this line as well. A module may give any name another meaning, before its first line. So none is used
- * here, and `this` inside of the text is the window.
+ * The first statement of every script in the frame. It closes what the policy leaves open: WebRTC, which
+ * gives access to the network, and new history entries, which would delay the back button. A script could
+ * create another frame that has both again. But that frame inherits the policy, which allows scripts only by
+ * the hash of their whole text. So every script there starts with this statement, too. A module can redefine
+ * any name before its first line. So no name is used here, and `this` inside the text is the window.
  */
-const tamed = `(()=>{}).constructor("${[
+const lockdown = `(()=>{}).constructor("${[
   "delete this.RTCPeerConnection",
   "delete this.webkitRTCPeerConnection",
   "this.History.prototype.pushState=this.History.prototype.replaceState",
@@ -27,12 +27,12 @@ const tamed = `(()=>{}).constructor("${[
 
 const hashOfPage = /(?<![\w$.])(?:(?:window|self|globalThis|document)\.)*location(?=\.hash\b)/g;
 
-/** Each change of the address's hash would be a step in the browser's history. The page has another way. */
-const withoutSteps = (code: string) => code.replace(hashOfPage, "cardPlace");
+/** Each change of the URL's hash would add a history entry. `cardPlace` avoids that. */
+const withoutHistoryEntries = (code: string) => code.replace(hashOfPage, "cardPlace");
 
 const scriptTypes = /^\s*(?:(?:text|application)\/(?:javascript|ecmascript)|module)?\s*$/i;
 
-/** Makes the scripts of a card ready to run, with their text from the media store where they have a file. */
+/** Prepares the scripts of a card to run in the sandbox. Those in files are inlined from the media store. */
 export async function takeScripts(
   elements: readonly HtmlElement[],
   { readFile, mayRun = () => true }: Pick<CardPageSource, "readFile" | "mayRun">,
@@ -42,7 +42,7 @@ export async function takeScripts(
   );
   const texts = await Promise.all(scripts.map((script) => readScript(script, readFile)));
   const handlers = elements.flatMap(handlersOf);
-  for (const handler of handlers) handler.value = withoutSteps(handler.value);
+  for (const handler of handlers) handler.value = withoutHistoryEntries(handler.value);
   const code = [...texts, ...handlers.map(({ value }) => value)].join("\n");
   const key = code ? sourceHash(code) : undefined;
   const run = key !== undefined && mayRun(key);
@@ -51,12 +51,12 @@ export async function takeScripts(
     script.attrs.push({ name: "data-runs", value: "" });
     script.childNodes = [{ nodeName: "#text", value: run ? texts[index]! : "", parentNode: script }];
   }
-  // Other programs give every card jQuery, and many scripts count on it.
+  // Other programs provide jQuery on every card, and many scripts rely on it.
   const countsOnJquery = run && /\bjQuery\b|\$[(.]/.test(code);
-  const head = [run ? tamed + pageScript : pageScript, ...(countsOnJquery ? [await readJquery()] : [])];
+  const head = [run ? lockdown + pageScript : pageScript, ...(countsOnJquery ? [await readJquery()] : [])];
   return {
     markup: head.map((script) => `<script>${script}</script>`).join("\n"),
-    // Handlers, and what scripts write into the page, are run by the page's own script.
+    // The page's own script runs event handlers and added scripts, for which it needs `unsafe-eval`.
     sources: [...(run ? ["'unsafe-eval'", ...texts.map(sourceHash)] : []), ...head.map(sourceHash)].join(" "),
     key: run ? key : undefined,
   };
@@ -64,12 +64,12 @@ export async function takeScripts(
 
 async function readScript(script: HtmlElement, readFile: CardPageSource["readFile"]): Promise<string> {
   const file = attributeOf(script, "src");
-  if (file === undefined) return tamed + withoutSteps(textOf(script.childNodes));
+  if (file === undefined) return lockdown + withoutHistoryEntries(textOf(script.childNodes));
   const text = (await (await readFile(file))?.text()) ?? "";
-  // In strings and patterns this means the same; elsewhere a program has no use for it.
+  // In strings and patterns, the backslash changes nothing. Elsewhere, scripts do not use these texts.
   return (
-    tamed +
-    withoutSteps(text)
+    lockdown +
+    withoutHistoryEntries(text)
       .replace(/\r\n?/g, "\n")
       .replace(/<(?=\/script|!--)/gi, "<\\")
   );
@@ -80,10 +80,10 @@ const handlersOf = ({ attrs }: HtmlElement) =>
 
 async function readJquery(): Promise<string> {
   const { default: jquery } = await import("jquery/dist/jquery.min.js?raw");
-  return tamed + jquery;
+  return lockdown + jquery;
 }
 
-/** All cards of a template bring the same scripts, and jQuery is long. */
+/** All cards of a template have the same scripts, and jQuery is long. */
 const knownHashes = new Map<string, string>();
 
 function sourceHash(script: string): string {

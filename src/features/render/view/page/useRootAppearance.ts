@@ -3,7 +3,7 @@ import { useSyncExternalStore } from "react";
 export interface RootAppearance {
   isDark: boolean;
   textScale: number;
-  /** The theme's colours by variable name, for a document of its own. */
+  /** The colours of the theme by variable name, for documents in frames. */
   colors: Readonly<Record<string, string>>;
 }
 
@@ -28,7 +28,7 @@ export const useIsDark = () =>
 
 let latest: { state: string; appearance: RootAppearance } | undefined;
 
-/** Reading colours makes the browser style the page at once, so it is done once for all cards. */
+/** Reading colours makes the browser compute all styles at once, so it is done once for all cards. */
 function appearanceOf(state: string): RootAppearance {
   if (latest?.state === state) return latest.appearance;
   const [theme, textScale] = state.split(" ");
@@ -38,6 +38,6 @@ function appearanceOf(state: string): RootAppearance {
   return latest.appearance;
 }
 
-/** How the app looks right now: theme and text size, as they stand on the root element. */
+/** The current theme and text size of the app, from the attributes of the root element. */
 export const useRootAppearance = (): RootAppearance =>
   appearanceOf(useSyncExternalStore(subscribe, snapshot));
