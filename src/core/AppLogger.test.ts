@@ -3,13 +3,13 @@ import { logText } from "./AppLogger";
 
 const at = new Date(2026, 2, 9, 8, 5, 7, 42).getTime();
 
-it("writes a plain entry on one line, with the local time", () => {
+it("formats an entry in one line, with the local time", () => {
   expect(logText({ level: "warning", message: "slow disk", at })).toBe(
     "[WARN][2026-03-09 08:05:07.042] slow disk",
   );
 });
 
-it("adds the error and where it came from", () => {
+it("adds the error and its stack trace", () => {
   const lines = logText({ level: "error", message: "failed", at, error: new TypeError("no card") }).split(
     "\n",
   );

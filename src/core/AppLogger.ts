@@ -37,7 +37,7 @@ function log(level: LogLevel, message: string, error?: unknown) {
   console[consoleMethods[level]](logText({ level, message, at: Date.now(), error }));
 }
 
-/** Writes to the console, and nowhere else: what a learner studies never ends up in a file. */
+/** Writes only to the console: what a learner studies must not end up in a file. */
 export const AppLogger = {
   log,
   debug: (message: string) => log("debug", message),

@@ -37,7 +37,7 @@ it("prints each step with the time since the entry and since the step before", (
   expect(printed[0]).toContain("     0ms      (+0ms)  main.entry");
 });
 
-it("records a measured step also when it fails, and hands the error on", async () => {
+it("records a measured step even if it fails, and rethrows the error", async () => {
   const { trace, printed, wait } = aTrace();
   trace.start();
   const failure = new Error("no storage");
@@ -60,7 +60,7 @@ it("records a repeated step once, and still runs it every time", async () => {
   expect(printed.filter((line) => line.includes("home.stats"))).toHaveLength(1);
 });
 
-it("sums up only what is new since the summary before, slowest first", () => {
+it("summarizes only new steps, the slowest first", () => {
   const { trace, printed, wait, drawFrame } = aTrace();
   trace.start();
   trace.startFrameTimings();

@@ -1,28 +1,28 @@
 interface StartupTraceEntry {
-  /** Area and step, joined by points: "splash.video.playing". */
+  /** Area and step, separated by dots: "splash.video.playing". */
   name: string;
   elapsedMs: number;
-  /** Since the mark before, whatever step that was. */
+  /** Time since the previous entry. */
   deltaMs: number;
-  /** How long a measured step took itself. */
+  /** Duration of a measured step. */
   costMs?: number;
   detail?: string;
 }
 
 interface MeasureOptions {
   detail?: string;
-  /** For steps that run again and again: only the first run is recorded. */
+  /** Records only the first run of a step. */
   once?: boolean;
 }
 
-/** What the trace needs of the place where it runs. */
+/** What the trace needs from its environment. */
 export interface TraceSurroundings {
-  /** Milliseconds on a clock that never jumps. */
+  /** Milliseconds of a monotonic clock. */
   now(): number;
   print(text: string): void;
   /** Calls back once, at the next animation frame. */
   onFrame(callback: () => void): void;
-  /** For the browser's own timeline, which starts when the address was opened. */
+  /** Adds a mark to the browser's timeline, which starts with the navigation. */
   note?(name: string): void;
 }
 
@@ -34,7 +34,9 @@ function entryLine({ name, elapsedMs, deltaMs, costMs, detail }: StartupTraceEnt
   return `${`${elapsedMs}ms`.padStart(8)} ${`(+${deltaMs}ms)`.padStart(11)}${cost}  ${name}${remark}`;
 }
 
-/** Records the steps of one start and prints them. Does nothing before `start`, except running what it measures. */
+/**
+ * Records and prints the steps of one app start. Before `start` is called, it only runs the measured actions.
+ */
 export function createStartupTrace({ now, print, onFrame, note }: TraceSurroundings) {
   const entries: StartupTraceEntry[] = [];
   const frameLines: string[] = [];
@@ -72,7 +74,7 @@ export function createStartupTrace({ now, print, onFrame, note }: TraceSurroundi
   }
 
   return {
-    /** The first line of the app: everything is counted from here. */
+    /** Called in the app's first line. All times count from here. */
     start() {
       if (startedAt !== undefined) return;
       startedAt = now();
@@ -86,7 +88,7 @@ export function createStartupTrace({ now, print, onFrame, note }: TraceSurroundi
     },
 
     markAfterNextFrame(name: string, detail?: string) {
-      // The second frame begins when the first one has been drawn.
+      // The second frame starts after the first one has been drawn.
       if (startedAt !== undefined) onFrame(() => onFrame(() => mark(name, detail)));
     },
 
@@ -110,7 +112,7 @@ export function createStartupTrace({ now, print, onFrame, note }: TraceSurroundi
       }
     },
 
-    /** Prints what was recorded since the dump before, and ends the sampling of frames. */
+    /** Prints the entries since the last dump, and stops measuring frames. */
     dump(label: string) {
       const news = entries.slice(dumpedCount);
       if (news.length === 0) return;
@@ -139,7 +141,7 @@ export function createStartupTrace({ now, print, onFrame, note }: TraceSurroundi
         if (!framesOn || frameLines.length >= maxFrameLines) return;
         const time = now();
         first ??= time;
-        // A browser tells when a frame begins, not what building and drawing it cost.
+        // Browsers report when a frame starts, but not how long it takes.
         if (time > first)
           frameLines.push(
             `  frame @${Math.trunc(time - first)}ms  animation frame after ${Math.round(time - previous)}ms`,
@@ -154,7 +156,7 @@ export function createStartupTrace({ now, print, onFrame, note }: TraceSurroundi
   };
 }
 
-/** The trace of this run. The steps also stand in the browser's timeline as "startup:" marks. */
+/** The trace of this app start. Its steps are also in the browser's timeline, as "startup:" marks. */
 export const StartupTrace = createStartupTrace({
   now: () => performance.now(),
   print: (text) => console.debug(text),

@@ -2,7 +2,7 @@ import { openMediaStream, stopStream } from "./openMediaStream";
 
 export type CameraFacing = "environment" | "user";
 
-/** What browsers know beyond the standard, where the phone has it. */
+/** Capabilities that TypeScript's types lack. Not all phones have them. */
 interface CameraAbilities extends MediaTrackCapabilities {
   torch?: boolean;
   focusMode?: string[];
@@ -13,13 +13,12 @@ interface CameraWishes extends MediaTrackConstraintSet {
   pointsOfInterest?: { x: number; y: number }[];
 }
 
-/** An open camera. */
 export interface Camera {
   readonly stream: MediaStream;
   readonly hasTorch: boolean;
   readonly canFocus: boolean;
   setTorch(isOn: boolean): Promise<void>;
-  /** The point is a fraction of the picture's width and height. */
+  /** The coordinates are fractions of the picture's width and height. */
   focusAt(point: { x: number; y: number }): Promise<void>;
   close(): void;
 }
@@ -27,7 +26,7 @@ export interface Camera {
 export async function openCamera(facing: CameraFacing): Promise<Camera> {
   const stream = await openMediaStream("camera", {
     facingMode: facing,
-    // More than a card stores, and what every phone can give.
+    // More than cards store, and supported by all phones.
     width: { ideal: 2560 },
     height: { ideal: 1920 },
   });
@@ -50,7 +49,7 @@ export async function countCameras(): Promise<number> {
   return devices.filter(({ kind }) => kind === "videoinput").length;
 }
 
-/** What the preview shows at this moment. */
+/** Returns the current picture of the preview. */
 export async function takePhoto(video: HTMLVideoElement, name: string): Promise<File> {
   const canvas = new OffscreenCanvas(video.videoWidth, video.videoHeight);
   canvas.getContext("2d")!.drawImage(video, 0, 0);

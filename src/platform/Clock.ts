@@ -5,7 +5,7 @@ export interface Clock {
 
 export const systemClock: Clock = { now: () => Date.now() };
 
-/** For tests: stands still until it is set. */
+/** A clock for tests, which only changes when it is set. */
 export function fixedClock(start: number | string): Clock & { set(moment: number | string): void } {
   const toMs = (moment: number | string) => new Date(moment).getTime();
   let current = toMs(start);

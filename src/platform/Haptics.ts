@@ -1,4 +1,4 @@
-/** Short pulses of the phone's motor; a device without one stays still. */
+/** Short vibrations. They do nothing on devices without a motor. */
 export interface Haptics {
   selectionClick(): void;
   lightImpact(): void;
@@ -6,7 +6,7 @@ export interface Haptics {
 }
 
 const pulse = (ms: number) => () => {
-  // Browsers refuse it before the learner has touched the page.
+  // Browsers refuse to vibrate before the learner has touched the page.
   if (globalThis.navigator?.userActivation?.hasBeenActive !== false) globalThis.navigator?.vibrate?.(ms);
 };
 

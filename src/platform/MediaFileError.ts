@@ -1,4 +1,4 @@
-/** Why a file that the learner picked cannot go into a card. */
+/** Why a picked file cannot be added to a card. */
 export class MediaFileError extends Error {
   override name = "MediaFileError";
 
@@ -7,5 +7,5 @@ export class MediaFileError extends Error {
   }
 }
 
-/** The largest photos of phones have some 40 MB; and what is picked is held in memory for a moment. */
+/** In bytes. Photos have up to about 40 MB, and picked files are held in memory for a moment. */
 export const largestMediaFile = 64 * 1024 * 1024;

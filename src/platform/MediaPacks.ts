@@ -1,12 +1,14 @@
 import { type WorkerFileHandle, writeAll } from "./SyncFile";
 
-/** Files that arrive together. They are there once `finish` is done; `cancel`, also afterwards, leaves nothing of them. */
+/** Files that are added together, and available after `finish`. `cancel` deletes them, even after that. */
 export interface MediaBatch {
   /** The name must not be in use. */
   add(name: string, content: Uint8Array<ArrayBuffer>): Promise<void>;
   finish(): Promise<void>;
   cancel(): Promise<void>;
-  /** Their cards are stored, so they stay. It never fails: the next start finds out by itself. */
+  /**
+   * Call it once their cards are stored. It never fails, since the next start can also check for the cards.
+   */
   keep(): Promise<void>;
 }
 
@@ -18,15 +20,16 @@ interface Pack {
 }
 
 /**
- * Media out of one import lie one after the other in one file, with a list of their names beside it. To create a file
- * costs a phone several milliseconds, and a deck may bring ten thousand. A pack never changes once it is there.
+ * Stores all media files of an import in one file (a pack), with a list of their names beside it. Creating a
+ * file takes a phone several milliseconds, and a deck may have ten thousand. Packs never change once they are
+ * finished.
  */
 export class MediaPacks {
   private readonly packs = new Map<string, Pack>();
 
   constructor(private readonly directory: () => Promise<FileSystemDirectoryHandle>) {}
 
-  /** Knows the packs that it has met; `refresh` looks for new ones, which another thread may have made. */
+  /** Searches the known packs. `refresh` finds new ones, which another thread may have written. */
   read(name: string): Blob | undefined {
     for (const { file, places } of this.packs.values()) {
       const place = places.get(name);
@@ -39,7 +42,7 @@ export class MediaPacks {
     return [...this.namesByPack().values()].flat();
   }
 
-  /** By the key with which a pack can be removed. */
+  /** The keys are those for `remove`. */
   namesByPack(): ReadonlyMap<string, readonly string[]> {
     return new Map([...this.packs].map(([key, { places }]) => [key, [...places.keys()]]));
   }
@@ -56,16 +59,16 @@ export class MediaPacks {
     for (const key of keys) {
       if (this.packs.has(key)) continue;
       const pack = await readPack(directory, key).catch((error) => {
-        // A damaged list keeps no other pictures away.
+        // A damaged list must not hide the files of other packs.
         if (error instanceof SyntaxError) return undefined;
-        // At start-up, the worker removes packs while the page already looks for pictures.
+        // At start-up, the worker may delete packs while the page reads them.
         return ignoreMissing(error);
       });
       if (pack) this.packs.set(key, pack);
     }
   }
 
-  /** Works in a worker only: elsewhere, the browser writes no file without a detour. */
+  /** Only works in a worker: elsewhere, browsers have no synchronous access to files. */
   async begin(): Promise<MediaBatch> {
     const key = crypto.randomUUID() + listEnding;
     const directory = await this.directory();
@@ -95,10 +98,12 @@ export class MediaPacks {
   }
 
   /**
-   * What an app that was killed had begun, unless its cards came in. All other packs stay, whatever the collection says: it
-   * may have been damaged. Only where nothing is being added.
+   * Deletes packs that a killed app has left unfinished, unless their cards were stored. All other packs
+   * stay, even if the collection does not know their files: it may be damaged. Call it only while nothing is
+   * being added.
    *
-   * @param areKnown Whether the collection has any file of these names. It got all files of a pack together, or none.
+   * @param areKnown Whether the collection has any of these files. It has either all files of a pack, or
+   * none.
    */
   async removeUnfinished(areKnown: (names: readonly string[]) => Promise<boolean>) {
     await this.refresh();
@@ -115,7 +120,7 @@ export class MediaPacks {
 }
 
 const listEnding = ".json";
-/** Of a file that is there as long as a pack may come to nothing. */
+/** The extension of a marker file, which exists until the cards of a pack are stored. */
 const markEnding = ".begun";
 const contentOf = (key: string) => `${key.slice(0, -listEnding.length)}.media`;
 const markOf = (key: string) => key.slice(0, -listEnding.length) + markEnding;
@@ -133,7 +138,7 @@ async function writeList(
   key: string,
   places: ReadonlyMap<string, Place>,
 ) {
-  // Under its own name it is there as a whole, or not at all.
+  // Written under a temporary name, so that an interrupted write leaves no incomplete list.
   const handle = await directory.getFileHandle(unfinished(key), { create: true });
   const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
   try {
@@ -146,7 +151,7 @@ async function writeList(
 }
 
 async function discard(directory: FileSystemDirectoryHandle, key: string) {
-  // Without its list, a pack is not there; so the list goes first.
+  // The list is deleted first, since a pack without one is ignored.
   for (const name of [key, unfinished(key), contentOf(key), markOf(key)])
     await directory.removeEntry(name).catch(ignoreMissing);
 }

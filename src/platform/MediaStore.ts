@@ -3,14 +3,14 @@ import { type MediaBatch, MediaPacks } from "./MediaPacks";
 /** The collection's pictures, sounds and videos, each under one plain file name. */
 export interface MediaStore {
   read(name: string): Promise<Blob | undefined>;
-  /** Whether a file has come by itself. One that came with an import may go when the notes of that are deleted. */
+  /** Whether the file is stored separately. A file of an import may be deleted with the import's notes. */
   isOwn(name: string): Promise<boolean>;
-  /** Replaces a file of that name. */
+  /** Replaces an existing file. */
   write(name: string, content: Blob | Uint8Array<ArrayBuffer>): Promise<void>;
-  /** A file that is not there, or that came with an import, is left alone. */
+  /** Does nothing if the file does not exist or belongs to an import. */
   remove(name: string): Promise<void>;
   names(): Promise<string[]>;
-  /** For many new files at once, which is far quicker than to write them one by one. */
+  /** For many new files. Much faster than writing them one by one. */
   writeMany(): Promise<MediaBatch>;
 }
 
@@ -20,7 +20,7 @@ export const mediaPacks = new MediaPacks(async () =>
   (await navigator.storage.getDirectory()).getDirectoryHandle("collection.packs", { create: true }),
 );
 
-/** The folder in the device's private file system; works in the page and in workers. */
+/** Works in the page and in workers. */
 async function getCollectionMediaDirectory(): Promise<FileSystemDirectoryHandle> {
   const root = await navigator.storage.getDirectory();
   return root.getDirectoryHandle(folderName, { create: true });
@@ -39,13 +39,13 @@ export function deviceMediaStore(): MediaStore {
       const handle = await (await directory()).getFileHandle(name);
       return await handle.getFile();
     } catch (error) {
-      // A name that the file system cannot hold is a file that is not there.
+      // A name that the file system does not allow cannot exist.
       if (isMissing(error) || error instanceof TypeError) return undefined;
       throw error;
     }
   }
   return {
-    /** A file of its own was written later than one in a pack. */
+    /** Separate files come first, since they are newer than those in packs. */
     async read(name) {
       const found = (await readOwnFile(name)) ?? mediaPacks.read(name);
       if (found) return found;
@@ -60,7 +60,7 @@ export function deviceMediaStore(): MediaStore {
         await file.write(content);
         await file.close();
       } catch (error) {
-        // Left open, it could not be deleted either.
+        // An open file could not be deleted.
         await file.abort().catch(() => {});
         throw error;
       }

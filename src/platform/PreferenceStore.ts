@@ -2,16 +2,16 @@ import { type BrowserTable, committed, openBrowserTable, settled } from "./brows
 
 export type PreferenceValue = string | number | boolean;
 
-/** The learner's settings. Reading is immediate; writing goes through to the device. */
+/** The learner's settings. Reads are synchronous, and writes are saved in the background. */
 export interface PreferenceStore {
   getString(key: string): string | undefined;
   getNumber(key: string): number | undefined;
   getBoolean(key: string): boolean | undefined;
   set(key: string, value: PreferenceValue): void;
   remove(key: string): void;
-  /** Settles when what a killed app had lost is put back, or cannot be. */
+  /** Resolves when changes that were lost in a crash have been restored, or could not be. */
   readonly mended: Promise<void>;
-  /** Settles when all that was set until now outlives a killed app. */
+  /** Resolves when all changes so far would survive a crash. */
   saved(): Promise<void>;
 }
 
@@ -36,7 +36,7 @@ function preferencesOver(
       return typeof value === "boolean" ? value : undefined;
     },
     set: (key, value) => {
-      // Each answer sets a dozen values, of which few are new.
+      // Each response of the server sets a dozen values, of which few have changed.
       if (values.get(key) === value) return;
       values.set(key, value);
       save(key, value);
@@ -49,7 +49,7 @@ function preferencesOver(
 }
 
 const prefix = "preference.";
-/** Counts the changes, to tell which of them were lost. */
+/** The number of changes so far, which tells which of them were lost. */
 const countKey = "preferenceChanges";
 
 interface Change {
@@ -58,9 +58,9 @@ interface Change {
 }
 
 /**
- * Reads everything once; fails where the browser gives the page no storage. What is written to `localStorage` reaches
- * the disk some seconds later, and a phone that kills the app takes it along. So the browser's database keeps each
- * change as well, and what got lost is put back right after the start; then `onMended` is called.
+ * Reads all settings. Throws if the browser gives the page no storage. `localStorage` is written to disk
+ * seconds later, and a killed app loses these changes. So IndexedDB also stores each change. Right after the
+ * start, lost ones are restored, and `onMended` is called.
  */
 export function openPreferenceStore(onMended: () => void): PreferenceStore {
   const values = new Map<string, PreferenceValue>();
@@ -69,7 +69,7 @@ export function openPreferenceStore(onMended: () => void): PreferenceStore {
     try {
       values.set(key.slice(prefix.length), JSON.parse(localStorage.getItem(key) ?? "") as PreferenceValue);
     } catch {
-      console.warn(`[Preferences] ${key} cannot be read and counts as not set`);
+      console.warn(`[Preferences] The stored value of ${key} is invalid, and is ignored`);
     }
   }
   let isFull = false;
@@ -79,10 +79,11 @@ export function openPreferenceStore(onMended: () => void): PreferenceStore {
       else localStorage.setItem(prefix + key, JSON.stringify(value));
       if (!isFull) localStorage.setItem(countKey, String(count));
     } catch (error) {
-      // Some five million letters. The browser's database takes more: without a count, the next start believes only that.
+      // `localStorage` is limited to about five million characters, unlike IndexedDB. Without a count, the
+      // next start takes all values from IndexedDB.
       isFull = true;
       localStorage.removeItem(countKey);
-      console.warn(`[Preferences] There is no room for ${key}`, error);
+      console.warn(`[Preferences] localStorage has no space for ${key}`, error);
     }
   };
   const knownCount = Number(localStorage.getItem(countKey) ?? 0);
@@ -105,12 +106,12 @@ export function openPreferenceStore(onMended: () => void): PreferenceStore {
     if (lost.length > 0) onMended();
   });
   const mended = mending.catch((error) =>
-    console.warn("[Preferences] The last changes may be missing", error),
+    console.warn("[Preferences] Lost changes could not be restored", error),
   );
 
   let unsaved = new Map<string, Change>();
   let saving = Promise.resolve();
-  /** What changed together is there together after the next start, or not at all. */
+  /** Saves changes that were made together in one transaction. */
   async function saveChanges(table: BrowserTable) {
     const changes = unsaved;
     unsaved = new Map();

@@ -1,6 +1,6 @@
 import { type BrowserTable, openBrowserTable, settled } from "./browserTable";
 
-/** For what nobody else may read: the keys of a login. */
+/** Encrypted storage for the tokens of a login. */
 export interface SecureStore {
   get(key: string): Promise<string | undefined>;
   set(key: string, value: string): Promise<void>;
@@ -12,12 +12,12 @@ interface Sealed {
   content: ArrayBuffer;
 }
 
-/** Beside the values, under a name that no value has. */
+/** The key is stored in the same table. No value has this name. */
 const keyName = " key";
 
 /**
- * Encrypts with a key that the browser keeps to itself: whoever copies the files of the browser, or reads its storage
- * from a script, finds nothing to sign in with elsewhere.
+ * Encrypts values with a key that cannot be exported. Someone who copies the browser's files, or a script
+ * that reads its storage, cannot use the tokens elsewhere.
  */
 export function openSecureStore(): SecureStore {
   let opening: Promise<{ table: BrowserTable; key: CryptoKey }> | undefined;

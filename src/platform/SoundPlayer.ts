@@ -1,6 +1,6 @@
-/** Plays one file, for listening to it while it is worked on. */
+/** Plays a file while the learner edits it. */
 export interface SoundPlayer {
-  /** From a moment on, in seconds. */
+  /** Starts at a position in seconds. */
   play(from: number): Promise<void>;
   pause(): void;
   close(): void;
@@ -17,7 +17,7 @@ export const openDevicePlayer: OpenSoundPlayer = (file, { onPosition, onEnd }) =
   const url = URL.createObjectURL(file);
   const audio = new Audio(url);
   let frame = 0;
-  // The element itself tells four times a second, which is too late for the end of a selection.
+  // `timeupdate` fires four times a second, which is too late for the end of a selection.
   const follow = () => {
     if (audio.paused) return;
     onPosition(audio.currentTime);

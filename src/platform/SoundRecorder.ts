@@ -1,24 +1,24 @@
 import { openMediaStream, stopStream } from "./openMediaStream";
 
-/** A recording that is under way. */
+/** A recording in progress. */
 export interface SoundRecording {
   pause(): void;
   resume(): void;
-  /** How loud it is at this moment, from 0 to 1. */
+  /** The current volume, from 0 to 1. */
   level(): number;
-  /** The recorded file. The microphone is free afterwards. */
+  /** Ends the recording, releases the microphone, and returns the file. */
   finish(): Promise<File>;
-  /** Throws everything away. */
+  /** Discards the recording. */
   cancel(): void;
 }
 
 /**
- * Starts a recording; the file is named after what the browser writes, with an ending of its own. `onEnd` hears when
- * nothing more is recorded, also because a call took the microphone.
+ * Starts a recording. The file gets the name and an extension for the browser's format. `onEnd` is called
+ * when the recording stops, even if a phone call has taken the microphone.
  */
 export type StartRecording = (name: string, onEnd: () => void) => Promise<SoundRecording>;
 
-/** What other apps read best comes first. */
+/** The formats that other apps read best come first. */
 const formats = [
   { type: "audio/mp4;codecs=mp4a.40.2", ending: "m4a" },
   { type: "audio/mp4;codecs=opus", ending: "m4a" },
@@ -28,7 +28,7 @@ const formats = [
 ];
 
 export const startDeviceRecording: StartRecording = async (name, onEnd) => {
-  // What makes calls clear swallows soft sounds and the ends of words.
+  // These filters are for calls, and would remove quiet sounds and the ends of words.
   const stream = await openMediaStream("microphone", {
     echoCancellation: false,
     noiseSuppression: false,
@@ -60,7 +60,7 @@ export const startDeviceRecording: StartRecording = async (name, onEnd) => {
     },
     async finish() {
       const stopped = new Promise((resolve) => recorder.addEventListener("stop", resolve, { once: true }));
-      // A call, or the learner in the browser's own bar, may have ended it already.
+      // A call, or the learner in the browser's own controls, may have ended it already.
       if (recorder.state !== "inactive") {
         recorder.stop();
         await stopped;

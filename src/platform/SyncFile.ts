@@ -1,4 +1,4 @@
-/** A file of the device's private file system that a worker writes in place. */
+/** A file in the browser's private file system, with synchronous access for workers. */
 export interface SyncFile {
   read(into: Uint8Array, options: { at: number }): number;
   write(content: Uint8Array<ArrayBuffer>, options: { at: number }): number;
@@ -8,7 +8,7 @@ export interface SyncFile {
   close(): void;
 }
 
-/** TypeScript does not know `move`, and the other function only where there is nothing but workers. */
+/** TypeScript lacks `move`, and knows `createSyncAccessHandle` only in projects for workers. */
 export interface WorkerFileHandle extends FileSystemFileHandle {
   move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
   createSyncAccessHandle(): Promise<SyncFile>;
@@ -25,7 +25,7 @@ export function writeAll(file: SyncFile, content: Uint8Array<ArrayBuffer>, at: n
     throw new DOMException("The disk is full", "QuotaExceededError");
 }
 
-/** So that it is there whatever happens to the phone now. */
+/** Also flushes the file, so that the content survives a crash. */
 export function writeThrough(file: SyncFile, content: Uint8Array<ArrayBuffer>, at: number) {
   writeAll(file, content, at);
   file.flush();

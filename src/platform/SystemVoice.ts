@@ -4,46 +4,49 @@ export interface SpokenText {
   readonly text: string;
   /** Such as en_US or zh-CN. */
   readonly lang?: string;
-  /** 1 is as people speak. */
+  /** 1 is the normal speed. */
   readonly speed?: number;
 }
 
-/** The voice that the phone itself has. */
+/** The phone's built-in speech synthesis. */
 export interface SystemVoice {
-  /** What it speaks; nothing where the phone has no voice. */
+  /** The supported languages. Empty if the phone has no voice. */
   languages(): Promise<readonly string[]>;
-  /** What the browser calls the one that speaks when nobody asks for another. Often it tells who made it. */
+  /** The browser's id of the default voice. It often contains the manufacturer's name. */
   engine(): Promise<string>;
-  /** Ends with the last word, or when the signal stops it. */
+  /** Resolves after the last word, or when the signal aborts. */
   speak(passage: SpokenText, signal: AbortSignal, onPlace?: PlayOptions["onPlace"]): Promise<void>;
 }
 
-/** Some browsers look for their voices only when somebody asks. */
+/** How long to wait for the list of voices. Some browsers load it on the first request. */
 const searchMs = 2000;
 
-/** Far more than the slowest voice needs: some never say that they have finished. */
-const longestMs = ({ text, speed = 1 }: SpokenText) => 10_000 + (600 * text.length) / speed;
+/** A timeout, far longer than the slowest voice needs. Some voices never report their end. */
+const timeoutMs = ({ text, speed = 1 }: SpokenText) => 10_000 + (600 * text.length) / speed;
 
-const usualMs = ({ text, speed = 1 }: SpokenText) =>
+const estimatedMs = ({ text, speed = 1 }: SpokenText) =>
   Math.min(Math.max((100 * text.length) / speed, 1500), 15_000);
 
-/** Few voices tell how far they are, and none between two words: so it is guessed from there on, but never the end. */
+/**
+ * Reports the position in the text. Few voices tell it, and none between two words, so it is estimated. The
+ * estimate stops shortly before the end.
+ */
 function followVoice(
   utterance: SpeechSynthesisUtterance,
-  usualMs: number,
+  estimatedMs: number,
   onPlace: (place: SoundPlace) => void,
 ) {
   const stepMs = 50;
   let at = 0;
   utterance.onboundary = ({ charIndex }) => (at = charIndex / utterance.text.length);
   return setInterval(() => {
-    at = Math.max(at, Math.min(at + stepMs / usualMs, 0.95));
+    at = Math.max(at, Math.min(at + stepMs / estimatedMs, 0.95));
     onPlace({ at, length: 1 });
   }, stepMs);
 }
 
 export function deviceVoice(): SystemVoice {
-  // Web views may have none.
+  // Web views may lack speech synthesis.
   const speech = globalThis.speechSynthesis as SpeechSynthesis | undefined;
   let search: Promise<unknown> | undefined;
 
@@ -71,7 +74,7 @@ export function deviceVoice(): SystemVoice {
       if (passage.lang) utterance.lang = passage.lang.trim().replaceAll("_", "-");
       utterance.rate = Math.min(passage.speed ?? 1, 2);
       let limit: ReturnType<typeof setTimeout> | undefined;
-      const watch = onPlace && followVoice(utterance, usualMs(passage), onPlace);
+      const watch = onPlace && followVoice(utterance, estimatedMs(passage), onPlace);
       let stop = () => {};
       try {
         await new Promise<void>((resolve, reject) => {
@@ -79,7 +82,7 @@ export function deviceVoice(): SystemVoice {
           signal.addEventListener("abort", stop);
           utterance.onend = () => resolve();
           utterance.onerror = ({ error }) => reject(new Error(`The phone's voice failed: ${error}`));
-          limit = setTimeout(() => reject(new Error("The phone's voice does not end")), longestMs(passage));
+          limit = setTimeout(() => reject(new Error("The phone's voice has timed out")), timeoutMs(passage));
           speech.speak(utterance);
         });
       } finally {

@@ -1,4 +1,4 @@
-/** An address that holds the whole file. */
+/** Converts a file to a `data:` URL. */
 export const asDataUri = (blob: Blob): Promise<string> =>
   new Promise((resolve, reject) => {
     const reader = new FileReader();

@@ -6,14 +6,14 @@ export const settled = <Value>(request: IDBRequest<Value>): Promise<Value> =>
     request.onerror = () => reject(request.error);
   });
 
-/** When all that was written by this is on the disk. */
+/** Resolves when everything in this transaction is on the disk. */
 export const committed = ({ transaction }: IDBObjectStore): Promise<void> =>
   new Promise((resolve, reject) => {
     transaction.oncomplete = () => resolve();
     transaction.onabort = () => reject(transaction.error);
   });
 
-/** Values by name in the browser's own database, where what was written outlives a killed app. */
+/** Opens a key-value table in IndexedDB, whose content survives a crash. */
 export async function openBrowserTable(name: string) {
   const request = indexedDB.open(name, 1);
   request.onupgradeneeded = () => request.result.createObjectStore(table);

@@ -25,8 +25,8 @@ import {
 } from "mediabunny";
 
 /**
- * The sound from `start` to `end`, in seconds, or all of it, in the same format. Also a whole recording gains by it: only
- * now does the file say how long it is, which players need to move about in it.
+ * Cuts a sound to `range`, in seconds, and keeps its format. Without a range, the file is only rewritten. New
+ * recordings need that, since they do not contain their length, which players use for seeking.
  */
 export async function cutSound(file: File, range?: { start: number; end: number }): Promise<File> {
   const outputs: readonly [InputFormat, () => OutputFormat][] = [
@@ -46,7 +46,7 @@ export async function cutSound(file: File, range?: { start: number; end: number 
   });
   const inputFormat = await input.getFormat();
   const create = outputs.find(([format]) => format === inputFormat)?.[1];
-  if (!create) throw new Error(`No way to write ${inputFormat.name}`);
+  if (!create) throw new Error(`Files of the type ${inputFormat.name} cannot be written`);
   const output = new Output({ format: create(), target: new BufferTarget() });
   const conversion = await Conversion.init({
     input,

@@ -1,6 +1,6 @@
 import { openBrowserTable, settled } from "./browserTable";
 
-/** Files that the learner has picked for something that is not sent yet. They outlive a killed app. */
+/** Files that the learner has picked for a draft. They survive a crash. */
 const openTable = () => openBrowserTable("keptFiles");
 
 export async function readKeptFiles(name: string): Promise<readonly File[]> {

@@ -1,9 +1,9 @@
-/** A dead network says nothing. So long may the answer take to begin, and each piece of it to follow. */
-const silenceMs = 30_000;
+/** Timeout for the start of the response and for each part of it. A dead connection reports no error. */
+const timeoutMs = 30_000;
 
 /**
- * Files of many megabytes: no part of the app's own, they come when somebody needs them, and are kept for times without a
- * network. A new version has new addresses for what has changed, and takes the place of the one before.
+ * A download cache for files of many megabytes, which are not part of the app. They are downloaded when they
+ * are needed, and then available offline. Changed files have new URLs, and their old versions are deleted.
  */
 export function largeFiles(cacheName: string, urls: readonly string[]) {
   async function open(): Promise<Cache> {
@@ -14,14 +14,14 @@ export function largeFiles(cacheName: string, urls: readonly string[]) {
   }
 
   return {
-    /** Those that are still to come. */
+    /** The files that are not cached yet. */
     async missing(): Promise<readonly string[]> {
       const cache = await open();
       const kept = await Promise.all(urls.map((url) => cache.match(url)));
       return urls.filter((_, index) => !kept[index]);
     },
 
-    /** Out of what is kept, or else from the server. `onReceived` hears of each piece, in bytes. */
+    /** Reads a file from the cache, or downloads it. `onReceived` gets the size of each part, in bytes. */
     async read(
       url: string,
       { onReceived, signal }: { onReceived?: (bytes: number) => void; signal?: AbortSignal } = {},
@@ -33,18 +33,18 @@ export function largeFiles(cacheName: string, urls: readonly string[]) {
       const download = new AbortController();
       const stop = () => download.abort();
       signal?.addEventListener("abort", stop, { once: true });
-      let silence = setTimeout(stop, silenceMs);
+      let silence = setTimeout(stop, timeoutMs);
       try {
         const response = await fetch(url, { signal: download.signal });
-        // A proxy may answer with a page of its own.
+        // A proxy may respond with an HTML page.
         const isPage = response.headers.get("content-type")?.startsWith("text/html");
         if (!response.ok || !response.body || isPage)
-          throw new Error(`${url} did not come: ${response.status}`);
+          throw new Error(`${url} could not be downloaded: ${response.status}`);
         const counted = response.body.pipeThrough(
           new TransformStream<Uint8Array, Uint8Array>({
             transform(piece, controller) {
               clearTimeout(silence);
-              silence = setTimeout(stop, silenceMs);
+              silence = setTimeout(stop, timeoutMs);
               onReceived?.(piece.length);
               controller.enqueue(piece);
             },

@@ -1,8 +1,8 @@
 import { takeSoundFloor } from "./soundFloor";
 
 /**
- * Why there is no camera or microphone: the device has none, the learner said no this time, the browser no longer asks,
- * or another app holds it.
+ * Why the camera or microphone is not available: the device has none, the learner has refused it this time,
+ * the browser no longer asks, or another app uses it.
  */
 export type AccessTrouble = "missing" | "refused" | "blocked" | "busy";
 
@@ -14,13 +14,13 @@ export class MediaAccessError extends Error {
   }
 }
 
-/** The camera's or the microphone's stream. Whoever opens one stops its tracks. */
+/** Opens the camera or the microphone. The caller must end it with `stopStream`. */
 export async function openMediaStream(
   device: "camera" | "microphone",
   constraints: MediaTrackConstraints = {},
 ): Promise<MediaStream> {
   if (!navigator.mediaDevices?.getUserMedia) throw new MediaAccessError("missing");
-  // What the phone plays would be recorded too.
+  // Otherwise, the microphone would record what the phone plays.
   if (device === "microphone") takeSoundFloor(() => {});
   try {
     return await navigator.mediaDevices.getUserMedia(
@@ -37,7 +37,7 @@ async function troubleOf(error: unknown, device: "camera" | "microphone"): Promi
   return name === "NotReadableError" || name === "AbortError" ? "busy" : "missing";
 }
 
-/** Which kind of no it was. */
+/** Whether the learner refused only this time, or the browser no longer asks. */
 export async function refusalOf(device: "camera" | "microphone"): Promise<"refused" | "blocked"> {
   const permission = await navigator.permissions
     ?.query({ name: device as PermissionName })

@@ -1,26 +1,26 @@
 /**
- * Plays a file, or what lies at an address, to its end, or until the signal stops it. It fails where the sound cannot be
- * played or does not go on, and where the phone wants silence: `isHushed` tells.
+ * Plays a file or a URL to its end, or until the signal aborts. Rejects if the sound cannot be played or
+ * stalls, and if it is interrupted or not allowed, which `isHushed` tells.
  */
 export type PlaySound = (sound: Blob | string, signal: AbortSignal, options?: PlayOptions) => Promise<void>;
 
 export interface PlayOptions {
-  /** Where to begin, in seconds. */
+  /** The start position in seconds. */
   readonly from?: number;
   readonly onPlace?: (place: SoundPlace) => void;
 }
 
-/** How far a sound is, in seconds. */
+/** The position in a sound and its length, in seconds. */
 export interface SoundPlace {
   readonly at: number;
   readonly length: number;
 }
 
-const longestPauseMs = 10_000;
+const stallTimeoutMs = 10_000;
 
 class Interruption extends Error {}
 
-/** One for all sounds: where each needs a tap to begin with, as inside other apps, this one has had it. */
+/** Shared by all sounds: some browsers only allow an element to play after a tap, and this one has had it. */
 let player: HTMLAudioElement | undefined;
 let latest: AbortController | undefined;
 
@@ -39,15 +39,15 @@ export const playSound: PlaySound = async (sound, signal, { from = 0, onPlace } 
         audio.addEventListener(event, listen, { signal: own.signal });
       const expectProgress = () => {
         clearTimeout(watch);
-        watch = setTimeout(() => reject(new Error("The sound does not go on")), longestPauseMs);
+        watch = setTimeout(() => reject(new Error("The sound has stalled")), stallTimeoutMs);
       };
-      // The element itself tells four times a second, which is too seldom for a word.
+      // `timeupdate` fires four times a second, which is too seldom to highlight words.
       const follow = () => {
         if (own.signal.aborted || audio.paused) return;
         onPlace?.({ at: audio.currentTime, length: audio.duration });
         requestAnimationFrame(follow);
       };
-      const interrupt = () => reject(new Interruption("Something else is heard"));
+      const interrupt = () => reject(new Interruption("The sound was interrupted"));
       own.signal.addEventListener("abort", interrupt);
       signal.addEventListener("abort", () => resolve(), { signal: own.signal });
       on("timeupdate", expectProgress);
@@ -68,6 +68,9 @@ export const playSound: PlaySound = async (sound, signal, { from = 0, onPlace } 
   }
 };
 
-/** The phone wants silence: a call came in, the headphones are out, or nobody has touched the page yet. */
+/**
+ * Whether a sound was interrupted or not allowed: another sound has started, a call came in, the headphones
+ * were unplugged, or the learner has not touched the page yet.
+ */
 export const isHushed = (error: unknown): boolean =>
   error instanceof Interruption || (error instanceof DOMException && error.name === "NotAllowedError");

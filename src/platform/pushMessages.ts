@@ -1,34 +1,34 @@
-/** Where the push service of this browser's maker takes messages for this phone, and how to encrypt them for it alone. */
+/** The phone's address at the push service of its browser, with the keys for encrypting messages. */
 export interface PushAddress {
   readonly endpoint: string;
   readonly p256dh: string;
   readonly auth: string;
 }
 
-/** Messages that reach the phone while the app is closed. */
+/** Push messages, which reach the phone while the app is closed. */
 export interface PushMessages {
-  /** False where the browser shows none; then nothing else here can work. */
+  /** Whether the browser supports push messages. Otherwise, all other functions are useless. */
   canReceive(): boolean;
-  /** Asks the learner, unless that is settled already. */
+  /** Asks the learner, unless the permission was granted or refused before. */
   requestNotificationPermission(): Promise<boolean>;
   /**
-   * Settles when the app's worker is there, which receives the messages. On a first day it is still fetching the app, which
-   * may take minutes; fails where that has failed.
+   * Resolves when the service worker is active, which receives the messages. After the first start, it may
+   * download the app for minutes. Rejects if that has failed.
    */
   prepared(): Promise<void>;
-  /** For messages of whoever holds the key. Fails where the browser reaches no push service. */
+  /** For messages from the server with this key. Rejects if the browser cannot reach its push service. */
   subscribe(publicKey: string): Promise<PushAddress>;
-  /** The address that holds now, if there is one. */
+  /** The current address, if there is one. */
   address(): Promise<PushAddress | undefined>;
   unsubscribe(): Promise<void>;
 }
 
-/** A browser that reaches no push service may keep silent for ever. */
-function inTime<Result>(work: Promise<Result>): Promise<Result> {
-  const patience = new Promise<never>((_, reject) =>
-    setTimeout(() => reject(new Error("The browser did not answer")), 15_000),
+/** Browsers may never respond if they cannot reach their push service. */
+function withTimeout<Result>(work: Promise<Result>): Promise<Result> {
+  const timeout = new Promise<never>((_, reject) =>
+    setTimeout(() => reject(new Error("The browser did not respond")), 15_000),
   );
-  return Promise.race([work, patience]);
+  return Promise.race([work, timeout]);
 }
 
 function addressOf(subscription: PushSubscription): PushAddress {
@@ -40,7 +40,7 @@ function isActive(worker: ServiceWorker | null): Promise<void> {
   return new Promise((resolve, reject) => {
     const look = () => {
       if (worker?.state === "activated") resolve();
-      else if (!worker || worker.state === "redundant") reject(new Error("The app's worker did not start"));
+      else if (!worker || worker.state === "redundant") reject(new Error("The service worker did not start"));
     };
     worker?.addEventListener("statechange", look);
     look();
@@ -63,18 +63,18 @@ export function devicePushMessages(): PushMessages {
       const registration = await navigator.serviceWorker.getRegistration();
       if (!registration || registration.active) return;
       const present = () => registration.installing ?? registration.waiting;
-      // An earlier attempt may have failed.
+      // An earlier installation may have failed.
       if (!present()) await registration.update();
       await isActive(present());
     },
     async subscribe(publicKey) {
-      const { pushManager } = await inTime(navigator.serviceWorker.ready);
+      const { pushManager } = await withTimeout(navigator.serviceWorker.ready);
       const options = { userVisibleOnly: true, applicationServerKey: publicKey };
-      const subscription = await inTime(pushManager.subscribe(options)).catch(async (error) => {
-        // One for the key of another server stands in the way.
+      const subscription = await withTimeout(pushManager.subscribe(options)).catch(async (error) => {
+        // A subscription for another server's key prevents a new one.
         const other = await pushManager.getSubscription();
         if (!(await other?.unsubscribe())) throw error;
-        return inTime(pushManager.subscribe(options));
+        return withTimeout(pushManager.subscribe(options));
       });
       return addressOf(subscription);
     },

@@ -1,6 +1,6 @@
 const rate = 8000;
 
-/** A WAV file with one byte a sample. */
+/** A silent WAV file, with one byte per sample. */
 export function silence(milliseconds: number): Blob {
   const length = Math.round((rate * milliseconds) / 1000);
   const file = new Uint8Array(44 + length).fill(128, 44);

@@ -1,8 +1,8 @@
-/** The app's own short sounds, files in the folder "sound". */
+/** The app's own short sounds, from the folder `sound`. */
 export interface SoundEffects {
   /**
-   * Ends the one before it. Says how many milliseconds it takes, since a phone that was not touched yet never tells when a
-   * sound is over. A file that is missing is silence, and takes none.
+   * Stops the previous sound. Returns the duration in milliseconds, since a phone that was not touched yet
+   * never reports the end of a sound. Returns 0 if the file cannot be played.
    */
   play(fileName: string): Promise<number>;
   stop(): void;
@@ -14,13 +14,13 @@ const open = () => {
   return context;
 };
 
-/** Keeps the decoded sounds, so that they start at once. */
+/** Caches the decoded sounds, so that they start at once. */
 export function deviceSoundEffects(): SoundEffects {
   let playing: AudioBufferSourceNode | undefined;
   let latest = 0;
   const sounds = new Map<string, Promise<AudioBuffer>>();
 
-  // The page stands still while its first sound opens the phone's audio. It had better do so before a tap waits for it.
+  // Opening the phone's audio blocks the page for a moment. So this is done before a tap needs it.
   setTimeout(() => globalThis.requestIdleCallback?.(open), 800);
 
   async function load(audio: AudioContext, fileName: string): Promise<AudioBuffer> {
@@ -48,7 +48,7 @@ export function deviceSoundEffects(): SoundEffects {
     play: (fileName) =>
       start(fileName).catch((error: unknown) => {
         sounds.delete(fileName);
-        console.debug(`[Sound] ${fileName} stays silent`, error);
+        console.debug(`[Sound] ${fileName} could not be played`, error);
         return 0;
       }),
     stop() {

@@ -1,14 +1,14 @@
 import { largestMediaFile, MediaFileError } from "./MediaFileError";
 
-/** What is heard in a sound file, as numbers. */
+/** The content of a sound file, for drawing it. */
 export interface DecodedSound {
-  /** Seconds. */
+  /** In seconds. */
   readonly length: number;
-  /** The loudest moment of each short stretch, from 0 to 1. */
+  /** The peak of each short section, from 0 to 1. */
   readonly waveform: readonly number[];
 }
 
-/** Refuses what no card can play. Only the head of the file is read for it. */
+/** Throws if the file is too large or cannot be played. Reads only its metadata. */
 export async function checkSound(file: Blob): Promise<void> {
   if (file.size > largestMediaFile) throw new MediaFileError("tooLarge");
   const url = URL.createObjectURL(file);
@@ -26,7 +26,7 @@ export async function checkSound(file: Blob): Promise<void> {
   }
 }
 
-/** Enough to see a pause between two words; and ten minutes of it need no more than 20 MB. */
+/** In samples per second. Enough to show the pause between two words, and ten minutes need only 20 MB. */
 const decodedRate = 8000;
 const stretchesPerSecond = 40;
 
@@ -41,11 +41,11 @@ export async function decodeSound(file: Blob): Promise<DecodedSound> {
       loudest = Math.max(loudest, Math.abs(samples[at]!));
     return loudest;
   });
-  return { length: sound.duration, waveform: louder(waveform) };
+  return { length: sound.duration, waveform: normalizeVolume(waveform) };
 }
 
-/** Speech into a phone is mostly quiet; drawn as it is, it would be a flat line. */
-function louder(waveform: number[]): number[] {
+/** Scales the waveform to its peak. Speech is mostly quiet, and would look like a flat line. */
+function normalizeVolume(waveform: number[]): number[] {
   const peak = waveform.reduce((loudest, level) => Math.max(loudest, level), 0);
   return peak > 0.01 ? waveform.map((level) => level / peak) : waveform;
 }

@@ -1,12 +1,12 @@
-let fallSilent: (() => void) | undefined;
+let silenceCurrent: (() => void) | undefined;
 
-/** Only one part of the app is heard at a time: whoever begins silences the one before. */
+/** Requests audio focus, and stops what is playing. `silenceMe` is called when something else requests it. */
 export function takeSoundFloor(silenceMe: () => void) {
-  if (fallSilent === silenceMe) return;
-  const before = fallSilent;
-  fallSilent = silenceMe;
+  if (silenceCurrent === silenceMe) return;
+  const before = silenceCurrent;
+  silenceCurrent = silenceMe;
   before?.();
 }
 
-/** Whether nobody else has begun since. */
-export const hasSoundFloor = (silenceMe: () => void): boolean => fallSilent === silenceMe;
+/** Whether no other part of the app has requested audio focus since. */
+export const hasSoundFloor = (silenceMe: () => void): boolean => silenceCurrent === silenceMe;

@@ -16,7 +16,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-it("stands still while the app is hidden, and goes on when it is seen again", () => {
+it("stops while the app is hidden", () => {
   const clock = visibleClock();
   const start = clock.now();
   const passed = () => clock.now() - start;
@@ -27,7 +27,7 @@ it("stands still while the app is hidden, and goes on when it is seen again", ()
   show(true);
   vi.advanceTimersByTime(500);
   expect(passed()).toBe(2500);
-  // Setting the phone's clock is none of its business.
+  // Setting the phone's clock has no effect.
   vi.setSystemTime(0);
   expect(passed()).toBe(2500);
 });

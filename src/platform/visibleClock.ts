@@ -1,6 +1,6 @@
 import type { Clock } from "./Clock";
 
-/** Stands still while the learner does not see the app, and takes no notice when the phone's clock is set. */
+/** A clock that stops while the app is hidden. Setting the phone's clock does not affect it. */
 export function visibleClock(): Clock {
   const page = globalThis.document;
   const read = () => performance.now();

@@ -1,3 +1,3 @@
-/** Whoever gets dizzy has asked the phone for less motion. Style sheets obey by themselves; what scripts move asks here. */
+/** For animations in JavaScript. `theme.css` already applies reduced motion to those in CSS. */
 export const wantsStillness = (): boolean =>
   globalThis.matchMedia?.("(prefers-reduced-motion: reduce)").matches ?? false;

@@ -1,11 +1,13 @@
 import type { PushedReminder } from "../core/net/contract/reminders";
 
-/** Shows the reminders that the server sends. A tap opens today's cards, in the app's window where there is one. */
+/**
+ * Shows the reminders that the server pushes. A tap opens today's cards, in an open window if there is one.
+ */
 export function answerNotifications(worker: ServiceWorkerGlobalScope) {
   worker.addEventListener("push", (event) => {
     if (!event.data) return;
     const { title, body }: PushedReminder = event.data.json();
-    // One that nobody has looked at gives way to the next, which sounds all the same.
+    // The tag makes a new reminder replace an unread one, and `renotify` makes it sound again.
     const look = { body, tag: "study-reminder", renotify: true, icon: "icon-192.png" };
     event.waitUntil(worker.registration.showNotification(title, look));
   });

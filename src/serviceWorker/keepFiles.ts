@@ -8,18 +8,18 @@ import { NavigationRoute, registerRoute } from "workbox-routing";
 
 declare const self: ServiceWorkerGlobalScope;
 
-/** Each waits for the network most of the time; browsers have six lines to a server. */
-const together = 6;
+/** Most of the time is spent waiting for the network, and browsers open six connections to a server. */
+const maxConnections = 6;
 
-/** The app starts without a network, from the files of its build. */
+/** Precaches the files of the build, so that the app starts offline. */
 export function keepFiles(files: (string | PrecacheEntry)[]) {
   const kept = new PrecacheController();
   kept.addToCacheList(files);
-  // A controller fetches its files one after the other.
-  const lanes = Array.from({ length: together }, (_, lane) => {
+  // A controller downloads its files one by one, so several controllers share them.
+  const lanes = Array.from({ length: maxConnections }, (_, lane) => {
     const controller = new PrecacheController();
-    controller.addToCacheList(files.filter((_, index) => index % together === lane));
-    // What the learner waits for goes first.
+    controller.addToCacheList(files.filter((_, index) => index % maxConnections === lane));
+    // The page's own requests come first.
     controller.strategy.fetchOptions = { priority: "low" };
     return controller;
   });
@@ -31,8 +31,8 @@ export function keepFiles(files: (string | PrecacheEntry)[]) {
   cleanupOutdatedCaches();
   const pages = { denylist: [/\/licenses\.txt$/] };
   registerRoute(new NavigationRoute(kept.createHandlerBoundToURL("index.html"), pages));
-  // Thirty megabytes for reading text in photos, where somebody has fetched them. The recogniser could read them out of the
-  // cache itself, but the first page would take half as long again.
+  // The files for reading text in photos (30 MB), if the learner has downloaded them. The recognizer could
+  // read them from the cache itself, but its first page would take 50 % longer.
   registerRoute(
     /\/assets\/(ort-wasm|ch_PP-OCR|ppocr_keys)/,
     async ({ request }) =>

@@ -1,6 +1,5 @@
 /**
- * The phone's share sheet posts a deck package here. It is kept for the page, which then finds it
- * (`useReceivedPackages`).
+ * Receives deck packages from the phone's share sheet, and stores them for the page (`useReceivedPackages`).
  */
 export function receivePackages(worker: ServiceWorkerGlobalScope) {
   worker.addEventListener("fetch", (event) => {

@@ -1,6 +1,6 @@
 import type { ManifestOptions } from "vite-plugin-pwa";
 
-/** What phones are told of the app: how it looks installed, and what other apps may hand it (`receivePackages`). */
+/** The web app manifest: how the installed app looks, and which files it can receive (`receivePackages`). */
 export const webManifest = {
   name: "Quorvale 青禾卡",
   short_name: "Quorvale",
@@ -16,7 +16,7 @@ export const webManifest = {
     { src: "icon-512.png", sizes: "512x512", type: "image/png" },
     { src: "icon-maskable-512.png", sizes: "512x512", type: "image/png", purpose: "maskable" },
   ],
-  // With these, phones show the app as a store would before it is installed.
+  // Phones show these before the installation, as an app store does.
   screenshots: [
     { src: "install/home.webp", label: "今天要学什么 · What to study today" },
     {
@@ -30,7 +30,7 @@ export const webManifest = {
     type: "image/webp",
     form_factor: "narrow" as const,
   })),
-  // Deck packages open with the installed app, in the window that is there. Phones offer it only for sharing.
+  // The installed app opens deck packages in its existing window. On phones, this only works by sharing.
   launch_handler: { client_mode: "focus-existing" },
   file_handlers: [
     { action: "./", accept: { "application/apkg": [".apkg"], "application/x-vpack": [".vpack"] } },

@@ -1,37 +1,37 @@
 import type { CardId, DeckId, NoteId } from "./ids";
 
-/** The queues of a card; a negative number keeps it out of every queue. */
+/** Values of `queue`. Suspended and buried cards have a negative one. */
 export const CardQueue = { new: 0, learning: 1, review: 2, relearning: 3 } as const;
 
 export interface AnkiCard {
   readonly id: CardId;
   readonly nid: NoteId;
   readonly did: DeckId;
-  /** Which template of the note type (or which cloze number, less one) the card shows. */
+  /** The index of the template or, for a cloze note, the cloze number minus 1. */
   readonly ord: number;
   readonly mod: number;
   readonly usn: number;
   /** 0 new, 1 learning, 2 review, 3 relearning. */
   readonly type: number;
   readonly queue: number;
-  /** Epoch seconds; up to 99999 it is a day number and counts as due. */
+  /** Epoch seconds. Values below 100000 are day numbers of older collections, and count as due. */
   readonly due: number;
-  /** Days. */
+  /** In days. */
   readonly ivl: number;
-  /** Per thousand. */
+  /** The ease, in thousandths: 2500 is 250 %. */
   readonly factor: number;
   readonly reps: number;
   readonly lapses: number;
   readonly left: number;
-  /** What `due` and `did` were before the card went into a filtered deck; 0 elsewhere. */
+  /** `due` and `did` from before the card was moved to a filtered deck. 0 for all other cards. */
   readonly odue: number;
   readonly odid: DeckId | 0;
   readonly flags: number;
-  /** The scheduler's own state as JSON; empty for a card never reviewed. */
+  /** The scheduler's state as JSON. Empty before the first review. */
   readonly data: string;
 }
 
-/** It has left its first learning steps, and is reviewed or learnt again. */
+/** Whether the card has finished its first learning steps. It may be relearned at the moment. */
 export const wasLearnt = ({ type }: Pick<AnkiCard, "type">): boolean =>
   type === CardQueue.review || type === CardQueue.relearning;
 

@@ -1,19 +1,19 @@
 import type { NoteId, NotetypeId } from "./ids";
 
-/** One note: the learner's text, from which the cards are made. */
+/** The learner's texts, from which the cards are made. */
 export interface AnkiNote {
   readonly id: NoteId;
   readonly guid: string;
   readonly mid: NotetypeId;
   /** One text per field of the note type, in the order of the fields. */
   readonly flds: readonly string[];
-  /** Separated by blanks. */
+  /** Separated by spaces. */
   readonly tags: string;
   /** Epoch seconds. */
   readonly mod: number;
   /** -1 for a change made on this device. */
   readonly usn: number;
-  /** The text that lists sort by. */
+  /** The text by which lists are sorted. */
   readonly sfld: string;
   readonly csum: number;
   readonly flags: number;
@@ -26,7 +26,7 @@ export function ankiNote(
   return { tags: "", mod: 0, usn: -1, sfld: "", csum: 0, flags: 0, data: "", ...parts };
 }
 
-/** Stands between the field texts of a note when they travel as one text. */
+/** Separates the fields of a note in the column `flds`. */
 export const fieldSeparator = "\x1f";
 
 export interface NoteParts {
@@ -43,7 +43,7 @@ export interface NoteParts {
   usn?: number;
 }
 
-/** A note from its joined field text; without a sort text, the first field is it. */
+/** Builds a note from its stored fields. Without `sfld`, the first field is the sort text. */
 export function noteFromFlds({ flds: joined, sfld, ...parts }: NoteParts): AnkiNote {
   const flds = joined.split(fieldSeparator);
   return ankiNote({ ...parts, flds, sfld: sfld || (flds[0] ?? "") });

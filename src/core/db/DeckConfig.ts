@@ -18,9 +18,9 @@ export interface NewCardConfig {
   readonly perDay: number;
   /** Learning steps in minutes. */
   readonly delays: readonly number[];
-  /** In which new cards come: 0 as they were added, 1 mixed. */
+  /** The order of new cards: 0 as added, 1 random. */
   readonly order: number;
-  /** The first is the least number of days until a card that leaves learning comes again. */
+  /** The first number is the minimum interval, in days, after the learning steps. */
   readonly ints: readonly number[];
   readonly bury: boolean;
 }
@@ -28,7 +28,7 @@ export interface NewCardConfig {
 export interface RevCardConfig {
   readonly perDay: number;
   readonly maxIvl: number;
-  /** Days between two cards of one note. The usual 1 alone keeps none apart. */
+  /** Days between two cards of one note. More than 1 has an effect even without `bury`. */
   readonly minSpace: number;
   readonly bury: boolean;
 }
@@ -59,13 +59,13 @@ export interface DeckConfig {
   readonly desiredRetention: number;
   readonly autoplay: boolean;
   readonly replayq: boolean;
-  /** Seconds. */
+  /** In seconds. */
   readonly maxTaken: number;
   readonly stopTimerOnAnswer: boolean;
   readonly waitForAudio: boolean;
   readonly timer: number;
   readonly scenario: StudyScenario;
-  /** Of an exam that the deck is studied for. */
+  /** The day of the exam that the deck is studied for. */
   readonly examDay?: Day;
   readonly retention: StudyPace;
 }

@@ -19,7 +19,7 @@ const remove = (id: DeckId, deleteNotes: boolean) =>
   write((transaction) => DeckRepository.deleteDeck(transaction, { id, deleteNotes, now }));
 const names = async () => (await DeckRepository.getAllDecks(database)).map((deck) => deck.name);
 
-/** A note with one card in each of the decks; the ids follow from the note's. */
+/** Adds a note with one card in each of the decks. The cards' ids start with the note's id. */
 async function addNote(id: number, decks: DeckId[], notetype = 7) {
   await write(async (transaction) => {
     await transaction.runStatement(
@@ -47,7 +47,7 @@ beforeEach(async () => {
   database = await openTestCollection();
 });
 
-it("gives a deck the first free face, which it keeps while others come, go and move", async () => {
+it("gives a deck the first free icon, and keeps it when others are added, deleted or moved", async () => {
   const faces = async () => {
     const rows = await database.runSelect<{ name: string; face: number | null }>(
       "SELECT name, face FROM decks WHERE id <> 1 ORDER BY name",
@@ -66,13 +66,13 @@ it("gives a deck the first free face, which it keeps while others come, go and m
 });
 
 describe("creating a deck", () => {
-  it("makes the parents that are missing, under those that are there", async () => {
+  it("creates missing parents below existing ones", async () => {
     await create("English");
     await create("english::Verbs::Irregular");
     expect(await names()).toEqual(["Default", "English", "English::Verbs", "English::Verbs::Irregular"]);
   });
 
-  it("refuses a name that another deck has in other letters", async () => {
+  it("refuses a name that differs from another deck's only in case", async () => {
     await create("Math");
     const outcome = await changeCollection(database, (transaction) =>
       DeckRepository.createDeck(transaction, { name: "math", now }),
@@ -81,7 +81,7 @@ describe("creating a deck", () => {
     expect(await names()).toEqual(["Default", "Math"]);
   });
 
-  it("never takes the place of a deck or of options that were made at the same moment", async () => {
+  it("gives decks and options that are created in the same millisecond different ids", async () => {
     const options = deckConfig({ id: 1 as DeckConfigId, desiredRetention: 0.8 });
     const [first, second] = [await create("A", { options }), await create("B", { options })];
     expect(second).not.toBe(first);
@@ -99,7 +99,7 @@ describe("creating a deck", () => {
 });
 
 describe("renaming a deck", () => {
-  it("takes the decks below along and leaves those alone that only begin alike", async () => {
+  it("renames the decks below it, but none whose name only starts alike", async () => {
     const id = await create("A%");
     for (const name of ["A%::x::y", "AB::x", "A%b", "A_::x"]) await create(name);
     expect(await rename(id, "Z")).toMatchObject({ ok: true });
@@ -108,14 +108,14 @@ describe("renaming a deck", () => {
     );
   });
 
-  it("can put a deck below a new one with its old name", async () => {
+  it("can move a deck below a new one that gets its old name", async () => {
     const id = await create("A");
     await create("A::x");
     await rename(id, "A::old");
     expect(await names()).toEqual(["A", "A::old", "A::old::x", "Default"]);
   });
 
-  it("changes nothing when a deck below would meet another of its name", async () => {
+  it("changes nothing if a deck below would get a name that is taken", async () => {
     const id = await create("A");
     for (const name of ["A::x", "B::x"]) await create(name);
     await write((transaction) => transaction.runStatement("DELETE FROM decks WHERE name = 'B'"));
@@ -126,7 +126,7 @@ describe("renaming a deck", () => {
     expect(await names()).toEqual(["A", "A::x", "B::x", "Default"]);
   });
 
-  it("keeps the deck's settings, also those that the app does not know", async () => {
+  it("keeps the deck's settings, even unknown ones", async () => {
     const id = await create("A");
     const common = new TextEncoder().encode('{"name":"A","conf":5,"colour":"red"}');
     await write((transaction) =>
@@ -146,7 +146,7 @@ describe("renaming a deck", () => {
 });
 
 describe("deleting a deck", () => {
-  it("removes its notes, except those that have cards elsewhere, and keeps what was studied", async () => {
+  it("deletes its notes, except those with cards in other decks, and keeps the review log", async () => {
     const [gone, stays] = [await create("Gone"), await create("Stays")];
     const below = await create("Gone::below");
     await addNote(1, [gone]);
@@ -159,7 +159,7 @@ describe("deleting a deck", () => {
     expect(await ids("revlog")).toEqual([10, 20, 21, 30]);
   });
 
-  it("drops the template designs of note types that have no notes left", async () => {
+  it("deletes the template designs of note types without notes", async () => {
     const [gone, stays] = [await create("Gone"), await create("Stays")];
     await addNote(1, [gone], 7);
     await addNote(2, [gone], 8);
@@ -175,7 +175,7 @@ describe("deleting a deck", () => {
     expect(left).toEqual([{ ntid: 8 }, { ntid: 9 }]);
   });
 
-  it("moves the cards to the default deck when they are to be kept, and makes that deck if it is missing", async () => {
+  it("can keep the cards in the default deck, and creates that deck if it is missing", async () => {
     const gone = await create("Gone");
     await addNote(1, [gone]);
     await write((transaction) => transaction.runStatement("DELETE FROM decks WHERE id = 1"));
@@ -192,7 +192,7 @@ describe("a deck's options", () => {
     );
   const confs = async () => (await DeckRepository.getAllDecks(database)).map((deck) => deck.conf);
 
-  it("become its own when others share them", async () => {
+  it("are copied if other decks share them", async () => {
     const id = await create("A");
     await save(id, { id: 1 as DeckConfigId, maxTaken: 5 });
     const [own, usual] = (await confs()) as [DeckConfigId, DeckConfigId];
@@ -215,7 +215,7 @@ describe("a deck's options", () => {
     expect(await DeckRepository.readDeckConfig(database, own)).toMatchObject({ maxTaken: 6 });
   });
 
-  it("hold for the decks below that were studied in the same way, however often they change", async () => {
+  it("also change for the decks below it that had the same options", async () => {
     const id = await create("A");
     await create("A::b");
     await create("A::c", { options: deckConfig({ id: 2 as DeckConfigId, name: "c" }), now });
@@ -234,7 +234,7 @@ describe("a deck's options", () => {
   });
 });
 
-it("lists a deck whose settings cannot be read, with the usual ones", async () => {
+it("lists a deck with unreadable settings, with the default ones", async () => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
   const id = await create("A");
   for (const damaged of ["[1]", "{", '{"conf":"x"}', "\xff"]) {

@@ -26,27 +26,27 @@ const deckMissing = (id: DeckId): Text => ({
 });
 
 export interface NewDeck {
-  /** The full name. Decks above it that are missing are made as well. */
+  /** The full name. Missing parent decks are created. */
   name: string;
   desc?: string;
-  /** Options of its own; without them it has those of the deck above, or the default ones. */
+  /** The deck's own options. By default, it shares those of its parent deck, or has the default ones. */
   options?: Omit<DeckConfig, "id">;
   /** Epoch milliseconds. */
   now: number;
 }
 
 /**
- * Decks as they are stored. Reads take the database or a transaction; writes take a transaction, so that a deck, its
- * options and its cards change together or not at all. What a learner can mend is refused with a text.
+ * Stores decks and their options. Writes need a transaction, so that a deck, its options and its cards change
+ * together or not at all. They throw a `Refusal` if the learner can solve the problem.
  */
 export const DeckRepository = {
-  /** By full name. */
+  /** Sorted by full name. */
   async getAllDecks(reader: CollectionReader): Promise<AnkiDeck[]> {
     const rows = await reader.runSelect<DeckRow>("SELECT id, name, mtime_secs, usn, common FROM decks");
     return rows.map(readDeck).sort((a, b) => (a.name < b.name ? -1 : Number(a.name > b.name)));
   },
 
-  /** A preset of options; none when it is missing or cannot be read. */
+  /** Returns `undefined` if the preset is missing or cannot be read. */
   async readDeckConfig(reader: CollectionReader, id: DeckConfigId): Promise<DeckConfig | undefined> {
     const [row] = await reader.runSelect<SqlRow<typeof deckConfigTable>>(
       "SELECT * FROM deck_config WHERE id = ?",
@@ -72,7 +72,7 @@ export const DeckRepository = {
     return id;
   },
 
-  /** The decks below follow to the new path. */
+  /** Renames a deck and those below it. */
   async changeDeckName(
     transaction: DatabaseTransaction,
     { id, name, now }: { id: DeckId; name: string; now: number },
@@ -95,8 +95,8 @@ export const DeckRepository = {
   },
 
   /**
-   * Deletes a deck with the decks below it. Notes that also have cards elsewhere stay. Without `deleteNotes` the cards
-   * move to the default deck.
+   * Deletes a deck and those below it. Notes with cards in other decks stay. Without `deleteNotes`, the cards
+   * are moved to the default deck.
    */
   async deleteDeck(
     transaction: DatabaseTransaction,
@@ -121,8 +121,9 @@ export const DeckRepository = {
   },
 
   /**
-   * Gives a deck these options. Decks below it that have none of their own, or had the same, go along: all its cards may be
-   * in them. When others use the same preset, or may come to use it, these get a new one, so that the others' stays as it is.
+   * Saves the options of a deck. Decks below it change as well if they had the same options or the default
+   * ones. If other decks use the preset, or may use it later, a new one is stored, so that theirs stays as it
+   * is.
    */
   async saveDeckOptions(
     transaction: DatabaseTransaction,
@@ -139,7 +140,7 @@ export const DeckRepository = {
   },
 };
 
-/** The deck, and those below it with the same options or none of their own. */
+/** The ids of the deck and of those below it that have the same options or the default ones. */
 async function decksStudiedAlike(
   reader: CollectionReader,
   { id, decks }: { id: DeckId; decks: readonly AnkiDeck[] },
@@ -158,14 +159,14 @@ async function decksStudiedAlike(
   return new Set([id, ...alike.map((deck) => deck.id)]);
 }
 
-/** A deck and those below it, by name; none when the deck does not exist. */
+/** The ids of a deck and of those below it, sorted by name. Empty if the deck does not exist. */
 export async function deckIdsWithDescendants(
   reader: CollectionReader,
   id: DeckId,
   includeChildren = true,
 ): Promise<DeckId[]> {
   if (!includeChildren) return [id];
-  // Compared as text: LIKE would take "%" and "_" in a deck's name for wildcards.
+  // Not with LIKE, which would treat "%" and "_" in a deck's name as wildcards.
   const rows = await reader.runSelect<{ id: DeckId }>(
     `SELECT deck.id FROM decks AS top JOIN decks AS deck
        ON deck.id = top.id OR substr(deck.name, 1, length(top.name) + 2) = top.name || '::'
@@ -183,7 +184,7 @@ function readDeck({ id, name, mtime_secs: mod, usn, common }: DeckRow): AnkiDeck
     const { conf, desc, dyn, collapsed, browserCollapsed } = readJsonBlob(common);
     return ankiDeckJson.read({ ...row, conf, desc, dyn, collapsed, browserCollapsed });
   } catch (error) {
-    AppLogger.warning(`[Decks] The settings of deck ${id} cannot be read; it gets the usual ones`, error);
+    AppLogger.warning(`[Decks] The settings of deck ${id} cannot be read; the defaults are used`, error);
     return ankiDeck({ ...row, id: id as DeckId });
   }
 }
@@ -194,7 +195,7 @@ function readNames(reader: CollectionReader): Promise<DeckName[]> {
   return reader.runSelect<DeckName>("SELECT id, name FROM decks");
 }
 
-/** Makes the decks above a name that are missing. The result is the name, with its parents spelled as theirs are. */
+/** Creates the missing parents of a name. Returns the name with its parents spelled as they are stored. */
 async function makeParents(
   transaction: DatabaseTransaction,
   { name, decks, now }: { name: string; decks: readonly DeckName[]; now: number },
@@ -209,7 +210,7 @@ async function makeParents(
   return parent + deckSeparator + ownDeckName(name);
 }
 
-/** Free for a deck and for its options: the two share one id. */
+/** Not used by any deck or options: a deck and its own options share one id. */
 const newDeckId = (transaction: DatabaseTransaction, now: number) =>
   freeId<DeckId & DeckConfigId>(transaction, [decksTable, deckConfigTable], now);
 
@@ -218,7 +219,7 @@ async function insertDeck(
   { now, ...deck }: Pick<AnkiDeck, "id" | "name"> & Partial<AnkiDeck> & { now: number },
 ) {
   const seconds = inSeconds(now);
-  // Studied like the deck above until it gets options of its own.
+  // A new deck shares the options of its parent.
   const rows = await transaction.runSelect<DeckRow>(
     "SELECT id, name, mtime_secs, usn, common FROM decks WHERE name = ?",
     [parentDeckName(deck.name) ?? ""],
@@ -245,7 +246,7 @@ async function makeDefaultDeck(transaction: DatabaseTransaction, now: number) {
   if (present.length === 0) await insertDeck(transaction, { id: defaultDeckId, name: "Default", now });
 }
 
-/** Changes some settings of a deck and keeps the rest, also those that this app does not know. */
+/** Changes some settings of a deck, and keeps all others, even those that this app does not know. */
 async function writeCommon(
   transaction: DatabaseTransaction,
   { id, change, now }: { id: DeckId; change: { name?: string; conf?: DeckConfigId }; now: number },
@@ -256,7 +257,7 @@ async function writeCommon(
   try {
     stored = readJsonBlob(row.common);
   } catch {
-    AppLogger.warning(`[Decks] The settings of deck ${id} could not be read and start anew`);
+    AppLogger.warning(`[Decks] The settings of deck ${id} could not be read, and are replaced`);
   }
   const seconds = inSeconds(now);
   const common = { ...stored, name: row.name, ...change, mtime_secs: seconds };

@@ -1,17 +1,18 @@
 import type { CardId } from "./ids";
 
-/** One review; its id is the moment of the review in epoch milliseconds. */
+/** One review. The id is its time in epoch milliseconds. */
 export interface RevlogEntry {
   readonly id: number;
   readonly cid: CardId;
   readonly usn: number;
   /** The rating: 1 again, 2 hard, 3 good, 4 easy. */
   readonly ease: number;
+  /** The next interval in days. Negative values are seconds. */
   readonly ivl: number;
   readonly lastIvl: number;
-  /** How firm the memory was then: the stability in thousandths of a day. */
+  /** The stability after the review, in thousandths of a day. */
   readonly factor: number;
-  /** Milliseconds taken. */
+  /** How long the learner took, in milliseconds. */
   readonly time: number;
   /** 0 learning, 1 review, 2 relearning. */
   readonly type: number;

@@ -1,4 +1,4 @@
-/** Ids carry the name of what they stand for, so that a card id never passes for a deck id. */
+/** Ids are branded with what they identify, so that a card id cannot be passed as a deck id. */
 type Id<Name extends string> = number & { readonly idOf: Name };
 
 export type NoteId = Id<"note">;

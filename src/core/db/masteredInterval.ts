@@ -1,5 +1,5 @@
-/** Days between two reviews from which on a card counts as mastered. */
+/** Cards with at least this interval, in days, count as mastered. */
 export const masteredInterval = 21;
 
-/** In SQL as the index for it says it, or SQLite would read all cards. */
+/** The partial index uses this same condition. With another one, SQLite would scan all cards. */
 export const isMastered = `"ivl" >= ${masteredInterval}`;

@@ -27,7 +27,7 @@ const cleaners: Cleaners = {
   timeToday: integers,
 };
 
-/** A deck object out of a package, where numbers may be texts and flags 0 or 1, as `ankiDeckJson` reads it. */
+/** Converts the deck object of a package for `ankiDeckJson`: numbers may be texts, and booleans 0 or 1. */
 export function normalizeDeckJson(json: JsonMap): JsonMap {
   return cleanJson(json, cleaners);
 }

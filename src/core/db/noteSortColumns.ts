@@ -1,14 +1,14 @@
 import { replaceTags } from "../text/html";
 import type { AnkiNote } from "./AnkiNote";
 
-/** What a note keeps of its first field: the text that lists sort by, and a number that finds notes of the same text. */
+/** Columns derived from the first field: `sfld` sorts lists, and `csum` finds notes with the same text. */
 export function noteSortColumns(firstField = ""): Pick<AnkiNote, "sfld" | "csum"> {
   const sfld = replaceTags(firstField, "").trim();
   return { sfld, csum: noteChecksum(sfld) };
 }
 
 const encoder = new TextEncoder();
-/** Used again and again: when a type's fields are arranged, thousands of notes are counted up in a row. */
+/** Reused, since changing the fields of a note type computes thousands of checksums. */
 let bytes = new Uint8Array(1024);
 
 function noteChecksum(text: string): number {

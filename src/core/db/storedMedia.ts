@@ -2,7 +2,7 @@ import type { CollectionReader, DatabaseTransaction } from "./engine/AppDatabase
 import { inSeconds } from "./engine/inSeconds";
 import type { Statement } from "./engine/TableRow";
 
-/** A picture, sound or video that belongs to the collection. */
+/** A picture, sound or video of the collection. */
 export interface StoredMedia {
   readonly fname: string;
   /** SHA-1, in lower-case hexadecimal. */
@@ -11,7 +11,7 @@ export interface StoredMedia {
   readonly size: number;
 }
 
-/** Enters a file into the list of media, or what it is now in the place of what it was. */
+/** Adds a file to the table `media`, or updates its row. */
 export function storeMediaStatement({ fname, csum, size }: StoredMedia, now: number): Statement {
   return {
     sql: `INSERT INTO media (fname, csum, mtime, dirty, usn, size) VALUES (?, ?, ?, 1, -1, ?)
@@ -20,7 +20,7 @@ export function storeMediaStatement({ fname, csum, size }: StoredMedia, now: num
   };
 }
 
-/** Since the media were last gone through, notes have been deleted: some files may be of no use any more. */
+/** This key is set in `config` if notes were deleted since the last cleanup: some files may be unused. */
 const doubtKey = "media_in_doubt";
 
 export async function doubtMedia(transaction: DatabaseTransaction) {
@@ -34,9 +34,9 @@ export const isMediaInDoubt = async (reader: CollectionReader): Promise<boolean>
   (await reader.runSelect("SELECT 1 FROM config WHERE key = ?", [doubtKey])).length > 0;
 
 /**
- * Nothing names these files any more, and there is no doubt about the others.
+ * Deletes the rows of unused files, and the request for a cleanup.
  *
- * @param begun When they were looked for, in seconds: what was deleted later is for the next time.
+ * @param begun When the cleanup started, in epoch seconds. A later request stays for the next one.
  */
 export async function forgetMedia(transaction: DatabaseTransaction, names: readonly string[], begun: number) {
   await transaction.runStatement("DELETE FROM media WHERE fname IN (SELECT value FROM json_each(?))", [

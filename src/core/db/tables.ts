@@ -1,7 +1,5 @@
 import { blob, boolean, dateTime, integer, nullable, type Table, table, text } from "./engine/Table";
 
-/** Every table of the collection, in the order in which they are created. */
-
 export const colTable = table(
   "col",
   {
@@ -123,7 +121,7 @@ export const revlogTable = table(
     factor: integer({ default: "0" }),
     time: integer({ default: "0" }),
     type: integer({ default: "0" }),
-    /** Answered beyond the day's goal: the daily limits do not count it. */
+    /** The learner continued after reaching the daily goal. The daily limits do not count this review. */
     is_extra: boolean({ default: "0" }),
   },
   ["id"],
@@ -233,7 +231,7 @@ export const templateBeautifyConfigsTable = table(
   ["ntid", "ord"],
 );
 
-/** Decks that came from the market. */
+/** The market deck that a deck was downloaded from. */
 export const deckMarketLinkTable = table(
   "deck_market_link",
   { deck_id: integer(), market_deck_id: integer() },

@@ -1,7 +1,7 @@
-/** The tags of a note, as it stores them: one text, separated by blanks. */
+/** Splits the tags of a note, which are stored as one text. */
 export const splitTags = (text: string): string[] => text.split(/\s+/).filter(Boolean);
 
-/** What a learner typed as one tag: a note keeps its tags apart by blanks, so those inside it become "_". */
+/** Turns the learner's input into one tag. Spaces separate tags, so those inside it become "_". */
 export const tagFrom = (typed: string): string => typed.trim().replace(/\s+/g, "_");
 
 export function joinTags(tags: readonly string[]): string {

@@ -2,12 +2,12 @@ import { atom } from "./atom";
 import { service } from "./service";
 import { storedSetting } from "./storedSetting";
 
-/** How much larger or smaller than usual all text is. */
+/** Factors for the size of all text. */
 export const appFontScales = { small: 0.9, standard: 1, large: 1.15, extraLarge: 1.3 } as const;
 
 export type AppFontScale = keyof typeof appFontScales;
 
-/** In CSS pixels, as if the phone were held upright; nothing where there is no screen. */
+/** The width of the screen in portrait mode, in CSS pixels. `undefined` if there is no screen. */
 export const screenWidthProvider = service<number | undefined>("screenWidthProvider", () =>
   globalThis.screen ? Math.min(innerWidth, screen.width, screen.height) : undefined,
 );

@@ -4,7 +4,7 @@ import { storedSetting } from "./storedSetting";
 const languageKey = "app_locale_lang_code";
 const countryKey = "app_locale_country_code";
 
-/** The language that the learner chose, or nothing: then the app follows the system. */
+/** The language that the learner chose. `undefined` to follow the system. */
 export const AppLocaleNotifier = storedSetting<Intl.Locale | undefined>({
   read: (store) => {
     const language = store.getString(languageKey);
@@ -12,7 +12,7 @@ export const AppLocaleNotifier = storedSetting<Intl.Locale | undefined>({
     try {
       return new Intl.Locale(language, { region: store.getString(countryKey) || undefined });
     } catch {
-      AppLogger.warning(`[Locale] the stored language "${language}" is none; following the system`);
+      AppLogger.warning(`[Locale] The stored language "${language}" is invalid; using the system's`);
       return undefined;
     }
   },

@@ -2,7 +2,7 @@ import { storedSetting } from "./storedSetting";
 
 const key = "has_completed_card_onboarding";
 
-/** Set once the learner has agreed and started, or left the study guide. It never goes back. */
+/** Set when the learner agrees and starts, or leaves the study guide. Never reset. */
 export const OnboardingCompletedNotifier = storedSetting<boolean>({
   read: (store) => store.getBoolean(key) ?? false,
   write: (store) => store.set(key, true),

@@ -1,4 +1,4 @@
-/** Something whose state screens follow, with `useSyncExternalStore(thing.subscribe, thing.getState)`. */
+/** Observable state. Components read it with `useSyncExternalStore(thing.subscribe, thing.getState)`. */
 export abstract class Watched<State extends object> {
   private readonly listeners = new Set<() => void>();
 

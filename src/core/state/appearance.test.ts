@@ -39,11 +39,11 @@ it.each([
   [{ width: 392 }, "standard"],
   [{ width: 411 }, "large"],
   [{ width: 600 }, "extraLarge"],
-])("with %j the text is %s", (phone, scale) => {
+])("with %j, the text size is %s", (phone, scale) => {
   expect(aPhone(phone).start().get(AppFontScaleNotifier)).toBe(scale);
 });
 
-it("keeps theme, text size and language over a restart", () => {
+it("restores theme, text size and language after a restart", () => {
   const phone = aPhone({ system: "en-GB" });
   const app = phone.start();
   expect(app.get(AppThemeModeNotifier)).toBe("system");
@@ -67,18 +67,18 @@ it.each([
   ["zh-TW", "zh", "zh-TW"],
   ["en-GB", "en", "en-GB"],
   ["fr-FR", "en", "en"],
-])("on a phone in %s the screens speak %s", (system, language, locale) => {
+])("on a phone in %s, the screens are in %s", (system, language, locale) => {
   const app = aPhone({ system }).start();
   expect(app.get(screenLanguageProvider)).toBe(language);
   expect(`${app.get(effectiveLocaleProvider)}`).toBe(locale);
 });
 
-it("speaks English where the system's language is none", () => {
+it("falls back to English if the system's language is invalid", () => {
   vi.stubGlobal("navigator", { language: "en-US@posix" });
   expect(createContainer([]).get(systemLocaleProvider).language).toBe("en");
 });
 
-it("starts with unreadable settings", () => {
+it("uses the defaults for invalid settings", () => {
   const stored = { app_locale_lang_code: "not a language", app_theme_mode: "Dark" };
   const app = aPhone({ stored }).start();
   expect(app.get(AppLocaleNotifier)).toBeUndefined();

@@ -1,6 +1,7 @@
 /**
- * The one way in to the state library. `atom` holds a value or an action; `useAtomValue` and `useSetAtom` connect a
- * screen. What the app adds lies beside this file: `service`, `loaded`, `keyed`.
+ * The state library. All other modules import it from here. An `atom` holds a value or an action; components
+ * use it through `useAtomValue` and `useSetAtom`. The app's additions are in this folder: `service`,
+ * `loaded`, `keyed`.
  */
 
 export { Provider as ContainerProvider, useAtom, useAtomValue, useSetAtom, useStore } from "jotai/react";

@@ -1,7 +1,7 @@
 import { createStore } from "jotai/vanilla";
 import type { Provided } from "./service";
 
-/** Holds the value of every atom of a running app; a test makes its own, so nothing leaks into the next one. */
+/** Holds the values of all atoms. Each test creates its own, so that tests do not affect each other. */
 export type Container = ReturnType<typeof createStore>;
 
 export function createContainer(provided: readonly Provided[] = []): Container {

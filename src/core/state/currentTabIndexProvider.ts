@@ -1,13 +1,13 @@
 import { atom } from "./atom";
 
-/** The selected tab of the home shell; any screen switches tabs by setting it. */
+/** The selected tab of the home shell. Any screen can set it. */
 export const currentTabIndexProvider = atom(0);
 
-/** Places in the row of tabs that `HomeShell` shows. */
+/** The positions of the tabs in `HomeShell`. */
 export const homeTab = 0;
 export const marketTab = 1;
 export const gameTab = 2;
 export const libraryTab = 3;
 
-/** While a tab shows buttons of its own at the bottom, the row of tabs makes way. */
+/** Hides the tab bar while a tab shows its own buttons at the bottom. */
 export const isTabBarAsideProvider = atom(false);

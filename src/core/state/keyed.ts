@@ -1,6 +1,6 @@
 import { atomFamily } from "jotai-family";
 
-/** One atom for each key: `deckStats(deckId)`. Keys are plain values, or objects with the same members. */
+/** Creates one atom per key: `deckStats(deckId)`. Keys are equal if their JSON is. */
 export function keyed<Key, Made>(create: (key: Key) => Made): (key: Key) => Made {
   const family = atomFamily((text: string) => create(JSON.parse(text) as Key) as never) as unknown as (
     text: string,

@@ -6,7 +6,7 @@ import { service } from "./service";
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-it("keeps the old data while it is fetched again, and shows a failure until a retry works", async () => {
+it("keeps the old data while reloading, and reports an error until a retry succeeds", async () => {
   const version = atom(1);
   let broken = false;
   const list = loaded(async (get) => {
@@ -35,7 +35,7 @@ it("keeps the old data while it is fetched again, and shows a failure until a re
   expect(container.get(list)).toEqual({ data: "list 2", isLoading: false });
 });
 
-it("makes a service once, or takes the one that the container was given", () => {
+it("creates a service once, or uses the provided one", () => {
   let made = 0;
   const counter = service("counter", () => ({ number: ++made }));
   const container = createContainer();

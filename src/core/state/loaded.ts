@@ -2,17 +2,17 @@ import { atom, type Getter, type WritableAtom } from "jotai/vanilla";
 import { unwrap } from "jotai/vanilla/utils";
 import { AppLogger } from "../AppLogger";
 
-/** Data on its way. While it is fetched again, and when that fails, the old data stays on screen. */
+/** Loaded data. While it reloads, and if that fails, the old data stays (stale-while-revalidate). */
 export interface Loaded<Data> {
   data?: Data;
   error?: unknown;
   isLoading: boolean;
 }
 
-/** Setting it, without a value, fetches again: for retry buttons and pull-to-refresh, which wait for the end. */
+/** Setting it, without a value, reloads the data. Retry buttons and pull-to-refresh wait for the promise. */
 export type LoadedAtom<Data> = WritableAtom<Loaded<Data>, [], Promise<void>>;
 
-/** Data that is fetched when somebody looks, and again when something that `load` read with `get` has changed. */
+/** Loads data when it is first used, and again when an atom that `load` has read through `get` changes. */
 export function loaded<Data>(load: (get: Getter, signal: AbortSignal) => Promise<Data>): LoadedAtom<Data> {
   const attempt = atom(0);
   const last = atom((): { data?: Data } => ({}));
@@ -23,7 +23,7 @@ export function loaded<Data>(load: (get: Getter, signal: AbortSignal) => Promise
       if (!signal.aborted) get(last).data = data;
       return { data, isLoading: false };
     } catch (error) {
-      if (!signal.aborted) AppLogger.error("[Loading] failed", error);
+      if (!signal.aborted) AppLogger.error("[Loading] Data could not be loaded", error);
       return { ...get(last), error, isLoading: false };
     }
   });

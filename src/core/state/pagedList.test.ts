@@ -3,7 +3,7 @@ import { atom } from "./atom";
 import { createContainer } from "./createContainer";
 import { pagedList } from "./pagedList";
 
-it("makes no search that was overtaken while another one ran", async () => {
+it("skips searches that became outdated while another one was running", async () => {
   const query = atom("a");
   const begun: { text: string; finish: (items: string[]) => void }[] = [];
   const { list } = pagedList({
@@ -25,7 +25,7 @@ it("makes no search that was overtaken while another one ran", async () => {
   expect(app.get(list).data?.items).toEqual(["found"]);
 });
 
-it("shows a row once that newer ones have pushed onto the next page", async () => {
+it("does not repeat rows that newer ones have pushed to the next page", async () => {
   const pages = [["c", "b"], ["c", "b"], ["a"]];
   const { list, loadNextPage } = pagedList({
     query: atom(""),
@@ -42,7 +42,7 @@ it("shows a row once that newer ones have pushed onto the next page", async () =
   expect(app.get(list).data).toMatchObject({ items: ["c", "b", "a"], hasMore: false });
 });
 
-it("says that the next page did not come, and goes on with it at the next try", async () => {
+it("reports that the next page failed to load, and can retry it", async () => {
   let isOnline = false;
   const { list, loadNextPage } = pagedList({
     query: atom("all"),

@@ -3,12 +3,12 @@ import { type Atom, atom, type Getter } from "./atom";
 import { type Loaded, loaded } from "./loaded";
 
 export interface PagedItems<Item> {
-  /** What the items were found for. */
+  /** The query that the items were loaded for. */
   readonly query: unknown;
   readonly items: readonly Item[];
   readonly hasMore: boolean;
   readonly isLoadingMore: boolean;
-  /** The next page did not come. */
+  /** The next page could not be loaded. */
   readonly hasFailed?: boolean;
 }
 
@@ -17,14 +17,14 @@ interface PagedListSource<Query, Item, Id> {
   pageSize: number;
   idOf(item: Item): Id;
   /**
-   * The items that follow `after`, in the order of the list. Fewer than `limit` mean that it ends there. When what it
-   * read with `get` changes, the list is read again.
+   * Returns the items after `after`, in the order of the list. Fewer than `limit` items mean that the list
+   * ends. The list reloads when an atom that was read through `get` changes.
    */
   load(get: Getter, query: Query, page: { limit: number; after?: Item }): Promise<Item[]>;
   count(get: Getter, query: Query): Promise<number>;
 }
 
-/** Pages after the first; they belong to one state of the first page and go when it is replaced. */
+/** The pages after the first one. They are dropped when the first page is loaded again. */
 interface FurtherPages<Item> {
   readonly first?: object;
   readonly items: readonly Item[];
@@ -34,17 +34,18 @@ interface FurtherPages<Item> {
 }
 
 /**
- * A list that grows as the learner scrolls. A changed query starts it anew, with the old rows on screen until the new
- * ones are there. When its data have changed it is read again as far as it had grown, so nobody loses their place.
+ * Pagination: a list that loads its next page as the learner scrolls. A new query starts with one page, and
+ * the old rows stay until it is loaded. If the data change, the list reloads up to its current length, so
+ * that the learner keeps the scroll position.
  */
 export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, Id>) {
   const { query, pageSize, idOf, load, count } = source;
-  // A fresh object for each query; it is written to without telling anyone, since only the next reading asks.
+  // A new object for each query. `length` is changed in place, since a longer list must not reload.
   const reach = atom((get) => ({ query: get(query), length: pageSize }));
   let lastSearch: Promise<unknown> = Promise.resolve();
   const firstPage = loaded(async (get, signal) => {
     const { query, length } = get(reach);
-    // Whoever types fast would else wait for a search through the collection after each letter.
+    // Waits for the running search. Otherwise, fast typing would start a search for every letter.
     await lastSearch;
     signal.throwIfAborted();
     const search = load(get, query, { limit: length });
@@ -53,7 +54,7 @@ export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, 
     return { query, items, hasMore: items.length === length };
   });
   const shownFirstPage = atom((get) => get(firstPage).data);
-  /** How many there are altogether; counted where it is shown, and once the first page is there. */
+  /** The total number of items. Counted only where it is shown, and after the first page has loaded. */
   const total = loaded(async (get) => {
     const page = get(shownFirstPage);
     return page?.hasMore ? count(get, page.query) : page?.items.length;
@@ -97,7 +98,7 @@ export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, 
       });
       after = { ...before, items: [...before.items, ...items], hasMore: items.length === pageSize };
     } catch (error) {
-      AppLogger.warning("[PagedList] the next page could not be read", error);
+      AppLogger.warning("[PagedList] The next page could not be loaded", error);
     }
     if (get(shownFirstPage) !== first) return;
     set(further, after);
@@ -107,7 +108,7 @@ export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, 
   return { query, idOf, list, total, loadNextPage };
 }
 
-/** What is added at the top of a list pushes rows onto the next page that were on the one before. */
+/** New rows at the top push others to the next page, which would then repeat them. */
 const withoutRepeats = <Item>(items: readonly Item[], idOf: (item: Item) => unknown) => [
   ...new Map(items.map((item) => [idOf(item), item])).values(),
 ];

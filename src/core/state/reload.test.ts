@@ -3,7 +3,7 @@ import { createContainer } from "./createContainer";
 import { loaded } from "./loaded";
 import { reload } from "./reload";
 
-it("waits for everything that it fetches again, also for what fails", async () => {
+it("waits until everything has been reloaded, even if something fails", async () => {
   let fetched = 0;
   const slow = loaded(async () => {
     await new Promise((resolve) => setTimeout(resolve, 10));

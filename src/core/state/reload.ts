@@ -2,13 +2,13 @@ import type { Atom } from "./atom";
 import type { Container } from "./createContainer";
 import type { Loaded, LoadedAtom } from "./loaded";
 
-/** Fetches all of that again, and waits until it is there or has failed. */
+/** Reloads the data, and waits until all of it has loaded or failed. */
 export async function reload(container: Container, sources: readonly LoadedAtom<unknown>[]): Promise<void> {
   for (const source of sources) container.set(source);
   await settled(container, sources);
 }
 
-/** Waits until nothing of that is on its way. */
+/** Waits until none of the data is loading. */
 export const settled = (container: Container, sources: readonly Atom<Loaded<unknown>>[]) =>
   Promise.all(sources.map((source) => settle(container, source)));
 

@@ -1,11 +1,11 @@
 import { type Atom, atom, type createStore, type Getter } from "jotai/vanilla";
 
-/** Puts a value into a container that is being made. */
+/** Sets a value in a new container. */
 export type Provided = (container: ReturnType<typeof createStore>) => void;
 
-/** Something that is made once and serves the whole run: the collection, the clock, the player. */
+/** Dependency injection: an object that exists once in the app, such as the collection or the clock. */
 export interface Service<Value> extends Atom<Value> {
-  /** For `createContainer`: this value takes the place of what `create` would make. */
+  /** For `createContainer`: uses this value instead of calling `create`. */
   provide(value: Value): Provided;
 }
 

@@ -3,11 +3,11 @@ import { deviceMediaStore, type MediaStore } from "../../platform/MediaStore";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { service } from "./service";
 
-/** What the phone gives, for everyone in the container. Tests provide the in-memory twins. */
+/** The phone's interfaces. Tests provide versions that work in memory. */
 
 export const clockProvider = service<Clock>("clockProvider", () => systemClock);
 
-/** Opened at start-up, before there is a container. */
+/** Opened at start-up, before the container is created. */
 export const preferenceStoreProvider = service<PreferenceStore>("preferenceStoreProvider");
 
 export const mediaStoreProvider = service<MediaStore>("mediaStoreProvider", deviceMediaStore);

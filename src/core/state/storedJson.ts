@@ -2,12 +2,12 @@ import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { AppLogger } from "../AppLogger";
 import { storedSetting } from "./storedSetting";
 
-/** What lies on the device as JSON, or nothing. What cannot be read any more is nothing, too. */
+/** Reads a stored value. Returns `undefined` if there is none, or if it is not valid JSON. */
 export function readJson<Value>(store: PreferenceStore, key: string): Value | undefined {
   try {
     return JSON.parse(store.getString(key) ?? "null") ?? undefined;
   } catch (error) {
-    AppLogger.warning(`[Preferences] ${key} cannot be read, and begins anew`, error);
+    AppLogger.warning(`[Preferences] The stored value of ${key} is invalid, and is ignored`, error);
     return undefined;
   }
 }
@@ -17,7 +17,7 @@ export function writeJson<Value>(store: PreferenceStore, key: string, value: Val
   else store.set(key, JSON.stringify(value));
 }
 
-/** A value that lies on the device as JSON, or none. */
+/** A setting that is stored as JSON. `undefined` if it is not set. */
 export const storedJson = <Value>(key: string) =>
   storedSetting<Value | undefined>({
     read: (store) => readJson(store, key),

@@ -2,7 +2,7 @@ import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { atom } from "./atom";
 import { preferenceStoreProvider } from "./services";
 
-/** A setting that is read from the device once. A change is seen at once everywhere, and then kept. */
+/** A setting that is read from the device once. A change takes effect at once, and is then stored. */
 export function storedSetting<Value>({
   read,
   write,

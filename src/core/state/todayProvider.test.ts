@@ -11,7 +11,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("moves on to the next day at midnight, while somebody looks", () => {
+it("changes at midnight while it is in use", () => {
   const clock = fixedClock("2026-03-09T22:59:30");
   const app = createContainer([clockProvider.provide(clock)]);
   const changes: string[] = [];

@@ -13,14 +13,14 @@ function untilNextHour(now: number): number {
 }
 
 /**
- * The time as screens know it, in epoch milliseconds. They look at the clock again on each full hour, midnight among
- * them, and when the learner comes back to the app: a phone stops the timers of an app that is not seen.
+ * The current time for screens, in epoch milliseconds. It is updated every full hour, and so at midnight, and
+ * when the learner returns to the app, since phones stop the timers of hidden apps.
  */
 export const presentTimeProvider = atom(
   (get) => get(lastLook) ?? get(clockProvider).now(),
   (get, set) => {
     const now = get(clockProvider).now();
-    // Whoever has just asked would otherwise fetch everything a second time.
+    // Each change reloads data, so one within the same minute is skipped.
     if (minuteOf(now) !== minuteOf(get(presentTimeProvider))) set(lastLook, now);
     return untilNextHour(now);
   },
@@ -40,5 +40,5 @@ presentTimeProvider.onMount = (look) => {
   };
 };
 
-/** The local calendar day; what depends on it changes at midnight by itself. */
+/** The local calendar day. It changes at midnight, and everything that depends on it as well. */
 export const todayProvider = atom((get) => dayOf(get(presentTimeProvider)));

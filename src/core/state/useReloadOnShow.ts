@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { useStore } from "./atom";
 import type { LoadedAtom } from "./loaded";
 
-/** Fetches again each time that the page comes into sight, also when it lay under another. */
+/** Reloads the data each time the page appears, also after it was covered by another one. */
 export function useReloadOnShow(source: LoadedAtom<unknown>) {
   const container = useStore();
   useEffect(() => {

@@ -1,10 +1,10 @@
-/** How one kind of value stands in JSON. Reading fails as a whole where something has another type. */
+/** Reads and writes one type of value as JSON. `read` throws if the JSON has another type. */
 export interface JsonForm<Value, Json = unknown> {
   read(json: unknown): Value;
   write(value: Value): Json;
 }
 
-/** A JSON object before anything is known of its members. */
+/** A JSON object with unknown members. */
 export type JsonMap = Readonly<Record<string, unknown>>;
 
 export function isJsonMap(json: unknown): json is JsonMap {
@@ -31,16 +31,16 @@ export const jsonNumber = plain("a number", (json) => typeof json === "number");
 export const jsonMap = plain("an object", isJsonMap);
 const jsonArray = plain("a list", (json): json is readonly unknown[] => Array.isArray(json));
 
-/** Takes any number and drops its fraction. */
+/** Accepts any number, and drops its fraction. */
 export const jsonInteger: JsonForm<number> = {
   read: (json) => Math.trunc(jsonNumber.read(json)),
   write: jsonNumber.write,
 };
 
-/** An integer that stands for a thing: `jsonId<DeckId>()`. */
+/** An id, such as `jsonId<DeckId>()`. */
 export const jsonId = <Id extends number>() => jsonInteger as JsonForm<number> as unknown as JsonForm<Id>;
 
-/** Carried as it is. */
+/** Any value, unchanged. */
 export const jsonAnything: JsonForm<unknown> = { read: (json) => json, write: (value) => value };
 
 export function jsonList<Value>(of: JsonForm<Value>): JsonForm<readonly Value[]> {
@@ -63,7 +63,7 @@ export function jsonOneOf<Name extends string>(names: readonly Name[]): JsonForm
 
 interface Member<Value> extends JsonForm<Value> {
   readonly isRequired?: true;
-  /** Where the JSON calls it something else. */
+  /** The key in the JSON, if it differs from the member's name. */
   readonly key?: string;
 }
 
@@ -71,8 +71,8 @@ export const required = <Value>(form: JsonForm<Value>): Member<Value> => ({ ...f
 export const named = <Value>(key: string, form: JsonForm<Value>): Member<Value> => ({ ...form, key });
 
 /**
- * An object with a fixed set of members, written in the order given here. A member that is absent or null is missing
- * from what `create` is given, which fills in the defaults; written, it is null.
+ * An object with fixed members, written in the order given here. Members that are missing or null are not
+ * passed to `create`, which fills in the defaults. Missing ones are written as null.
  */
 export function jsonObject<Entity extends object>(
   create: (parts: Entity) => Entity,

@@ -6,10 +6,10 @@ export interface OcclusionPoint {
   readonly y: number;
 }
 
-/** One mask over a picture. Places and sizes are fractions of the picture: 0 is its left or top edge, 1 the other. */
+/** A mask on a picture. Positions and sizes are fractions of the picture, from its upper left corner. */
 export interface OcclusionShape {
   readonly id: string;
-  /** The cloze number that the mask belongs to. */
+  /** The number of the cloze card that the mask belongs to. */
   readonly ordinal: number;
   readonly kind: OcclusionShapeKind;
   readonly bounds: {
@@ -26,10 +26,10 @@ export interface OcclusionShape {
   readonly fill: string;
   /** A fraction of the picture's width. */
   readonly strokeWidth: number;
-  /** Radians, about the centre of the bounds. */
+  /** In radians, around the centre of `bounds`. */
   readonly angle: number;
   readonly opacity: number;
-  /** The mask stays on while another one of the note is asked. */
+  /** Whether the mask also stays on while another one is asked. */
   readonly hideAll: boolean;
 }
 
@@ -46,7 +46,7 @@ export const defaultOcclusionShape: OcclusionShape = {
 };
 
 export function boundsAround(points: readonly OcclusionPoint[], margin = 0): OcclusionShape["bounds"] {
-  // A stranger's mask may have more points than `Math.min` takes.
+  // Sorted, since an imported mask may have more points than `Math.min` accepts as arguments.
   const xs = points.map(({ x }) => x).sort((one, other) => one - other);
   const ys = points.map(({ y }) => y).sort((one, other) => one - other);
   return {
@@ -57,7 +57,7 @@ export function boundsAround(points: readonly OcclusionPoint[], margin = 0): Occ
   };
 }
 
-/** Polygons of other apps have their points alone. */
+/** Calculates missing bounds: other apps store only the points of polygons. */
 export function withBoundsOfPoints(shape: OcclusionShape): OcclusionShape {
   const { left, top, right, bottom } = shape.bounds;
   const hasSize = right > left && bottom > top;

@@ -1,4 +1,4 @@
-/** A whole sentence in both languages of the app. */
+/** A text in both languages of the app. */
 export interface Text {
   readonly zh: string;
   readonly en: string;
@@ -6,7 +6,7 @@ export interface Text {
 
 export type Language = keyof Text;
 
-/** For names and figures, which are written alike. */
+/** For names and numbers, which are the same in both languages. */
 export const sameInBoth = (text: string): Text => ({ zh: text, en: text });
 
 /** The texts of one feature: fixed ones, and functions for those with a number or a name inside. */

@@ -1,3 +1,3 @@
-/** A text as it is, or its beginning where it is longer than that many characters. */
-export const beginningOf = (text: string, longest: number): string =>
-  text.length > longest ? `${text.slice(0, longest - 1)}…` : text;
+/** Shortens a text that has more than `maxLength` characters, and ends it with "…". */
+export const beginningOf = (text: string, maxLength: number): string =>
+  text.length > maxLength ? `${text.slice(0, maxLength - 1)}…` : text;

@@ -7,11 +7,7 @@ const optionsOf = (html: string) =>
 describe("finding the options of a choice question", () => {
   it.each([
     ["lines", "Capital?<br>A. Rome<br>B. Paris", ["A|Rome", "B|Paris"]],
-    [
-      "what an editor makes of lines",
-      "Capital?<div>A. Rome</div><div>&nbsp;B. Paris</div>",
-      ["A|Rome", "B|Paris"],
-    ],
+    ["lines from an editor", "Capital?<div>A. Rome</div><div>&nbsp;B. Paris</div>", ["A|Rome", "B|Paris"]],
     ["lines above the answer", "A. Rome<br>B. Paris<hr>B. Paris", ["A|Rome", "B|Paris"]],
     ["lines with colons above the answer", "A: Rome<br>B: Paris<hr>A: Rome", ["A|Rome", "B|Paris"]],
     ["paragraphs", "<p>Capital?</p><p><b>A.</b> Rome</p><p><b>B.</b> Paris</p>", ["A|Rome", "B|Paris"]],
@@ -21,10 +17,10 @@ describe("finding the options of a choice question", () => {
       ["A|Rome", "B|Paris"],
     ],
     ["full-width labels", "Ａ．罗马\nＢ、巴黎\nＣ：柏林", ["Ａ|罗马", "Ｂ|巴黎", "Ｃ|柏林"]],
-    ["points with brackets", "a.) Rome<br>b.) Paris", ["a|Rome", "b|Paris"]],
-    ["blanks after the letters", "A Rome\nB Paris", ["A|Rome", "B|Paris"]],
+    ["dots with brackets", "a.) Rome<br>b.) Paris", ["a|Rome", "b|Paris"]],
+    ["spaces after the letters", "A Rome\nB Paris", ["A|Rome", "B|Paris"]],
     ["an option over two lines", "A. Rome<br>(Italy)<br><br>B. Paris", ["A|Rome (Italy)", "B|Paris"]],
-    ["three options of a template for four", "A. Rome<br>B. <br>C. Paris<br>D.", ["A|Rome", "C|Paris"]],
+    ["empty options from a template", "A. Rome<br>B. <br>C. Paris<br>D.", ["A|Rome", "C|Paris"]],
     ["entities", "A. x &lt; y<br>B. x &gt; y", ["A|x < y", "B|x > y"]],
     ["pictures", 'A. <img src="a.png"><br>B. <img src="b.png">', ["A|", "B|"]],
     ["sounds", "A. [sound:a.mp3]<br>B. [sound:b.mp3] low", ["A|", "B|low"]],
@@ -45,11 +41,11 @@ describe("finding the options of a choice question", () => {
     "E. coli<br>C. elegans",
     "Vitamin B<br>A simple text",
     "A：你好吗？<br>B：我很好，你呢？<br>A：也很好。",
-  ])("sees no choice question in %s", (html) => {
+  ])("finds no choice question in %s", (html) => {
     expect(findChoiceOptions(html)).toBeUndefined();
   });
 
-  it("keeps what stands around the options, and the markup inside them", () => {
+  it("keeps the HTML around the options and inside them", () => {
     const html =
       '<div class="choice-card"><b>Which?</b><div class="choice-options">\n<div>A. <i>one</i></div><div>B. <img src="b.png"></div></div></div><hr id="answer">B';
     const block = findChoiceOptions(html)!;
@@ -59,7 +55,7 @@ describe("finding the options of a choice question", () => {
   });
 });
 
-it("leaves out the letters that a question of few options does not use, and keeps the answer below them", () => {
+it("skips labels without content, and keeps the answer below them", () => {
   const after = (html: string) => findChoiceOptions(html)?.after;
   expect(after("A. yes<br>B. no<br>C. <br>D. <br>")).toBe("<br>");
   expect(after("A. yes<br>B. no<br>C. <hr>D.")).toBe("<hr>D.");

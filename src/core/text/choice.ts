@@ -1,15 +1,15 @@
 import { decodeEntities, hasMedia, replaceTags } from "./html";
 import { removeSoundTags } from "./removeSoundTags";
 
-/** One answer to pick: "B. Paris". */
+/** One option of a choice question, such as "B. Paris". */
 export interface ChoiceOption {
-  /** The letter as written, full-width ones too. */
+  /** The letter as written. It may be full-width. */
   readonly label: string;
-  /** Without tags and sounds, on one line. */
+  /** The content in one line, without tags and sounds. */
   readonly text: string;
-  /** Without the label. */
+  /** The content without the label. */
   readonly contentHtml: string;
-  /** The tags that the letter stands in, as far as they say how it looks. */
+  /** The opening tags around the letter that format it, such as `<b>`. */
   readonly look?: string;
 }
 
@@ -17,7 +17,7 @@ export interface ChoiceBlock {
   readonly before: string;
   readonly options: readonly ChoiceOption[];
   readonly after: string;
-  /** "A: …", as people who talk are written too. */
+  /** Whether colons follow the labels ("A: …"). Dialogues are also written like this. */
   readonly hasColons: boolean;
 }
 
@@ -27,18 +27,18 @@ const separator = "(?:[.．]?[)）]|[.．、，:：\\]］])";
 const optionLine = new RegExp(`^(${letter})(?:(${separator})|\\s)\\s*(.*)$`, "s");
 const labelMarkup = new RegExp(`^${tags}${letter}${tags}${separator}?(?:\\s|&nbsp;)*(?:</[^>]+>\\s*)*`);
 const lookTag = /<(?!(?:br|div|li|p|t[dr])\s*\/?>)[a-z][^<>]*>/gi;
-/** Editors put only what follows the first line into blocks: "A. one<div>B. two</div>". */
+/** Editors put all lines except the first into blocks: "A. one<div>B. two</div>". */
 export const lineEnd = /<br\s*\/?>|\r?\n|<\/(?:p|div|li|tr|h[1-6])>|(?=<(?:p|div|li|tr|h[1-6]|hr)\b)/gi;
 
-/** A, B, C and so on, from 0. */
+/** A for 0, B for 1 and so on. */
 export const optionLetter = (index: number): string => String.fromCharCode(65 + (index % 26));
 
-/** "ｂ", "b" and "B" are the same label. */
+/** Normalizes a label, so that "ｂ", "b" and "B" are equal. */
 export function foldChoiceLabel(label: string): string {
   return label.normalize("NFKC").toUpperCase();
 }
 
-/** What is read of a piece of HTML, on one line. */
+/** The visible text of some HTML, in one line. */
 function readable(html: string): string {
   return decodeEntities(replaceTags(html, " ")).replace(/\s+/g, " ").trim();
 }
@@ -46,12 +46,12 @@ function readable(html: string): string {
 interface Line {
   start: number;
   end: number;
-  /** Folded; only on lines that begin like an option. */
+  /** Normalized. Only set if the line starts like an option. */
   label?: string;
-  /** "D." and nothing else, from a template with a line for each of four options. */
+  /** Whether the line has only a label, such as "D.". Some templates have a line for each of four options. */
   isEmptyOption: boolean;
   hasSeparator: boolean;
-  /** "A: How are you?" */
+  /** Whether a colon follows the label, as in "A: How are you?" */
   hasColon: boolean;
   isRule: boolean;
   isBlank: boolean;
@@ -85,8 +85,8 @@ function splitLines(html: string): Line[] {
 }
 
 /**
- * The positions of the lines labelled A, B, C and so on, at least two of them with an option: the run that starts at the
- * last A before a B. Where A speaks again after B, it is a dialogue.
+ * The positions of the lines labelled A, B, C and so on. The run starts at the last A before a B, and has at
+ * least two options with content. It is empty if another "A:" follows, as in a dialogue.
  */
 function labelRun(lines: readonly Line[], isCandidate: (line: Line) => boolean): number[] {
   let run: number[] = [];
@@ -103,7 +103,7 @@ function labelRun(lines: readonly Line[], isCandidate: (line: Line) => boolean):
   return run.filter((position) => !lines[position]!.isEmptyOption).length > 1 ? run : [];
 }
 
-/** With a sign behind the letter, lines are options before those with a blank only. */
+/** Prefers lines with a sign after the letter ("A. one") to those with only a space ("A one"). */
 function optionLines(lines: readonly Line[]): number[] {
   const punctuated = labelRun(lines, (line) => line.hasSeparator);
   return punctuated.length ? punctuated : labelRun(lines, () => true);
@@ -125,7 +125,7 @@ function findInLines(html: string): ChoiceBlock | undefined {
   const lines = splitLines(html);
   const run = optionLines(lines);
   if (!run.length) return undefined;
-  // Lines between two options belong to the one above; the last option has only its own.
+  // Lines between two options belong to the first of them. The last option has a single line.
   const ends = [...run.slice(1), run.at(-1)! + 1];
   return {
     before: html.slice(0, lines[run[0]!]!.start),
@@ -137,7 +137,7 @@ function findInLines(html: string): ChoiceBlock | undefined {
   };
 }
 
-/** Where the element ends whose content starts here. */
+/** The position of the `</div>` for the element whose content starts at `contentStart`. */
 function endOfDiv(html: string, contentStart: number): number {
   const tag = /<(\/?)div\b[^<>]*>/gi;
   tag.lastIndex = contentStart;
@@ -149,7 +149,7 @@ function endOfDiv(html: string, contentStart: number): number {
   return html.length;
 }
 
-/** The options of a choice question: at least two lines labelled A, B and so on. */
+/** Finds the options of a choice question: at least two lines labelled A, B and so on. */
 export function findChoiceOptions(html: string): ChoiceBlock | undefined {
   if (!/[BbＢｂ]/.test(html)) return undefined;
   const opening = /<div\s+class=["']choice-options["'][^>]*>/i.exec(html);
@@ -166,12 +166,12 @@ export function findChoiceOptions(html: string): ChoiceBlock | undefined {
 }
 
 export interface OptionPlaces {
-  /** Where the text of each option stands in the field. */
+  /** The position of each option's text in the field. */
   readonly places: readonly { readonly start: number; readonly end: number }[];
   readonly hasLabels: boolean;
 }
 
-/** The options of a field that holds nothing else. Labelled ones may be empty; without labels, each line is one. */
+/** Finds the options in a field that has nothing else. Without labels, each line that is not empty is one. */
 export function findOptionPlaces(html: string): OptionPlaces {
   const lines = splitLines(html);
   const shown = [...lines.keys()].filter((position) => !lines[position]!.isBlank);
@@ -194,10 +194,12 @@ export function findOptionPlaces(html: string): OptionPlaces {
 }
 
 const answerName = /answer|答案|correct|\bkey\b|^ans$|^daan$/i;
-/** "Answer 2" and "答案B" are options, and so is a wrong answer. "答案解析" reasons about all of them. */
+/**
+ * Names that contain "answer" for something else: "Answer 2" and "答案B" are options, "答案解析" is an explanation.
+ */
 const besideAnswer = /(?:answer|答案)[\s_-]*(?:[a-h]|\d+)$|wrong|incorrect|错误|解析|explanation|feedback/i;
 
-/** Whether a field of this name holds the right answer of a choice question. */
+/** Whether a field of this name contains the correct answer of a choice question. */
 export function isChoiceAnswerField(name: string): boolean {
   return answerName.test(name.trim()) && !besideAnswer.test(name.trim());
 }

@@ -1,3 +1,1 @@
-/** The number, or the nearer end of the range that it lies outside of. */
-export const clamp = (value: number, least: number, most: number): number =>
-  Math.min(Math.max(value, least), most);
+export const clamp = (value: number, min: number, max: number): number => Math.min(Math.max(value, min), max);

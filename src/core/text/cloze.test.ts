@@ -21,7 +21,7 @@ describe("reading cloze markers", () => {
     expect(markersOf(`before ${whole} after`)).toEqual([{ whole, numbers, content, hint }]);
   });
 
-  it("keeps a marker inside another one whole", () => {
+  it("reads nested markers", () => {
     const text = "{{c1::Canberra was {{c2::founded}} in 1913::where?}} by {{c3::law}}";
     expect(markersOf(text)).toEqual([
       {
@@ -36,23 +36,23 @@ describe("reading cloze markers", () => {
     expect(clozeNumbersOf(text)).toEqual([1, 2, 3]);
   });
 
-  it("leaves a marker alone that is never closed, and reads the one inside it", () => {
+  it("ignores a marker that is never closed, and reads the one inside it", () => {
     expect(revealClozes("{{c1::open {{c2::closed}} end")).toBe("{{c1::open closed end");
     expect(clozeNumbersOf("{{c::x}} {{c1:x}} {{Front}}")).toEqual([]);
   });
 
-  it("does not choke on a text that nests thousands of markers", () => {
+  it("treats thousands of nested markers as text", () => {
     const text = "{{c1::".repeat(20_000) + "}}".repeat(20_000);
     expect(revealClozes(text)).toBe(text);
   });
 });
 
-it("reads number lists in the order written, and drops what is no card number", () => {
+it("reads a list of card numbers in order, and drops invalid ones", () => {
   expect(parseIntSet("3, 1,3,0,x,-2,,2")).toEqual([3, 1, 2]);
   expect(parseIntSet(undefined)).toEqual([]);
 });
 
-it("counts blanks anew in reading order, with those inside of others and in further texts", () => {
+it("renumbers markers in reading order, across nested ones and several texts", () => {
   expect(renumberClozes(["{{c3::a {{c7::b}}::hint}} {{c3,1::c}}", "{{c7::d}}", "none"])).toEqual([
     "{{c1::a {{c2::b}}::hint}} {{c1,3::c}}",
     "{{c2::d}}",

@@ -1,15 +1,15 @@
-/** One hidden piece of a text, `{{c1::Paris::city}}`, which may hold others. */
+/** A cloze marker, such as `{{c1::Paris::city}}`. It may contain others. */
 export interface ClozeMarker {
   readonly start: number;
   readonly end: number;
-  /** The cards that ask for it: `{{c1,2::…}}` belongs to two. */
+  /** The numbers of its cards: `{{c1,2::…}}` belongs to two. */
   readonly numbers: readonly number[];
-  /** May hold further markers: scan it again. */
+  /** May contain further markers, which need another scan. */
   readonly content: string;
   readonly hint?: string;
 }
 
-/** Whole numbers above 0 out of a list such as "2,1", each once, in the order written. */
+/** The positive integers in a list such as "2,1", without duplicates, in the order written. */
 export function parseIntSet(list: string | undefined): number[] {
   const numbers = (list ?? "").split(",").map((part) => (/^\s*\d+\s*$/.test(part) ? Number(part) : 0));
   return [...new Set(numbers)].filter((number) => number > 0);
@@ -19,16 +19,16 @@ interface OpenMarker {
   start: number;
   contentStart: number;
   list: string;
-  /** Markers closed inside; they take its place when it turns out to be never closed. */
+  /** The closed markers inside. They are used instead if this one is never closed. */
   inner: ClozeMarker[];
-  /** Single "{" of the content that wait for their "}": formulas are full of them. */
+  /** How many single "{" of the content are not closed yet. Formulas have many. */
   openBraces: number;
 }
 
-/** Deeper than any author goes; only a text made to exhaust the phone nests further. */
-const deepestNesting = 50;
+/** A limit against texts that are made to exhaust the phone. */
+const maxNesting = 50;
 
-/** The outermost markers of a text, in order. A marker that is never closed is ordinary text. */
+/** Finds the outermost markers, in order. A marker that is never closed is treated as text. */
 export function scanClozeMarkers(text: string): ClozeMarker[] {
   if (!text.includes("{{c")) return [];
   const markers: ClozeMarker[] = [];
@@ -37,7 +37,7 @@ export function scanClozeMarkers(text: string): ClozeMarker[] {
     const [sign, list] = match;
     const current = open.at(-1);
     if (list !== undefined) {
-      if (open.length === deepestNesting) return [];
+      if (open.length === maxNesting) return [];
       const contentStart = match.index + sign.length;
       open.push({ start: match.index, contentStart, list, inner: [], openBraces: 0 });
     } else if (sign === "{") {
@@ -53,7 +53,7 @@ export function scanClozeMarkers(text: string): ClozeMarker[] {
     let position = index;
     let left = length;
     for (let current = open.at(-1); current && left > 0; current = open.at(-1)) {
-      // The last two close the marker; those before them belong to its content.
+      // The last two braces close the marker. Those before them belong to its content.
       const own = Math.min(current.openBraces, left > 1 ? left - 2 : left);
       current.openBraces -= own;
       position += own;
@@ -68,7 +68,7 @@ export function scanClozeMarkers(text: string): ClozeMarker[] {
 
   function closedMarker({ start, contentStart, list }: OpenMarker, contentEnd: number): ClozeMarker {
     const body = text.slice(contentStart, contentEnd);
-    // A hint never holds a brace, so a "::" inside a formula or another marker starts none.
+    // Hints contain no braces, so a "::" in a formula or in a nested marker does not start one.
     const hintStart = body.endsWith("{") ? -1 : body.indexOf("::", body.lastIndexOf("}") + 1);
     const end = contentEnd + 2;
     const numbers = parseIntSet(list);
@@ -78,7 +78,7 @@ export function scanClozeMarkers(text: string): ClozeMarker[] {
   }
 }
 
-/** The text with every outermost marker replaced. */
+/** Replaces the outermost markers. */
 export function replaceClozeMarkers(text: string, replace: (marker: ClozeMarker) => string): string {
   let result = "";
   let end = 0;
@@ -89,17 +89,17 @@ export function replaceClozeMarkers(text: string, replace: (marker: ClozeMarker)
   return result + text.slice(end);
 }
 
-/** The text with all markers opened: what the author would read aloud. */
+/** Replaces all markers by their content. */
 export function revealClozes(text: string): string {
   return replaceClozeMarkers(text, ({ content }) => revealClozes(content));
 }
 
-/** The text with its blanks filled in, each marked as the back of a card does. */
+/** Replaces all markers by their content, highlighted as on the back of a card. */
 export function markClozes(text: string): string {
   return replaceClozeMarkers(text, ({ content }) => `<span class="cloze">${markClozes(content)}</span>`);
 }
 
-/** Every number that the markers of a text name, nested ones too: each makes a card. */
+/** The card numbers of all markers, including nested ones. */
 export function clozeNumbersOf(text: string): number[] {
   const numbers = scanClozeMarkers(text).flatMap((marker) => [
     ...marker.numbers,
@@ -108,7 +108,7 @@ export function clozeNumbersOf(text: string): number[] {
   return [...new Set(numbers)].sort((one, other) => one - other);
 }
 
-/** Counts the blanks of several texts anew, in reading order: "c3, c1, c3" becomes "c1, c2, c1". */
+/** Renumbers the markers of several texts in reading order: "c3, c1, c3" becomes "c1, c2, c1". */
 export function renumberClozes(texts: readonly string[]): string[] {
   const numbers = new Map<number, number>();
   const renumber = (text: string): string =>

@@ -12,7 +12,7 @@ it.each([
     "{“问题”：“什么是“光”？”，“选项”：[“A. 波”，“B. 粒子”]}",
     [{ 问题: "什么是“光”？", 选项: ["A. 波", "B. 粒子"] }],
   ],
-])("finds what is whole in %s", (text, objects) => {
+])("finds the complete objects in %s", (text, objects) => {
   expect(completeObjects(text)).toEqual(objects);
 });
 
@@ -28,13 +28,13 @@ it.each([
   ['the words "yes" and "no", as they are', 'the words "yes" and "no", as they are'],
   ['she said "yes"', 'she said "yes"'],
   ["two\nlines,\ta tab", "two\nlines,\ta tab"],
-])("reads the text %s as it was meant", (written, text) => {
+])("repairs the text %s", (written, text) => {
   expect(completeObjects(`{"text": "${written}", "list": ["${written}", "${written}"]}`)).toEqual([
     { text, list: [text, text] },
   ]);
 });
 
-it("reads what never ends in the time of what does", () => {
+it("takes linear time for texts without an end", () => {
   const start = process.cpuUsage();
   const blanks = `{"a": ""${" ".repeat(40_000)}`;
   for (const text of ["{".repeat(40_000) + "}".repeat(40_000), `{"a": "${'", '.repeat(40_000)}`, blanks])

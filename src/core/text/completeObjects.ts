@@ -1,21 +1,23 @@
 import { isJsonMap, type JsonMap } from "./JsonForm";
 
-/** An object in a text, with those inside of it. */
+/** An object in a text, with the nested ones. */
 interface Found {
   readonly start: number;
   readonly end?: number;
   readonly inner: readonly Found[];
 }
 
-/** Of a damaged list of cards, these are the list, its cards and their fields. Each level reads the text once more. */
+/**
+ * Levels that are searched in damaged JSON: the list, its cards, their fields. Each parses the text again.
+ */
 const levels = 3;
 
 /**
- * The JSON objects in a text, as far as they are whole: models write remarks around them, and some texts break off. Of a
- * list that is damaged or has no end, these are its finished items.
+ * Extracts the complete JSON objects from a model's text. Models add remarks, and some texts are cut off. If
+ * a list is damaged or cut off, its complete items are returned.
  */
 export function completeObjects(text: string): JsonMap[] {
-  const { json, objects } = mendJson(text);
+  const { json, objects } = repairJson(text);
   const read = ({ start, end, inner }: Found, level: number): JsonMap[] => {
     const value = end === undefined ? undefined : readObject(json.slice(start, end));
     if (value) return [value];
@@ -29,39 +31,38 @@ function readObject(json: string): JsonMap | undefined {
     const value: unknown = JSON.parse(json);
     return isJsonMap(value) ? value : undefined;
   } catch {
-    // It only looked like one.
     return undefined;
   }
 }
 
-/** What follows the text of a field: the end of its object, or the next field. */
+/** What can follow the text of a field: the end of its object, or the next field. */
 const endsValue = /\s*(?:[,，]\s*)?(?:\}|["“][^"“”]*["”]\s*[:：])/y;
-/** What follows a name, or an item of a list. */
+/** What can follow a name or an item of a list. */
 const endsOther = /\s*(?:[:：\]]|[,，]\s*["“{[\]\d])/y;
 const endsList = /\s*[}\]]/y;
 const plainSigns: Readonly<Record<string, string>> = { "，": ",", "：": ":" };
 
 /**
- * The text with its JSON as it should have been written, and where the outermost objects are. Models forget backslashes
- * before quotation marks, line breaks and formulas, leave a comma at the end, and take the signs of Chinese.
+ * Repairs the JSON in a model's text, and finds the outermost objects. Models forget to escape quotation
+ * marks, line breaks and formulas, forget commas or add one at the end, and use Chinese punctuation.
  */
-function mendJson(text: string): { json: string; objects: readonly Found[] } {
-  const goesOnWith = (pattern: RegExp, at: number) => {
+function repairJson(text: string): { json: string; objects: readonly Found[] } {
+  const matchesAt = (pattern: RegExp, at: number) => {
     pattern.lastIndex = at;
     return pattern.test(text);
   };
   const outermost: Found[] = [];
   const open: { start: number; inner: Found[] }[] = [];
   let json = "";
-  /** With what the text began in which we are. */
+  /** The quotation mark that started the current text. Empty outside of texts. */
   let quote = "";
-  /** The last sign between texts. */
+  /** The last character outside of texts. */
   let before = "";
   for (let at = 0; at < text.length; at += 1) {
     const sign = text[at]!;
     if (quote) {
       const isQuote = sign === '"' || (quote === "“" && sign === "”");
-      if (isQuote && goesOnWith(before === ":" ? endsValue : endsOther, at + 1)) {
+      if (isQuote && matchesAt(before === ":" ? endsValue : endsOther, at + 1)) {
         quote = "";
         before = sign;
         json += '"';
@@ -71,7 +72,7 @@ function mendJson(text: string): { json: string; objects: readonly Found[] } {
         if (isEscape) at += 1;
       } else json += sign === '"' || sign < " " ? JSON.stringify(sign).slice(1, -1) : sign;
     } else if (open.length > 0 && /["“]/.test(sign)) {
-      // Two texts side by side lack the comma between them.
+      // The comma between two texts is missing.
       if (/["”]/.test(before)) {
         json += ",";
         before = ",";
@@ -82,7 +83,7 @@ function mendJson(text: string): { json: string; objects: readonly Found[] } {
       const plain = plainSigns[sign] ?? sign;
       if (plain.trim()) before = plain;
       if (sign === "{") open.push({ start: json.length, inner: [] });
-      if (plain !== "," || !goesOnWith(endsList, at + 1)) json += plain;
+      if (plain !== "," || !matchesAt(endsList, at + 1)) json += plain;
       const object = sign === "}" && open.pop();
       if (object) (open.at(-1)?.inner ?? outermost).push({ ...object, end: json.length });
     }
@@ -90,11 +91,14 @@ function mendJson(text: string): { json: string; objects: readonly Found[] } {
   return { json, objects: [...outermost, ...open.flatMap(({ inner }) => inner)] };
 }
 
-/** What would be read as the end of a line, or the like, and a word. */
+/** LaTeX commands that start like a JSON escape, such as `\times` and `\frac`. */
 const commands =
   /^(?:n(?:abla|eg|eq|otin|u)|t(?:imes|ext|heta|an|au|ilde|riangle|frac|o))(?![a-z])|^[bfr](?=[a-z])/;
 
-/** Writers of formulas forget that a backslash stands for two: `\frac` would lose its `\f`, and `\(` the whole object. */
+/**
+ * Whether a backslash starts a JSON escape. Models forget to double it in formulas: `\frac` would lose its
+ * `\f`, and `\(` would make the whole object invalid.
+ */
 function isEscapeAt(text: string, at: number): boolean {
   const rest = text.slice(at, at + 12);
   return /^(?:["\\/bfnrt]|u[\dA-Fa-f]{4})/.test(rest) && !commands.test(rest);

@@ -100,7 +100,7 @@ it.each([
   ["Answer: is", "C", layers],
   ["A and B.", "D", layers],
   ["Both A and B", "D", layers],
-])("takes the answer %j for the option %j", (answer, labels, options) => {
+])("reads the answer %j as option %j", (answer, labels, options) => {
   expect(correctChoiceLabels(options, answer).join("")).toBe(labels);
 });
 
@@ -109,6 +109,6 @@ it.each([
   ["The answer is B.", false],
   ["B. Paris", true],
   ["B <img src=map.png>", true],
-])("knows whether the answer %j says more than that B is right", (answer, saysMore) => {
+])("tells whether the answer %j has more content than the label B", (answer, saysMore) => {
   expect(saysMoreThanLabels(answer, ["B"])).toBe(saysMore);
 });

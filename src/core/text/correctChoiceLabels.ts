@@ -3,14 +3,14 @@ import { decodeEntities, hasMedia, isBlankHtml, replaceTags } from "./html";
 import { removeSoundTags } from "./removeSoundTags";
 import { foldAnswer } from "./typedAnswer";
 
-const idleChinese = "答案 答 正确 标准 参考 本题 符合题意 选项 选择 选 两项 项 应 故 所以 因此 的 是 为";
-const idleEnglish =
+const chineseFiller = "答案 答 正确 标准 参考 本题 符合题意 选项 选择 选 两项 项 应 故 所以 因此 的 是 为";
+const englishFiller =
   "the correct right answer answers ans option options choice choices key is are it's both only";
-const idleSigns = String.raw`[\s,:;、。"“”「」*【】[\]✓✔✅]+|\.(?!\d)|[-–—]\s`;
-/** What stands around an answer and says nothing itself: "【答案】B", "The correct answer is B.", "B项正确". */
-const idle = String.raw`${idleSigns}|${idleChinese.replaceAll(" ", "|")}|\b(?:${idleEnglish.replaceAll(" ", "|")})\b`;
-const allIdle = new RegExp(idle, "gi");
-const idleAtAnEnd = new RegExp(`^(?:${idle}) ?| ?(?:${idle})$`, "i");
+const fillerSigns = String.raw`[\s,:;、。"“”「」*【】[\]✓✔✅]+|\.(?!\d)|[-–—]\s`;
+/** Words and signs around an answer that do not matter: "【答案】B", "The correct answer is B.", "B项正确". */
+const filler = String.raw`${fillerSigns}|${chineseFiller.replaceAll(" ", "|")}|\b(?:${englishFiller.replaceAll(" ", "|")})\b`;
+const allFiller = new RegExp(filler, "gi");
+const fillerAtAnEnd = new RegExp(`^(?:${filler}) ?| ?(?:${filler})$`, "i");
 
 const and = String.raw`[,;、/|&+\n]|\band\b|以及|[和与及跟]`;
 /** "A、C", "A C", "(A)(C)" */
@@ -18,34 +18,38 @@ const betweenLabels = new RegExp(String.raw`${and}|[\s.()[\]]`, "i");
 /** "Berlin and Rome", "A. Berlin C. Rome" */
 const betweenOptions = new RegExp(String.raw`${and}|\s(?=\(?[a-z][).:、])`, "i");
 
-/** Whoever reasons first names the answer at the end: "A项错误，故选B". */
+/** A reason before the answer: "A项错误，故选B". */
 const reasonBefore = /^.*(?:故|所以|因此)(?=(?:本题|正确)?(?:应?选|答案))/s;
-/** "B（巴黎）", but not "(A)(B)". */
+/** Remarks such as "B（巴黎）", but not the labels in "(A)(B)". */
 const remarks = /\((?![a-z]\))[^()]*\)/gi;
-/** Or where a reason begins. "B. Paris" and "e.g. here" go on after the dot, and "答案：" on the next line. */
+/**
+ * The end of a sentence, or the start of a reason. The dots of "B. Paris" and "e.g. here" end none, nor does
+ * the line break after "答案：".
+ */
 const sentenceEnd = /(?<![:】])\n|。|(?<!^\W?\w)\.\s(?![a-z])|因为|解析|\b(?:[Bb]ecause|[Ss]ince)\b/m;
 
-/** Options and answers call the same thing "对" and "√". */
+/** Options and answers may use different words for true and false, such as "对" and "√". */
 const truths = [
   ["true", "t", "yes", "y", "right", "correct", "对", "是", "正确", "√", "✓", "✔", "✅", "○"],
   ["false", "f", "no", "n", "wrong", "incorrect", "错", "否", "错误", "不对", "不正确", "x", "✗", "✘", "❌"],
 ];
 
-/** Whatever stands further down is no answer, and a stranger's field may have no end. */
-const longestAnswer = 500;
+/** How many characters of an answer field are read. Imported fields can have any length. */
+const maxAnswerLength = 500;
 
 /**
- * The folded labels of the options that an answer field means. All of the field has to name options, or else its first
- * sentence; then no other sentence may name another option. Or the field gives a reason behind a letter. When in doubt
- * there are none: a wrong guess would tell the learner a lie, and without one the learner is the judge.
+ * The normalized labels of the options that an answer field names. Either the whole field names options, or
+ * its first sentence does and no other sentence names another option, or a reason follows a letter. If in
+ * doubt, the list is empty, and learners judge their answers themselves: a wrong guess would teach them
+ * something false.
  */
 export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml: string): string[] {
-  const answer = readable(answerHtml).slice(0, longestAnswer);
-  // Most answers are no more than that.
+  const answer = readable(answerHtml).slice(0, maxAnswerLength);
+  // The most common case.
   if (options.some(({ label }) => label === answer)) return [foldChoiceLabel(answer)];
   if (listsAll(options, answerHtml)) return [];
   const known = withNames(options);
-  // The names of options may look like several sentences: "St. Louis".
+  // Tried first, since options may look like several sentences: "St. Louis".
   const whole = labelsIn(answer, known);
   if (whole.length > 0) return whole;
   const [first = "", ...others] = answer.replace(reasonBefore, "").replace(remarks, "").split(sentenceEnd);
@@ -55,23 +59,25 @@ export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml
   return others.every(isAgreed) ? labels : [];
 }
 
-/** In "B. subtilis", "c. 1500", "A. M. Turing" and "B - cells", the letter belongs to what follows. */
+/**
+ * A letter with a reason. In "B. subtilis", "c. 1500", "A. M. Turing" and "B - cells", it is part of a name.
+ */
 const letterWithReason = /^\(?([A-Za-z])(?:[)、]|(?:\.| [-–—] )(?! ?(?:[a-z\d]|[A-Z]\.)))(.+)/s;
-/** A denial, or another line with a letter of its own. */
+/** A negation, or another line that starts with a letter. */
 const doubt = /\b(?:no|not|never|wrong|false|incorrect)\b|n['’]t\b|[不错非否]|\n\(?[a-z][).:、]/i;
-/** Each Chinese character is one. */
+/** Each Chinese character counts as a word. */
 const wordsIn = (text: string): readonly string[] =>
   text.match(/\p{Script=Han}|[^\P{L}\p{Script=Han}]+|\d+/gu) ?? [];
 
 /**
- * "B. It is the capital." means B, as long as the reason gives no doubt and has no word of another option: "A. Einstein was
- * right" may mean Albert.
+ * "B. It is the capital." means B. Returns nothing if the reason has a negation or a word of another option:
+ * "A. Einstein was right" may mean Albert.
  */
 function labelWithReason(answer: string, options: readonly ChoiceOption[]): string[] {
   const [, letter, reason = ""] = letterWithReason.exec(answer) ?? [];
   const own = options.find(({ label }) => label === letter);
-  // What was cut off may speak of others.
-  if (!own || doubt.test(reason) || answer.length === longestAnswer) return [];
+  // The part that was cut off may mention other options.
+  if (!own || doubt.test(reason) || answer.length === maxAnswerLength) return [];
   const wordsOf = ({ label, text }: ChoiceOption) => wordsIn(`${label} ${text.toLowerCase()}`);
   const ownWords = wordsOf(own);
   const others = options.flatMap(wordsOf).filter((word) => !ownWords.includes(word));
@@ -79,19 +85,22 @@ function labelWithReason(answer: string, options: readonly ChoiceOption[]): stri
   return said.some((word) => others.includes(word)) ? [] : [foldChoiceLabel(own.label)];
 }
 
-/** All options once more, with the right one in bold or something said of each: the first is no more meant than the others. */
+/**
+ * Whether the answer field repeats all options, with the right one in bold or a remark on each. Its first
+ * option is not the answer then.
+ */
 function listsAll(options: readonly ChoiceOption[], answerHtml: string): boolean {
   const list = findChoiceOptions(answerHtml);
   return list !== undefined && isBlankHtml(list.before) && list.options.length === options.length;
 }
 
-/** "选B" and "The answer is B." tell whoever knows that B is right nothing new. */
+/** Whether an answer has more content than the labels. "选B" and "The answer is B." do not. */
 export function saysMoreThanLabels(answerHtml: string, labels: readonly string[]): boolean {
-  const letters = readable(answerHtml).replace(allIdle, " ").split(betweenLabels).join("");
+  const letters = readable(answerHtml).replace(allFiller, " ").split(betweenLabels).join("");
   return hasMedia(answerHtml) || [...foldChoiceLabel(letters)].sort().join("") !== labels.join("");
 }
 
-/** With plain signs and single blanks, on one line for each line of the field. */
+/** The visible text, with normalized characters and spaces. Line breaks stay. */
 const readable = (html: string) =>
   decodeEntities(replaceTags(removeSoundTags(html).replace(lineEnd, "\n"), " "))
     .normalize("NFKC")
@@ -105,7 +114,7 @@ interface KnownOption {
 
 function withNames(options: readonly ChoiceOption[]): KnownOption[] {
   const truthOf = (text: string) => truths.find((words) => words.includes(foldAnswer(text)));
-  // "Right" is true beside "Wrong", and a direction beside "Left". The third option may be "Not given".
+  // "Right" means "true" if "Wrong" is also an option, but not with "Left". A third one may be "Not given".
   const areTruths =
     options.length < 4 && truths.every((words) => options.some(({ text }) => truthOf(text) === words));
   return options.map(({ label, text }) => {
@@ -117,24 +126,26 @@ function withNames(options: readonly ChoiceOption[]): KnownOption[] {
   });
 }
 
-/** "(B) Paris" and "B. Paris" are the same, and so are "Both A and B" and "A and B." */
+/** Normalizes an option: "(B) Paris" and "B. Paris" are equal, and so are "Both A and B" and "A and B." */
 const nameOf = (text: string) =>
   foldAnswer(text.trim().replace(/^\(?([a-z])(?:[).:、]| [-–—] )/i, "$1 ")).replace(/^both |\.$/g, "");
 
-/** What is idle goes bit by bit, as an option may begin with it, too: "答案：是". */
+/**
+ * The options that a sentence names. Filler is removed step by step, since options may start with it: "答案：是".
+ */
 function labelsIn(sentence: string, options: readonly KnownOption[]): string[] {
   let rest = sentence;
-  // No answer needs more of it, and a stranger's field may be nothing else.
+  // A limit, since an imported field may consist of filler words only.
   for (let bits = 0; bits < 12; bits++) {
     const labels = labelsOf(rest, options);
-    const shorter = rest.replace(idleAtAnEnd, "");
+    const shorter = rest.replace(fillerAtAnEnd, "");
     if (labels.length > 0 || shorter === rest) return labels;
     rest = shorter;
   }
   return [];
 }
 
-/** All of the text has to be one option, or labels, or several options. */
+/** The whole text must be one option, a list of labels, or a list of options. */
 function labelsOf(text: string, options: readonly KnownOption[]): string[] {
   const one = optionsCalled(text, options);
   if (one.length > 0) return one.length === 1 ? one : [];
@@ -150,7 +161,7 @@ function labelsOf(text: string, options: readonly KnownOption[]): string[] {
 }
 
 function optionsCalled(text: string, options: readonly KnownOption[]): string[] {
-  // The app itself writes capitals. So "A" is the first option, also where another one is the vitamin A.
+  // The app stores capital letters. So "A" is always the first option, even if another one is the vitamin A.
   if (options.some(({ label }) => label === text)) return [text];
   const name = nameOf(text);
   return options.filter(({ names }) => names.includes(name)).map(({ label }) => label);

@@ -1,9 +1,9 @@
 /**
- * Local calendar days. They are stepped by date and never by 24 hours: when the clocks change, a day
- * has 23 or 25, and a step of 24 would skip one day or count it twice.
+ * Local calendar days. Steps are made by date, not by 24 hours: when the clocks change, a day has 23 or 25
+ * hours, and would be skipped or counted twice.
  */
 
-/** A local calendar day as "2026-03-09"; such texts sort and compare as days do. */
+/** A local calendar day, such as "2026-03-09". As texts, days sort and compare correctly. */
 export type Day = string & { readonly day: true };
 
 export interface DayNumbers {
@@ -33,19 +33,19 @@ export function addDays(day: Day, count: number): Day {
   return dayOf(new Date(year, month - 1, date + count, 12).getTime());
 }
 
-/** The same time of day so many days later; where the clocks jump over it, as soon as there is a time again. */
+/** The same time of day, `count` days later. If the clocks skip that time, the result is an hour later. */
 export function laterByDays(epochMs: number, count: number): number {
   const date = new Date(epochMs);
   return date.setDate(date.getDate() + count);
 }
 
-/** A month without that date gives a day of the next one: a month before 31 March is 3 March. */
+/** If the month lacks that date, the result is in the next month: a month before 31 March is 3 March. */
 export function addMonths(day: Day, count: number): Day {
   const { year, month, date } = dayNumbers(day);
   return dayOf(new Date(year, month - 1 + count, date, 12).getTime());
 }
 
-/** How many nights lie between two days; less than 0 when `to` comes first. */
+/** The number of days between two days. Negative if `to` is earlier. */
 export function daysBetween(from: Day, to: Day): number {
   return (Date.parse(to) - Date.parse(from)) / 86_400_000;
 }
@@ -59,25 +59,27 @@ export function daysInMonth(day: Day): number {
   return daysBetween(first, addMonths(first, 1));
 }
 
-/** The day's first moment. */
+/** The first moment of the day, in epoch milliseconds. */
 export function startOfDay(day: Day): number {
   const { year, month, date } = dayNumbers(day);
   return new Date(year, month - 1, date).getTime();
 }
 
-/** 0 Monday to 6 Sunday. */
+/** 0 for Monday to 6 for Sunday. */
 export function weekdayOf(day: Day): number {
   return (new Date(`${day}T00:00:00Z`).getUTCDay() + 6) % 7;
 }
 
 /**
- * Whoever studies around midnight means one evening, and remembers the less of it the sooner it comes back. So for the
- * schedule a day ends when nobody is awake, at four. Limits, streak and statistics keep to the calendar.
+ * A study day ends at 4:00, so that an evening of study is not split at midnight: cards would be due again
+ * too soon. Daily limits, the streak and statistics use calendar days.
  */
 export const nightMs = 4 * 3_600_000;
 
 export const studyDayOf = (epochMs: number): Day => dayOf(epochMs - nightMs);
 
-/** The first moment after the study day of `now`, or after one that is some days later; in epoch seconds, as cards are due. */
+/**
+ * The end of the study day of `now`, or of the one `daysLater`. In epoch seconds, like the due time of cards.
+ */
 export const endOfStudyDay = (now: number, daysLater = 0): number =>
   (startOfDay(addDays(studyDayOf(now), daysLater + 1)) + nightMs) / 1000;

@@ -6,6 +6,6 @@ const label = { zh: "卡包", en: "Deck" };
 it.each([
   ["Verbs", label],
   ["Default::French::Verbs", { zh: "卡包 · 默认 • French", en: "Deck · Default • French" }],
-])("the label above %s names the decks above it", (name, expected) => {
+])("adds the parent decks of %s to a label", (name, expected) => {
   expect(withDeckAbove(label, name)).toEqual(expected);
 });

@@ -3,7 +3,7 @@ import type { Text } from "./Text";
 
 const defaultDeckName: Text = { zh: "默认", en: "Default" };
 
-/** Decks are nested by name alone: "English::Verbs" lies in "English". */
+/** Decks are nested by name: "English::Verbs" is inside "English". */
 export const deckSeparator = "::";
 
 /** The last part of a deck's full name. */
@@ -12,13 +12,13 @@ export function ownDeckName(name: string): string {
   return at < 0 ? name : name.slice(at + deckSeparator.length);
 }
 
-/** The full name of the deck above, if there is one. */
+/** The full name of the parent deck. `undefined` at the top level. */
 export function parentDeckName(name: string): string | undefined {
   const at = name.lastIndexOf(deckSeparator);
   return at > 0 ? name.slice(0, at) : undefined;
 }
 
-/** The full names of a deck and of all decks above it, itself first. */
+/** The full names of the deck and its parents, starting with the deck. */
 export function deckAndAbove(name: string): string[] {
   const names: string[] = [];
   for (let above: string | undefined = name; above !== undefined; above = parentDeckName(above))
@@ -26,24 +26,24 @@ export function deckAndAbove(name: string): string[] {
   return names;
 }
 
-/** Nobody finds a deck that lies deeper, and every screen goes through all levels. */
-const deepestDeck = 30;
-/** Packages bring names of any length, and every screen lays them out. */
-const longestName = 200;
+/** How deep imported decks can be nested. Every screen processes all levels. */
+const maxDeckLevels = 30;
+/** In characters. Imported names can have any length, and every screen has to lay them out. */
+const maxNameLength = 200;
 
-/** Blanks round the parts of a full name, and parts without a name, fall away. What lies too deep becomes one name. */
+/** Removes empty parts of a full name, and spaces around the others. Levels that are too deep become one. */
 export function cleanDeckName(name: string): string {
   const parts = name
     .split(deckSeparator)
     .map((part) => part.trim())
     .filter((part) => part !== "");
-  const deeper = parts.splice(deepestDeck - 1);
+  const deeper = parts.splice(maxDeckLevels - 1);
   return [...parts, ...(deeper.length > 0 ? [deeper.join(" ")] : [])]
-    .map((part) => beginningOf(part, longestName))
+    .map((part) => beginningOf(part, maxNameLength))
     .join(deckSeparator);
 }
 
-/** A full name for reading. */
+/** The full name as learners read it: "French • Verbs". */
 export function deckPath(name: string): Text {
   const path = name.replaceAll(deckSeparator, " • ");
   const { zh, en } = defaultDeckName;
@@ -51,7 +51,7 @@ export function deckPath(name: string): Text {
   return { zh: withDefault(zh), en: withDefault(en) };
 }
 
-/** For a label above the name of a deck: there may be "Verbs" in several languages. */
+/** Adds the parent decks to a label, since there may be a deck "Verbs" for several languages. */
 export function withDeckAbove(label: Text, name: string): Text {
   const above = parentDeckName(name);
   if (!above) return label;
@@ -64,12 +64,12 @@ interface NamedDeck {
   readonly name: string;
 }
 
-/** Whether a deck is the one at `top` or lies below it. */
+/** Whether a deck is `top` or below it. */
 export function isInDeckSubtree(deck: NamedDeck, top: NamedDeck): boolean {
   return deck.id === top.id || deck.name.startsWith(top.name + deckSeparator);
 }
 
-/** Where most cards are, with those in decks inside it. Of decks that hold as many, the innermost. */
+/** The deck with the most cards, including the decks below it. If several have as many, the innermost one. */
 export function fullestDeck<Deck extends NamedDeck>(
   decks: readonly Deck[],
   cardCounts: ReadonlyMap<number, number>,

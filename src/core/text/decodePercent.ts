@@ -1,4 +1,4 @@
-/** "my%20lake.png" is "my lake.png". What was typed by hand may hold a "%" of its own, and stays as it is. */
+/** Decodes "my%20lake.png". A text with another "%" was typed by hand, and stays as it is. */
 export function decodePercent(text: string): string {
   try {
     return decodeURIComponent(text);

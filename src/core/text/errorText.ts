@@ -3,7 +3,7 @@ import type { Text } from "./Text";
 const isText = (value: unknown): value is Text =>
   typeof value === "object" && value !== null && "zh" in value && "en" in value;
 
-/** What an error tells the learner: the text that it carries for them, or else its message. */
+/** The text that an error has for the learner, or its message. */
 export function errorText(error: unknown): Text {
   if (error instanceof Error && "text" in error && isText(error.text)) return error.text;
   const message = error instanceof Error ? error.message : String(error);

@@ -1,6 +1,9 @@
 import { escapeHtml } from "./html";
 
-/** How fields hold what is no text. Names and texts come from anywhere, so none may end its tag early. */
+/**
+ * Markup for pictures, sounds and so on in fields. Names and texts may come from strangers, and must not be
+ * able to end the tag early.
+ */
 
 export const pictureMarkup = (src: string): string => `<img src="${escapeHtml(src)}">`;
 
@@ -8,12 +11,12 @@ export const soundMarkup = (fileName: string): string => `[sound:${fileName}]`;
 
 export const formulaMarkup = (latex: string): string => `[inline]${latex.replaceAll("<", "&lt;")}[/inline]`;
 
-/** A passage that is read aloud. */
+/** A passage for speech synthesis. */
 export interface TtsSpec {
   readonly text: string;
-  /** "en_US" */
+  /** For example "en_US". */
   readonly language: string;
-  /** 1 is the usual speed. */
+  /** 1 is the normal speed. */
   readonly speed: number;
   readonly voices?: string;
 }

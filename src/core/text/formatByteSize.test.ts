@@ -8,4 +8,4 @@ it.each([
   [1_048_575, "1024.0 KB"],
   [1_048_576, "1.0 MB"],
   [1_572_864, "1.5 MB"],
-])("%d bytes read %j", (bytes, text) => expect(formatByteSize(bytes)).toBe(text));
+])("formats %d bytes as %j", (bytes, text) => expect(formatByteSize(bytes)).toBe(text));

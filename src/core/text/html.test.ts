@@ -30,11 +30,11 @@ it.each([
   ["<audio src=a.mp3></audio>", false],
   ["[sound:a.mp3]", false],
   ["0", false],
-])("sees whether %s shows anything", (html, isBlank) => {
+])("tells whether %s is blank", (html, isBlank) => {
   expect(isBlankHtml(html)).toBe(isBlank);
 });
 
-describe("the tree of a piece of HTML", () => {
+describe("parsed HTML", () => {
   it("finds elements at any depth, in reading order", () => {
     const nodes = parseHtml(
       '<p class="a x">1</p><div><span class="x">2<b>3</b></span></div><i class="xx">4</i>',
@@ -44,7 +44,7 @@ describe("the tree of a piece of HTML", () => {
     expect(attributeOf(found[0]!, "class")).toBe("a x");
   });
 
-  it("stays flat enough to be walked, however deep the text nests", () => {
+  it("has a maximum depth, so that recursion does not overflow the stack", () => {
     const nodes = parseHtml(`${"<div>".repeat(50_000)}deep`);
     expect(textOf(nodes)).toBe("deep");
     expect(outerHtml(nodes)).toContain("deep");

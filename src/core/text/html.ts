@@ -1,26 +1,26 @@
 import { type DefaultTreeAdapterTypes, parseFragment, serialize, serializeOuter } from "parse5";
 
 /**
- * HTML as text and as a tree, the same in the page, in a worker and in Node. Parsing costs far more than anything else
- * that happens to a card, so look with `includes` first whether there is anything to find.
+ * HTML functions for the page, workers and Node. Parsing is the slowest step in showing a card, so check with
+ * `includes` first whether there is anything to find.
  */
 
 export type HtmlNode = DefaultTreeAdapterTypes.ChildNode;
 export type HtmlElement = DefaultTreeAdapterTypes.Element;
 
-/** Browsers stop nesting at 512; whoever walks a tree may count on less. */
-const deepestNesting = 200;
+/** Deeper elements become text, so that recursion cannot overflow the stack. Browsers allow 512 levels. */
+const maxNesting = 200;
 
 export function parseHtml(html: string): HtmlNode[] {
   const nodes = parseFragment(html).childNodes;
-  // No text nests deeper than it has tags, and the shortest tag has three characters.
-  if (html.length > 3 * deepestNesting) cutNesting(nodes);
+  // Each level needs a tag, and the shortest tag has three characters.
+  if (html.length > 3 * maxNesting) cutNesting(nodes);
   return nodes;
 }
 
 function cutNesting(nodes: HtmlNode[]) {
   let level = nodes;
-  for (let depth = 1; depth < deepestNesting && level.length > 0; depth++) level = level.flatMap(childrenOf);
+  for (let depth = 1; depth < maxNesting && level.length > 0; depth++) level = level.flatMap(childrenOf);
   for (const node of level) {
     if (!isElement(node) || node.childNodes.length === 0) continue;
     const text = textOf(node.childNodes);
@@ -44,7 +44,7 @@ export function hasClass(element: HtmlElement, name: string): boolean {
   return attributeOf(element, "class")?.split(/\s+/).includes(name) ?? false;
 }
 
-/** Every fitting element at any depth, in document order. */
+/** Finds matching elements at any depth, in document order. */
 export function findElements(
   nodes: readonly HtmlNode[],
   fits: (element: HtmlElement) => boolean,
@@ -55,7 +55,7 @@ export function findElements(
   });
 }
 
-/** The tree without some of its elements, at any depth. Changes the nodes that it is given. */
+/** Removes elements at any depth. Changes the given nodes. */
 export function withoutElements(nodes: HtmlNode[], isDropped: (element: HtmlElement) => boolean): HtmlNode[] {
   const kept = nodes.filter((node) => !isElement(node) || !isDropped(node));
   for (const node of kept) {
@@ -107,11 +107,11 @@ export function decodeEntities(text: string): string {
   return text.replace(/&(?:#\w+|\w+);?/g, (entity) => commonEntities[entity] ?? textOf(parseHtml(entity)));
 }
 
-/** For HTML that needs no tree: every tag is replaced; entities stay as they are. */
+/** Replaces every tag without parsing the HTML. Entities stay as they are. */
 export function replaceTags(html: string, replacement: string): string {
   let text = "";
   let end = 0;
-  // By hand, since a pattern looks for the end of every "<" anew and takes minutes for a text full of them.
+  // A regular expression would search the end of every "<" again, and take minutes for a text full of them.
   for (let start = html.indexOf("<"); start >= 0; start = html.indexOf("<", end)) {
     const close = html.indexOf(">", start);
     if (close < 0) break;
@@ -121,7 +121,7 @@ export function replaceTags(html: string, replacement: string): string {
   return text + html.slice(end);
 }
 
-/** Where the tag that starts here ends. Attributes may hold ">", and anything else that looks like content. */
+/** The position after the tag that starts at `start`. Attributes may contain ">". */
 export function endOfTag(html: string, start: number): number {
   const sign = /=\s*(["'])|>/g;
   sign.lastIndex = start;
@@ -134,7 +134,7 @@ export function endOfTag(html: string, start: number): number {
   return html.length;
 }
 
-/** The HTML without its scripts and style sheets: they are not for people. */
+/** Removes scripts and style sheets, which contain no readable text. */
 export function withoutScripts(html: string): string {
   let text = "";
   let end = 0;
@@ -153,7 +153,7 @@ export function hasMedia(html: string): boolean {
   return /<(?:img|audio|video|svg|object)\b/i.test(html);
 }
 
-/** Nothing to see: no text outside the tags, and no picture, sound or film. */
+/** Whether there is nothing to see or hear: no text, picture, sound or video. */
 export function isBlankHtml(html: string): boolean {
   return !replaceTags(html, "").replaceAll("&nbsp;", " ").trim() && !hasMedia(html);
 }

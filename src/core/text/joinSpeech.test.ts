@@ -12,6 +12,6 @@ test.each([
   ["line one\n", "line two", "line one\nline two"],
   ["", "first", "first"],
   ["last", "", "last"],
-])("“%s” and then “%s” is written “%s”", (before, after, both) => {
+])("joins “%s” and “%s” to “%s”", (before, after, both) => {
   expect(joinSpeech(before, after)).toBe(both);
 });

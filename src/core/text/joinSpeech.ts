@@ -1,4 +1,4 @@
-/** Letters that stand beside each other without a blank: Chinese and Japanese. Korean has blanks. */
+/** Scripts without spaces between words: Chinese and Japanese. Korean has spaces. */
 const tight = String.raw`\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー々`;
 const endsTight = new RegExp(String.raw`[${tight}\s（《“‘「『【([{，。、！？；：…”’」』】）》]$`, "u");
 const beginsTight = new RegExp(
@@ -6,7 +6,7 @@ const beginsTight = new RegExp(
   "u",
 );
 
-/** What was said first, and what was said then, as one would write it. */
+/** Joins two dictated texts, with a space between them if the language needs one. */
 export function joinSpeech(before: string, after: string): string {
   if (!before || !after) return before + after;
   return endsTight.test(before) || beginsTight.test(after) ? before + after : `${before} ${after}`;

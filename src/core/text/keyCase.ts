@@ -1,4 +1,4 @@
-/** Databases and servers write `user_level`; the app writes `userLevel`. */
+/** Converts `user_level`, as in databases and responses, to `userLevel`. */
 export type CamelCase<Name extends string> = Name extends `${infer Head}_${infer Tail}`
   ? `${Head}${Capitalize<CamelCase<Tail>>}`
   : Name;

@@ -10,6 +10,6 @@ it.each([
   ["Windows — операционная система", "ru"],
   ["The angle α is small", "en"],
   ["1948 …", undefined],
-])("takes %j for %s", (text, language) => {
+])("finds the language of %j: %s", (text, language) => {
   expect(languageOfText(text)).toBe(language);
 });

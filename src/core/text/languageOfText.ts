@@ -1,4 +1,4 @@
-/** Whoever writes with these also uses the letters of others. Japanese comes first: it has Chinese characters, too. */
+/** These scripts decide, even among other letters. Japanese comes first, since it has Chinese characters. */
 const ownScripts = ["Hira", "Kana", "Hang", "Hani"];
 const alphabets = ["Latn", "Cyrl", "Grek", "Arab", "Hebr", "Deva", "Thai"];
 
@@ -6,7 +6,7 @@ const lettersOf = new Map(
   [...ownScripts, ...alphabets].map((script) => [script, new RegExp(`\\p{Script=${script}}`, "gu")]),
 );
 
-/** The language that a text is most likely in, by its letters; none where it has no letters. */
+/** Guesses the language of a text from its letters. Returns `undefined` if it has none. */
 export function languageOfText(text: string): string | undefined {
   const count = (script: string) => text.match(lettersOf.get(script)!)?.length ?? 0;
   const script =

@@ -2,19 +2,19 @@ const fence = /^ {0,3}(`{3,}|~{3,}|\$\$)/;
 const listItem = /^ {0,3}(?:[-*+]|\d{1,9}[.)])(?:\s|$)/;
 
 /**
- * Markdown cut where one block ends and the next begins: joined by line breaks, they are the text again. Laid out one by
- * one they look as together, so of a text that grows only the last one changes. Each list stays whole.
+ * Splits Markdown into blocks that can be rendered separately. While a text is streamed, only the last block
+ * changes. Lists stay whole. Joined by line breaks, the blocks are the original text.
  */
 export function markdownBlocks(text: string): string[] {
   const blocks: string[] = [];
   let block: string[] = [];
-  /** The first line that says something. */
+  /** The first line of the block that is not empty. */
   let start = "";
   let open: string | undefined;
   let isAfterBlank = false;
   for (const line of text.split("\n")) {
     const isBlank = line.trim() === "";
-    // What is indented belongs to the list above it.
+    // Indented lines belong to the list above them.
     const goesOn = listItem.test(start) && (/^\s/.test(line) || listItem.test(line));
     if (isAfterBlank && !isBlank && !open && !goesOn) {
       blocks.push(block.join("\n"));
@@ -25,7 +25,7 @@ export function markdownBlocks(text: string): string[] {
     start ||= line.trim();
     isAfterBlank = isBlank && start !== "";
     const mark = fence.exec(line)?.[1];
-    // A formula may end on the line on which it began.
+    // A formula may end on its first line.
     if (!open) open = mark === "$$" && /\S\$\$\s*$/.test(line) ? undefined : mark;
     else if (open === "$$" ? line.trimEnd().endsWith("$$") : line.trim().startsWith(open)) open = undefined;
   }

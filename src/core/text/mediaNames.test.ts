@@ -10,6 +10,6 @@ it.each([
   [".jpg", "file.jpg"],
   ["老师的录音.m4a", "老师的录音.m4a"],
   [`${"长".repeat(200)}.jpg`, `${"长".repeat(60)}.jpg`],
-])("a file called %j comes in as %j", (name, clean) => {
+])("stores the file %j as %j", (name, clean) => {
   expect(cleanMediaName(name)).toBe(clean);
 });

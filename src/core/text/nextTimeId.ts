@@ -1,6 +1,6 @@
 let last = 0;
 
-/** An id in the form of the time in milliseconds. It never comes twice, also not within the same millisecond. */
+/** An id made of the time in milliseconds. Unique while the app runs, even within one millisecond. */
 export function nextTimeId(now: number): string {
   last = Math.max(now, last + 1);
   return String(last);

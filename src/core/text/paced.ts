@@ -1,10 +1,10 @@
 interface Pace {
-  /** At the least between two calls. */
+  /** The minimum time between two calls. */
   readonly ms: number;
   readonly now: () => number;
 }
 
-/** Passes on what changes fast, and not each state of it: the first at once, the others in this pace, the last in any case. */
+/** Throttles `show`: the first value at once, then at most one per `ms`, and always the latest. */
 export function paced<Value>(show: (value: Value) => void, { ms, now }: Pace) {
   let shownAt = Number.NEGATIVE_INFINITY;
   let waiting: ReturnType<typeof setTimeout> | undefined;
@@ -24,7 +24,7 @@ export function paced<Value>(show: (value: Value) => void, { ms, now }: Pace) {
       stop();
       waiting = setTimeout(() => showNow(value), rest);
     },
-    /** Nothing comes any more, nor what still waited. */
+    /** Also cancels a value that still waits. */
     stop,
   };
 }

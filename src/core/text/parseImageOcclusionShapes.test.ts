@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { defaultOcclusionShape } from "./OcclusionShape";
 import { occlusionShapesFromDivs, parseImageOcclusionShapes } from "./parseImageOcclusionShapes";
 
-it("reads the masks of a field with all that the editor writes", () => {
+it("reads everything that the editor writes about a mask", () => {
   const field = [
     "{{c1::image-occlusion:rect:left=0.1:top=0.2:width=0.3:height=0.15:fill=#80ff5252:strokeWidth=0.05:angle=0.5:opacity=0.8:oi=TRUE:id=17}}",
     "{{c2::image-occlusion:polygon:left=0:top=0:width=1:height=1:points=0.1250,0.5000;bad;0.2,0.3:text=%E5%BF%83%3A%7D:fill=#0011ff}}",
@@ -50,13 +50,13 @@ it.each([
       ],
     },
   ],
-])("reads %s as far as it can", (body, read) => {
+])("uses defaults for what is invalid or missing in %s", (body, read) => {
   expect(parseImageOcclusionShapes(`{{c1::image-occlusion:${body}}}`)).toEqual([
     { ...defaultOcclusionShape, ...read },
   ]);
 });
 
-it("reads the masks of a rendered side", () => {
+it("reads the masks of a rendered card side", () => {
   const html =
     '<img src="heart.png"><div class="cloze" data-ordinal="3,4" data-io-data="image-occlusion:text:text=a&amp;lt;b"></div>';
   expect(occlusionShapesFromDivs(html)).toEqual([

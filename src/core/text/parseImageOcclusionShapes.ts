@@ -7,13 +7,15 @@ import {
   occlusionShapeKinds,
 } from "./OcclusionShape";
 
-/** The masks that a field holds, in order: `{{c1::image-occlusion:rect:left=0.1:top=0.2:…}}`. */
+/** Reads the masks of a field, in order: `{{c1::image-occlusion:rect:left=0.1:top=0.2:…}}`. */
 export function parseImageOcclusionShapes(text: string): OcclusionShape[] {
   const markers = text.matchAll(/\{\{c(\d+)::image-occlusion:([^{}]+)\}\}/gi);
   return Array.from(markers, ([, ordinal, body]) => readShape(Number(ordinal), body!));
 }
 
-/** The masks of a rendered card side, which carries each as an empty element with its marker in an attribute. */
+/**
+ * Reads the masks of a rendered card side, where each is an empty element with its marker in an attribute.
+ */
 export function occlusionShapesFromDivs(html: string): OcclusionShape[] {
   return Array.from(html.matchAll(/<div[^<>]*data-io-data="([^"]+)"[^<>]*>/g), ([tag, data]) => {
     const ordinal = /data-ordinal="\s*(\d+)/.exec(tag)?.[1] ?? "1";
@@ -21,7 +23,7 @@ export function occlusionShapesFromDivs(html: string): OcclusionShape[] {
   });
 }
 
-/** A shape from "rect:left=0.1:top=0.2". What cannot be read keeps its default. */
+/** Reads a shape such as "rect:left=0.1:top=0.2". Invalid properties keep their defaults. */
 function readShape(ordinal: number, body: string): OcclusionShape {
   const [kindName = "", ...properties] = body.split(":");
   const kind = occlusionShapeKinds.find((name) => name === kindName.toLowerCase()) ?? "rect";
@@ -38,7 +40,7 @@ function readShape(ordinal: number, body: string): OcclusionShape {
         place[side] = parseReal(value) ?? place[side];
         break;
       }
-      // How other apps give the size of an ellipse.
+      // Other apps store the radii of an ellipse.
       case "rx":
         place.width = 2 * (parseReal(value) ?? 0);
         break;
@@ -85,13 +87,13 @@ function parseReal(text: string): number | undefined {
   return Number.isFinite(value) ? value : undefined;
 }
 
-/** Fields hold #rrggbb or, with the opacity in front, #aarrggbb; CSS wants it behind. */
+/** Converts a colour to CSS. Fields have #rrggbb or #aarrggbb, but CSS expects the opacity at the end. */
 function parseFill(text: string): string | undefined {
   const [, alpha = "", color] = /^([\da-f]{2})?([\da-f]{6})$/i.exec(text.replaceAll("#", "").trim()) ?? [];
   return color && `#${color}${alpha}`.toLowerCase();
 }
 
-/** "x,y;x,y", or with blanks between the pairs, as other apps write them. */
+/** Reads "x,y;x,y". Other apps separate the pairs with spaces. */
 function parsePoints(text: string): OcclusionPoint[] | undefined {
   const points = text.split(/[;\s]/).flatMap((pair) => {
     const [x, y, ...more] = pair.split(",").map(parseReal);

@@ -1,6 +1,6 @@
 import type { Language } from "./Text";
 
-/** From texts that a server sends by language. Their keys may say "zh-CN", "zh_cn" or only "zh". */
+/** Picks a language from the texts of a server. Their keys may be "zh-CN", "zh_cn" or "zh". */
 export function pickLocalizedText(texts: Readonly<Record<string, string>> = {}, language: Language): string {
   const entries = Object.entries(texts).map(
     ([key, text]) => [key.toLowerCase().replace("_", "-"), text] as const,

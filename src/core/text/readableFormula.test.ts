@@ -5,4 +5,4 @@ it.each([
   ["\\frac{1}{2}mv^{2}", "1/2mv²"],
   ["\\alpha \\le \\sqrt{x+1}", "alpha ≤ √ x+1"],
   ["\\text{pH} = -\\log_{10}\\left[H^+\\right]", "pH = - log₁₀ [H^+ ]"],
-])("%s is read as %s", (latex, words) => expect(readableFormula(latex)).toBe(words));
+])("converts %s to %s", (latex, words) => expect(readableFormula(latex)).toBe(words));

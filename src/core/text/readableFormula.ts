@@ -1,4 +1,4 @@
-/** Commands that say more than their name. */
+/** LaTeX commands with a symbol. Others are replaced by their names. */
 const signs: Readonly<Record<string, string>> = {
   times: "×",
   cdot: "·",
@@ -32,7 +32,7 @@ const lowered = "₀₁₂₃₄₅₆₇₈₉";
 const figures = (small: string) => (_: string, many: string, one: string) =>
   (many ?? one).replace(/\d/g, (digit) => small[Number(digit)]!);
 
-/** LaTeX in plain words, for lists and for ears: "\frac{1}{2}" is 1/2, and "\alpha" is alpha. */
+/** Converts LaTeX to plain text, for lists and speech: "\frac{1}{2}" becomes 1/2, and "\alpha" alpha. */
 export function readableFormula(latex: string): string {
   return latex
     .replace(/\^(?:\{(\d+)\}|(\d))/g, figures(raised))

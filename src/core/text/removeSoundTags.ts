@@ -5,7 +5,7 @@ const soundTag = new RegExp(
   "gis",
 );
 
-/** Takes out what is heard and not read: `[sound:…]`, and speech passages with their text. */
+/** Removes what is heard and not read: `[sound:…]`, and speech markup with its text. */
 export function removeSoundTags(html: string): string {
   return html.replace(soundTag, "");
 }

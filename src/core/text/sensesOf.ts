@@ -1,11 +1,11 @@
 const inBrackets = /\([^()]*\)|（[^（）]*）|\[[^[\]]*\]/g;
-/** But "1/2" and "3,5" are one number. */
+/** The signs in "1/2" and "3,5" separate nothing. */
 const betweenSenses = /[;；、|]|(?<!\d)[,，/]|[,，/](?!\d)|\sor\s|或/;
 const article = /^(?:the|an?|to)\s+/i;
 
 /**
- * The whole text, and what else would be right: "big; huge" says two things, and whoever says one of them is right. Remarks
- * in brackets say none.
+ * The texts that count as a right answer: the whole text and each of its meanings, such as "big" for "big;
+ * huge". Remarks in brackets are left out.
  */
 export function sensesOf(text: string): string[] {
   const parts = text.replace(inBrackets, "").split(betweenSenses);

@@ -1,2 +1,2 @@
-/** The name in `[sound:…]`, as a part of a pattern: it may hold brackets of its own, as in "word [2].mp3". */
+/** A pattern for the name in `[sound:…]`, which may contain brackets: "word [2].mp3". */
 export const soundName = String.raw`(?:\[[^[\]]{0,100}\]|[^\]]){0,300}`;

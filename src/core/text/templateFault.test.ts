@@ -20,6 +20,6 @@ it.each([
   ["{{B}}", "{{cloze:A}}", cloze, "lostFilter"],
   ["{{A}}<p>{{type:B}}</p>", "{{A}}{{B}}", typed, undefined],
   ["{{A}}", "{{FrontSide}}{{B}}", typed, "lostFilter"],
-])("%s with %s in place of %j: %s", (qfmt, afmt, before, kind) => {
+])("%s with %s instead of %j: %s", (qfmt, afmt, before, kind) => {
   expect(templateFault({ qfmt, afmt, fieldNames, before })?.kind).toBe(kind);
 });

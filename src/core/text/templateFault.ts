@@ -7,30 +7,30 @@ interface Sides {
 
 interface Look extends Sides {
   readonly fieldNames: readonly string[];
-  /** The template whose look this is to be. */
+  /** The learner's template, which this one would replace. */
   readonly before?: Sides;
 }
 
 export type TemplateFault =
   | { readonly kind: "openSection" }
   | { readonly kind: "unknownFields"; readonly names: readonly string[] }
-  /** Every card would ask the same. */
+  /** The question has no field, so all cards would look the same. */
   | { readonly kind: "emptyQuestion" }
-  /** Its blanks would stand there filled, or nobody could type an answer any more. */
+  /** Blanks would be filled in, or the input for a typed answer would be missing. */
   | { readonly kind: "lostFilter"; readonly name: string };
 
 const alwaysKnown = ["FrontSide", "Tags", "Type", "Deck", "Subdeck", "Card"];
-/** One or two may be a slip, and show as nothing. */
-const mostUnknown = 2;
+/** One or two unknown fields may be typos. They are shown as nothing. */
+const maxUnknown = 2;
 
-/** Why a template that somebody else wrote cannot take the place of the learner's own; nothing where it can. */
+/** Checks a template that an AI wrote. Returns `undefined` if it can replace the learner's own template. */
 export function templateFault({ qfmt, afmt, fieldNames, before }: Look): TemplateFault | undefined {
   const question = findTemplateTags(qfmt);
   const tags = [...question, ...findTemplateTags(afmt)];
   const known = new Set([...fieldNames, ...alwaysKnown]);
   if (!isBalanced(question) || !isBalanced(findTemplateTags(afmt))) return { kind: "openSection" };
   const names = tags.map(fieldOf).filter((name) => name !== "" && !known.has(name));
-  if (names.length > mostUnknown) return { kind: "unknownFields", names };
+  if (names.length > maxUnknown) return { kind: "unknownFields", names };
   if (!question.some((tag) => tag.kind === "replacement" && fieldNames.includes(fieldOf(tag))))
     return { kind: "emptyQuestion" };
   for (const side of ["qfmt", "afmt"] as const) {
@@ -46,7 +46,7 @@ export function templateFault({ qfmt, afmt, fieldNames, before }: Look): Templat
   return undefined;
 }
 
-/** The answer may show a typed field as it is; a field with blanks never stands without its filter. */
+/** The answer may show a typed field without its filter, but a field with blanks always needs one. */
 function keepsFilter(tags: readonly TemplateTag[], name: string, filter: string): boolean {
   const shown = tags.filter((tag) => tag.kind === "replacement" && fieldOf(tag) === name);
   const showsQuestion = tags.some((tag) => fieldOf(tag) === "FrontSide");
@@ -63,14 +63,14 @@ const hasFilter = ({ kind, value }: TemplateTag, filter: string) =>
     .slice(0, -1)
     .some((part) => part.trim() === filter);
 
-/** The field that a tag speaks of, or nothing. */
+/** The field that a tag names, or an empty text. */
 function fieldOf({ kind, value }: TemplateTag): string {
   if (kind === "openConditional" || kind === "openNegated") return value;
   if (kind !== "replacement") return "";
   return value.slice(value.lastIndexOf(":") + 1).trim();
 }
 
-/** A section that ends takes those with it that began inside. */
+/** Whether all sections are closed. The end of a section also closes those inside it. */
 function isBalanced(tags: readonly TemplateTag[]): boolean {
   const open: string[] = [];
   for (const { kind, value } of tags) {

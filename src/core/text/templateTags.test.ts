@@ -8,30 +8,30 @@ it.each([
   "{{=<% %>=}}\n<%Front%> {{Front}}",
   "{{Front",
   "<!-- open {{Front}}",
-])("finds pieces that make up the template: %s", (template) => {
+])("splits a template without losing a character: %s", (template) => {
   const tags = findTemplateTags(template);
   expect(tags.map((tag) => tag.source).join("")).toBe(template);
 });
 
 it.each<[what: string, template: string, names: Record<string, string>, renamed: string]>([
   [
-    "every way in which a field is named",
+    "a field in all kinds of tags",
     "{{#Front}}{{Front}}{{text:hint:Front}}{{/Front}}{{^ Front }}-{{/ Front }}",
     { Front: "Question" },
     "{{#Question}}{{Question}}{{text:hint:Question}}{{/Question}}{{^Question}}-{{/Question}}",
   ],
   ["speech", "{{tts en_US voices=Apple_X:Front}}", { Front: "Word" }, "{{tts en_US voices=Apple_X:Word}}"],
   [
-    "two names that change places",
+    "two names that are swapped",
     "{{Front}}|{{Back}}",
     { Front: "Back", Back: "Front" },
     "{{Back}}|{{Front}}",
   ],
   ["a chain of names", "{{A}}{{B}}", { A: "B", B: "C" }, "{{B}}{{C}}"],
-  ["names that are patterns elsewhere", "{{C++}}", { "C++": "$& $$ C" }, "{{$& $$ C}}"],
-  ["its own delimiters", "{{=<% %>=}}<%A%>{{A}}", { A: "B" }, "{{=<% %>=}}<%B%>{{A}}"],
+  ["names that contain special characters of patterns", "{{C++}}", { "C++": "$& $$ C" }, "{{$& $$ C}}"],
+  ["fields between custom delimiters", "{{=<% %>=}}<%A%>{{A}}", { A: "B" }, "{{=<% %>=}}<%B%>{{A}}"],
   [
-    "no more than the name",
+    "nothing but whole names",
     "{{Frontside}}Front{{! Front }}",
     { Front: "X" },
     "{{Frontside}}Front{{! Front }}",

@@ -1,9 +1,9 @@
-/** One piece of a card template: a tag, or the text between two of them. */
+/** A part of a card template: a tag, or the text between two tags. */
 export interface TemplateTag {
   readonly kind: keyof typeof signs | "text" | "delimiters";
-  /** What the tag says, without its sign and the white space around; a text as it stands. */
+  /** The content of the tag, without its sign and the spaces around it. For a text, the text itself. */
   readonly value: string;
-  /** As written. All pieces of a template, one after the other, are the template. */
+  /** The part as written. Joined, the parts are the template. */
   readonly source: string;
 }
 
@@ -15,7 +15,7 @@ const signs = {
   comment: "!",
 } as const;
 
-/** What stands before and after every tag. A template may begin by choosing others than these. */
+/** The characters before and after each tag. A template may start with a line that changes them. */
 export interface TagDelimiters {
   readonly open: string;
   readonly close: string;
@@ -30,8 +30,8 @@ export function delimitersOf(template: string): TagDelimiters {
 }
 
 /**
- * Everybody who looks at a template finds its tags here: the cards, the editor, and whoever renames a field. Tags in
- * HTML comments are text.
+ * Splits a template into its tags and the texts between them. Cards, the editor and the renaming of fields
+ * all use it. Tags in HTML comments are text.
  */
 export function findTemplateTags(template: string): TemplateTag[] {
   const tags: TemplateTag[] = [];
@@ -86,14 +86,14 @@ export function writeTag(
   return `${open}${signs[kind]}${value}${close}`;
 }
 
-/** The template after some fields got other names, given as old name → new name. Two may have changed places. */
+/** Renames fields in a template. The keys of `newNames` are the old names. Two fields may swap names. */
 export function renameFieldsInTemplate(template: string, newNames: ReadonlyMap<string, string>): string {
   if (newNames.size === 0) return template;
   const delimiters = delimitersOf(template);
   return findTemplateTags(template)
     .map(({ kind, value, source }) => {
       if (kind === "text" || kind === "delimiters" || kind === "comment") return source;
-      // Filters stand before the name: "text:hint:Front", "tts en_US voices=A:Front".
+      // Filters precede the name: "text:hint:Front", "tts en_US voices=A:Front".
       const nameStart = kind === "replacement" ? value.lastIndexOf(":") + 1 : 0;
       const newName = newNames.get(value.slice(nameStart).trim());
       return newName === undefined ? source : writeTag(kind, value.slice(0, nameStart) + newName, delimiters);

@@ -53,6 +53,6 @@ it.each([
   ["(to) go", "to go", undefined],
   ["Paris", "Pari", false],
   ["", "", false],
-])("judges the field %s against the typed %s", (expectedHtml, typed, isRight) => {
+])("for the field %s, checks the answer %s", (expectedHtml, typed, isRight) => {
   expect(isTypedAnswerRight({ expectedHtml, typed })).toBe(isRight);
 });

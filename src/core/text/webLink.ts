@@ -1,4 +1,7 @@
-/** The app's one rule for links out of cards, decks and messages: only web pages open, and none by a relative path. */
+/**
+ * Checks a link from a card, a deck or a message. Only absolute web addresses may be opened. For others, such
+ * as `javascript:` links, which would run code, it returns `undefined`.
+ */
 export function webLink(address: string): string | undefined {
   try {
     const { protocol, href } = new URL(address.trim());

@@ -6,6 +6,6 @@ it.each([
   ["Okay, the user wants a word.\n</think>\n\nYes", "Yes"],
   ["<thinking>still at it", ""],
   ["`<think>` begins a thought, `</think>` ends it", "`<think>` begins a thought, `</think>` ends it"],
-])("reads %j", (written, answer) => {
+])("strips the thinking from %j", (written, answer) => {
   expect(withoutThoughts(written)).toBe(answer);
 });

@@ -1,12 +1,12 @@
 /**
- * Models on a machine of one's own write down what they think before they answer, and some of them leave out where that
- * begins. While only thoughts are there, nothing is said.
+ * Removes the thinking from a model's text. Self-hosted models write it before the answer, and some omit the
+ * opening tag. While the model is still thinking, the result is empty.
  */
 export function withoutThoughts(written: string): string {
   const hasBegun = /^\s*<think(?:ing)?>/.test(written);
   const end = /<\/think(?:ing)?>/.exec(written);
   if (!end) return hasBegun ? "" : written;
-  // Somebody may have asked about these very words.
+  // An opening tag in the middle of the text means that the answer explains these tags.
   const areExplained = !hasBegun && /<think(?:ing)?>/.test(written.slice(0, end.index));
   return areExplained ? written : written.slice(end.index + end[0].length).trimStart();
 }

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { joinSelectedRanges, splitTextTokens } from "./wordTokens";
 
-it("cuts a text into words, characters and signs, and leaves an emoji whole", () => {
+it("splits a text into words, Chinese characters, signs and emojis", () => {
   expect(splitTextTokens("abc 中文!\n😀").map(({ start, text }) => [start, text])).toEqual([
     [0, "abc"],
     [3, " "],
@@ -12,7 +12,7 @@ it("cuts a text into words, characters and signs, and leaves an emoji whole", ()
   ]);
 });
 
-it("leaves flags, people and letters with signs above them whole", () => {
+it("does not split flags, combined emojis and letters with marks", () => {
   const whole = ["🇫🇷", "🇨🇳", "👩‍⚕️", "👍🏽", "ที่", "हि", "か゚"];
   expect(splitTextTokens(whole.join("")).map(({ text }) => text)).toEqual(whole);
 });
@@ -26,7 +26,7 @@ it.each([
   ["天，地", ["天", "地"], "天地"],
   ["Straße über", ["Straße", "über"], "Straße über"],
   ["a", [], ""],
-])("joins what was picked of %j: %j", (text, words, joined) => {
+])("joins the selected parts of %j: %j", (text, words, joined) => {
   const ranges = splitTextTokens(text).filter((token) => words.includes(token.text));
   expect(joinSelectedRanges(text, ranges)).toBe(joined);
 });

@@ -1,17 +1,17 @@
-/** A word, a Chinese character, or any other sign, with its place in the text. */
+/** A word, a Chinese character or another sign, with its position in the text. */
 export interface WordToken {
   readonly start: number;
   readonly end: number;
   readonly text: string;
 }
 
-/** Letters that are written together as words, with their accents, and digits. */
+/** Letters, accents and digits, which form words. */
 const letter = String.raw`[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{M}\p{Nd}]`;
-/** With what belongs to it: the vowel of a Thai letter, the colour of a hand. A flag is written with two signs. */
+/** A character with what belongs to it: a Thai vowel, the skin colour of a hand. Flags are two characters. */
 const sign = String.raw`\p{Regional_Indicator}{2}|.(?:\p{M}|\p{Emoji_Modifier}|\u200d.)*`;
 const token = new RegExp(`${letter}+|${sign}`, "gu");
 
-/** Cuts a text into pieces that can be picked with a finger. Line ends are none. */
+/** Splits a text into parts that can be selected with a finger. Line breaks are left out. */
 export function splitTextTokens(text: string): WordToken[] {
   return Array.from(text.matchAll(token), ({ 0: word, index }) => ({
     start: index,
@@ -29,7 +29,9 @@ const hasWord = new RegExp(letter, "u");
 const endsWithWord = new RegExp(`${letter}$`, "u");
 const beginsWithWord = new RegExp(`^${letter}`, "u");
 
-/** The picked pieces of a text as a text: words stay apart, lines stay lines, Chinese characters join. */
+/**
+ * Joins the selected parts of a text. Spaces separate words, but not Chinese characters. Line breaks stay.
+ */
 export function joinSelectedRanges(text: string, ranges: readonly TextRange[]): string {
   let joined = "";
   let previous: TextRange | undefined;

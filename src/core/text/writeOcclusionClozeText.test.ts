@@ -5,7 +5,7 @@ import { writeOcclusionClozeText } from "./writeOcclusionClozeText";
 
 const box = { left: 0.125, top: 0.25, right: 0.375, bottom: 0.5 };
 
-it("writes a mask in the form that notes hold", () => {
+it("writes a mask in the format of fields", () => {
   const shape = {
     ...defaultOcclusionShape,
     ordinal: 2,
@@ -16,7 +16,7 @@ it("writes a mask in the form that notes hold", () => {
   );
 });
 
-it("reads back what it has written", () => {
+it("writes masks that can be read again", () => {
   const shapes: OcclusionShape[] = [
     {
       ...defaultOcclusionShape,
@@ -49,7 +49,7 @@ it("reads back what it has written", () => {
   expect(parseImageOcclusionShapes(writeOcclusionClozeText(shapes))).toEqual(shapes);
 });
 
-it("never writes what is no number", () => {
+it("never writes NaN or Infinity", () => {
   const shape = {
     ...defaultOcclusionShape,
     bounds: { ...box, right: Number.NaN },

@@ -1,6 +1,6 @@
 import type { OcclusionShape } from "./OcclusionShape";
 
-/** The masks as a field holds them, one marker a line; `parseImageOcclusionShapes` reads them. */
+/** Writes masks for a field, one marker per line. `parseImageOcclusionShapes` reads them. */
 export function writeOcclusionClozeText(shapes: readonly OcclusionShape[]): string {
   return shapes.map(marker).join("\n");
 }
@@ -25,16 +25,16 @@ function marker(shape: OcclusionShape): string {
   return `{{c${shape.ordinal}::image-occlusion:${[shape.kind, ...properties.filter(Boolean)].join(":")}}}`;
 }
 
-/** Other readers take "NaN" for a number, and the mask is gone. */
+/** Other apps would accept "NaN" as a number, and not show the mask. */
 const finite = (value: number) => (Number.isFinite(value) ? value : 0);
 
-/** Always with a point or an exponent, as the readers of other apps expect. */
+/** Formats a number with a decimal point or an exponent, as other apps expect. */
 function real(value: number): string {
   const text = String(finite(value));
   return /^-?\d+$/.test(text) ? `${text}.0` : text;
 }
 
-/** CSS has the opacity behind the colour, fields in front of it. */
+/** Converts a CSS colour. Fields have the opacity at the start, CSS at the end. */
 function fieldColour(fill: string): string {
   const [, color = "ff5252", alpha = "ff"] = /^#([\da-f]{6})([\da-f]{2})?$/i.exec(fill) ?? [];
   return `#${alpha === "ff" ? "" : alpha}${color}`.toLowerCase();

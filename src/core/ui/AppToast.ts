@@ -18,7 +18,7 @@ function change(next: ShownToast | undefined) {
   for (const listener of listeners) listener();
 }
 
-/** Short messages over whatever screen is open. There is one at a time; a new one takes its place at once. */
+/** Short messages above all screens. A new one replaces the current one at once. */
 export const AppToast = {
   show(text: Text | string, type: AppToastType = "info") {
     if (listeners.size === 0) {
@@ -33,7 +33,7 @@ export const AppToast = {
   error: (text: Text | string) => AppToast.show(text, "error"),
   showSuccess: (text: Text | string) => AppToast.show(text, "success"),
 
-  /** For the view: what is on screen now. */
+  /** The current toast, for `ToastHost`. */
   current: () => shown,
   subscribe(listener: () => void) {
     listeners.add(listener);
@@ -41,7 +41,7 @@ export const AppToast = {
       listeners.delete(listener);
     };
   },
-  /** Whatever is shown, or only this one: a toast that was replaced meanwhile leaves its successor alone. */
+  /** Closes the current toast. With an id, it leaves another toast that has replaced it. */
   dismiss(id = shown?.id) {
     if (shown && shown.id === id) change(undefined);
   },

@@ -1,12 +1,12 @@
 import { Component, type ReactNode } from "react";
 
 interface ErrorBoundaryProps {
-  /** Takes the place of the children when one of them cannot be fetched or drawn. */
+  /** Rendered instead of the children if one of them fails to load or to render. */
   fallback: (error: unknown) => ReactNode;
   children: ReactNode;
 }
 
-/** Without it, one broken part leaves the whole screen white. React catches errors in classes only. */
+/** Without it, an error in one component blanks the whole screen. React only supports this in classes. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, { failure?: { error: unknown } }> {
   override state: { failure?: { error: unknown } } = {};
 

@@ -14,15 +14,15 @@ export interface FanRatingOption<Key extends string = string> {
 }
 
 interface FanRatingMenuProps<Key extends string> {
-  /** What a screen reader calls it. */
+  /** The name for screen readers. */
   label: string;
-  /** Three of them; they stand on an arc from left to right. */
+  /** Three options, on an arc from left to right. */
   options: readonly FanRatingOption<Key>[];
   onSelected: (key: Key) => void;
   onDismissed: () => void;
 }
 
-/** Everything is measured in parts of the menu's width. */
+/** All sizes are relative to the menu's width. */
 function fanRatingLayout(screenWidth: number) {
   const width = clamp(screenWidth - 32, 280, 400);
   const unit = width / 560;
@@ -38,7 +38,7 @@ const enterMs = 320;
 const leaveMs = 200;
 const showChoiceMs = 200;
 
-/** A full-screen menu in which the learner taps one of three bubbles that fly out like a fan. */
+/** A full-screen menu with three options, which fan out as bubbles. */
 export function FanRatingMenu<Key extends string>({
   label,
   options,
@@ -47,10 +47,10 @@ export function FanRatingMenu<Key extends string>({
 }: FanRatingMenuProps<Key>) {
   const say = useText();
   const menu = useRef<HTMLDivElement>(null);
-  // Whoever came by keyboard goes on from there.
+  // If the menu was opened by keyboard, the focus returns there.
   const [opener] = useState(() => document.querySelector<HTMLElement>(":focus-visible"));
   const [isShown, setShown] = useState(false);
-  /** Decided once, with a rating or with none. Then the menu leaves. */
+  /** Set once, with or without a selected option. Then the menu closes. */
   const [end, setEnd] = useState<{ selected?: Key }>();
   const { width, height, bubble, labelSize, centres } = fanRatingLayout(window.innerWidth);
 

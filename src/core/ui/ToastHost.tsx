@@ -7,7 +7,7 @@ import { AppToast, type AppToastType, type ShownToast } from "./AppToast";
 import { heightOfBottomControls, listenToBottomControls } from "./bottomControls";
 import { useText } from "./useText";
 
-/** Deep enough for white text. */
+/** Dark enough for white text. */
 const looks: Record<AppToastType, { colour: string; Icon: typeof CheckIcon }> = {
   success: { colour: "#15803d", Icon: CheckIcon },
   error: { colour: "#dc2626", Icon: ErrorIcon },
@@ -15,16 +15,16 @@ const looks: Record<AppToastType, { colour: string; Icon: typeof CheckIcon }> = 
   info: { colour: "#1a1d2e", Icon: InfoIcon },
 };
 
-const shortestMs = 2000;
+const minMs = 2000;
 const leaveMs = 250;
 
-/** What went wrong, and what to do about it, takes longer to read than "Saved". */
+/** How long a toast stays: an error with advice takes longer to read than "Saved". */
 function readingMs(text: string): number {
   const signs = text.match(/\p{Script=Han}/gu)?.length ?? 0;
-  return Math.max(shortestMs, signs * 150 + (text.length - signs) * 60);
+  return Math.max(minMs, signs * 150 + (text.length - signs) * 60);
 }
 
-/** The place on screen where toasts appear. */
+/** Shows the toasts of `AppToast`. */
 export function ToastHost() {
   const toast = useSyncExternalStore(AppToast.subscribe, AppToast.current);
   return (
@@ -38,7 +38,7 @@ export function ToastHost() {
   );
 }
 
-/** Where toasts stand. Only they ask for it: each answer makes the browser lay out the page. */
+/** Places toasts above the controls at the bottom. Only rendered with a toast, since measuring is slow. */
 function AboveControls({ children }: { children: ReactNode }) {
   const taken = useSyncExternalStore(listenToBottomControls, heightOfBottomControls);
   return (

@@ -5,7 +5,7 @@ function changed() {
   for (const listener of listeners) listener();
 }
 
-/** The `ref` of what stands at the bottom of the screen to be tapped. Messages appear above it. */
+/** A `ref` for controls at the bottom of the screen. Toasts appear above them. */
 export function bottomControls(element: HTMLElement | null) {
   if (!element) return undefined;
   controls.add(element);
@@ -19,7 +19,7 @@ export function bottomControls(element: HTMLElement | null) {
   };
 }
 
-/** How far up from the bottom of the screen the controls reach, once they have come to rest. */
+/** How far the controls reach up from the bottom of the screen, in pixels, after their animations. */
 export function heightOfBottomControls(): number {
   return Math.max(0, ...[...controls].map((element) => window.innerHeight - restingTop(element)));
 }

@@ -1,6 +1,6 @@
 import type { Texts } from "../text/Text";
 
-/** The product's name, and the words that mean the same on every screen. */
+/** The product's name, and texts that several screens use. */
 export const commonTexts = {
   productName: { zh: "青禾卡", en: "Quorvale" },
   back: { zh: "返回", en: "Back" },
@@ -38,10 +38,10 @@ export const commonTexts = {
     zh: `${name}：第 ${place} 项，共 ${count} 项`,
     en: `${name}: ${place} of ${count}`,
   }),
-  /** The blank between two words. */
+  /** The space between two words. */
   space: { zh: "空格", en: "Space" },
-  /** For a mask that has no words of its own. */
+  /** For a mask without a text of its own. */
   textMask: { zh: "文字遮挡", en: "Text Mask" },
-  /** Beyond the day's goal. */
+  /** Beyond the daily goal. */
   studyMore: { zh: "再学一些", en: "Study More" },
 } satisfies Texts;

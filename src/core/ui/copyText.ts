@@ -1,7 +1,7 @@
 import type { Text } from "../text/Text";
 import { AppToast } from "./AppToast";
 
-/** Puts a text on the phone's clipboard, and says what came of it. True when it is there. */
+/** Copies a text to the clipboard, and shows `done` or an error. Returns whether it was copied. */
 export async function copyText(text: string, done?: Text): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text);

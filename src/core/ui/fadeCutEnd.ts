@@ -1,9 +1,9 @@
 import { scrolledByKey } from "./scrolledByKey";
 
-/** In pixels. Below the last line, nothing is missed. */
+/** In pixels. The space below the last line may be cut off. */
 const emptyEnd = 24;
 
-/** Fades the lower edge of something that scrolls while there is more below it. Gives back a way to stop; so it is a ref, too. */
+/** A `ref` for a scrolling element: fades its lower edge while there is more below. Returns the cleanup. */
 export function fadeCutEnd(scroller: HTMLElement | null): (() => void) | undefined {
   if (!scroller) return undefined;
   const look = () => {

@@ -2,20 +2,20 @@ import { type ComponentType, createElement, type ReactNode, useEffect, useState 
 
 interface Source {
   fetch: () => Promise<ComponentType>;
-  /** What stands there meanwhile. */
+  /** Shown while the code is loading. */
   Waiting?: ComponentType;
   loaded?: ComponentType;
 }
 
 export interface FetchedComponent<Props extends object> {
   (props: Props): ReactNode;
-  /** Ahead of time: it then shows as soon as it is asked for. */
+  /** Loads the code in advance, so that the component appears at once. */
   fetch(): Promise<unknown>;
 }
 
 /**
- * A component whose code is fetched when it is first shown. React's `lazy` would do it too, but it holds back for
- * 300 ms what has just arrived, and each page would come up empty.
+ * Lazy loading: a component whose code is loaded when it is first shown. React's `lazy` would delay the
+ * loaded component by 300 ms, so that each page would appear empty.
  */
 export function fetched<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
@@ -24,7 +24,7 @@ export function fetched<Props extends object>(
   const source: Source = {
     Waiting,
     fetch: async () => {
-      // Once more when that fails: a server that is started again is there in a moment.
+      // Retries once, since a restarting server is back within seconds.
       source.loaded ??= (await load().catch(() => pause(2000).then(load))) as ComponentType;
       return source.loaded;
     },
@@ -41,7 +41,7 @@ function Fetched({ source, props }: { source: Source; props: object }) {
     source.fetch().then(
       (loaded) => setContent(() => loaded),
       (error) =>
-        // Thrown while drawing, so that the nearest error boundary shows it.
+        // Thrown during rendering, so that the nearest error boundary catches it.
         setContent(() => {
           throw error;
         }),
@@ -57,11 +57,11 @@ const idle = () =>
     else setTimeout(resolve, 200);
   });
 
-/** Fetches what may be wanted next, one after the other, whenever nothing else is to do. */
+/** Prefetches what may be needed next, one after the other, while the browser is idle. */
 export async function fetchAhead(fetches: readonly (() => Promise<unknown>)[]) {
   for (const fetch of fetches) {
     await idle();
-    // Whoever opens it tries again, and hears of it.
+    // Errors are ignored here: opening the component loads it again, and shows them.
     await fetch().catch(() => {});
   }
 }

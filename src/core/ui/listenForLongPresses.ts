@@ -1,10 +1,10 @@
 const holdMs = 550;
-/** Further than a resting finger trembles. */
+/** In pixels. A finger that moves further is dragging. */
 const slop = 10;
 
 /**
- * Most phones report a long press as a `contextmenu` event, and our screens listen to that. iPhones don't report it at
- * all; there we send the event ourselves. A finger that was answered so does not also tap.
+ * Most phones send a `contextmenu` event after a long press, and the screens listen to it. iPhones do not, so
+ * it is dispatched here. If a screen handles it, the click that follows is suppressed.
  */
 export function listenForLongPresses() {
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -38,7 +38,7 @@ export function listenForLongPresses() {
   on("contextmenu", (event) => {
     if (!event.isTrusted) return;
     stop();
-    // A phone that waits longer than we did.
+    // Some phones send their own event later than this one.
     if (wasAnswered) swallow(event);
   });
   on("click", (event) => {

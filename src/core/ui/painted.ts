@@ -1,4 +1,4 @@
-/** Settles once the screen shows what was set until now. */
+/** Resolves after the browser has painted the current changes. */
 export const painted = () =>
   new Promise<void>((resolve) => {
     requestAnimationFrame(() => setTimeout(resolve));

@@ -1,6 +1,6 @@
 /**
- * The `ref` of what scrolls and may hold nothing to press: the keyboard gets to it while some of it is cut off.
- * Not every browser sees to that itself.
+ * A `ref` for a scrolling element without buttons: makes it focusable while its content is cut off, so that
+ * it can be scrolled by keyboard. Not every browser does that itself.
  */
 export function scrolledByKey(scroller: HTMLElement | null): (() => void) | undefined {
   if (!scroller) return undefined;

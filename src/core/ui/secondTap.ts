@@ -1,4 +1,4 @@
-/** What phones take for a double tap: so soon after the first, and so close to it. */
+/** The maximum time, and the distance in pixels, between the two taps of a double tap. */
 export const doubleTapMs = 300;
 const reach = 32;
 
@@ -25,12 +25,12 @@ function uncover() {
   cover = undefined;
 }
 
-/** Follows every tap until the returned function is called. */
+/** Tracks all taps until the returned function is called. */
 export function followTaps(): () => void {
   let pressed: PointerEvent | undefined;
   const onDown = (event: PointerEvent) => {
     pressed = event;
-    // A finger that comes down elsewhere means what it sees. Under one on the cover, that stays until it has lifted.
+    // A tap elsewhere is meant for the new content. Under a finger, the cover stays until the finger lifts.
     if (isOnCover(event)) uncoverAfter(doubleTapMs);
     else uncover();
   };
@@ -47,20 +47,20 @@ export function followTaps(): () => void {
   };
 }
 
-/** Whether the tap that is being answered is the second half of a double tap. */
+/** Whether the current tap is the second one of a double tap. */
 export const isSecondTap = (): boolean => last?.isSecond ?? false;
 
-/** Whether the last tap pressed a button, and did not only touch the page. */
+/** Whether the last tap was on a button. */
 export const wasButtonTapped = (): boolean =>
   last?.target instanceof Element && !!last.target.closest("button");
 
 /**
- * Call it when something else comes into view. The second half of a double tap was meant for what stood there before,
- * so for that long nothing can be pressed at the finger's place. Everywhere else the page answers at once.
+ * Call it when new content appears. The second tap of a double tap was meant for the old content, so for a
+ * moment an invisible cover catches taps at that position. The rest of the page reacts at once.
  */
 export function coverLastTap() {
   if (!last) return;
-  // On a slow phone the time may be over before this is drawn, and the second tap has waited just as long.
+  // On a slow phone, no time may be left when the new content is drawn.
   const restMs = Math.max(0, last.at + doubleTapMs - performance.now());
   uncover();
   cover = document.createElement("div");
@@ -75,7 +75,7 @@ export function coverLastTap() {
   for (const type of ["pointerdown", "pointerup", "click"])
     cover.addEventListener(type, (event) => event.stopPropagation());
   document.body.append(cover);
-  // While a phone is busy drawing, the second tap waits, too.
+  // The timer starts after drawing, since a busy phone also delays the second tap.
   requestAnimationFrame(() => cover && uncoverAfter(restMs));
 }
 

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from "react";
 
-/** The key for a new line sends a message; with Shift, or while a Chinese word is composed, it does not. */
+/** Sends a message on Enter, but not with Shift, nor while a Chinese word is being composed. */
 export const sendByKey = (send: () => void) => (event: KeyboardEvent) => {
   if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
   event.preventDefault();

@@ -28,7 +28,7 @@ const textsOnAreas = {
   "accent-text": ["bar"],
 };
 
-it.each(["light", "dark", "natural"])("every text of the %s theme can be read on its areas", (theme) => {
+it.each(["light", "dark", "natural"])("all texts of the %s theme have enough contrast", (theme) => {
   const colours = themeColours(theme);
   const tooFaint = Object.entries(textsOnAreas).flatMap(([text, areas]) =>
     areas.flatMap((area) => {

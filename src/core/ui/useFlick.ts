@@ -1,10 +1,10 @@
 import { type TouchEvent, useRef } from "react";
 
-/** In pixels and pixels a second: a finger that moves less or slower has only touched, or scrolled. */
-const shortest = 30;
-const slowest = 300;
+/** In pixels, and in pixels per second. A shorter or slower movement is a tap or scrolls. */
+const minDistance = 30;
+const minSpeed = 300;
 
-/** A row of chips or a wide table below the finger, which moves along with it. */
+/** Whether the finger is on a row of chips or a wide table, which scrolls itself. */
 function scrollsSideways(element: Element | null, within: Element): boolean {
   if (!element || element === within) return false;
   const isWide = element.scrollWidth > element.clientWidth;
@@ -12,11 +12,11 @@ function scrollsSideways(element: Element | null, within: Element): boolean {
   return scrollsSideways(element.parentElement, within);
 }
 
-/** In a text that is being written, a finger moves the cursor. */
+/** In a focused text field, the finger moves the cursor. */
 const isWrittenIn = (element: Element) =>
   element === document.activeElement && element.matches("input, textarea");
 
-/** For what is leafed through: tells when a finger flicks to the left or right. The handlers go on the element. */
+/** Detects a flick to the left or right, for turning pages. Returns the event handlers for the element. */
 export function useFlick({ onLeft, onRight }: { onLeft: () => void; onRight: () => void }) {
   const start = useRef<{ x: number; y: number; time: number }>(undefined);
   return {
@@ -32,7 +32,7 @@ export function useFlick({ onLeft, onRight }: { onLeft: () => void; onRight: () 
       const across = clientX - x;
       const speed = (Math.abs(across) / Math.max(timeStamp - time, 1)) * 1000;
       const isFlick =
-        Math.abs(across) >= shortest && Math.abs(across) > 2 * Math.abs(clientY - y) && speed > slowest;
+        Math.abs(across) >= minDistance && Math.abs(across) > 2 * Math.abs(clientY - y) && speed > minSpeed;
       if (isFlick) (across < 0 ? onLeft : onRight)();
     },
   };

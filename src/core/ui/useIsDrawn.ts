@@ -1,6 +1,8 @@
 import { startTransition, useEffect, useState } from "react";
 
-/** False until the first picture of a component is on screen: what nobody sees yet can wait for that. */
+/**
+ * Returns false until the component has been drawn. Content that is not visible at first can wait for that.
+ */
 export function useIsDrawn(hasContent = true): boolean {
   const [isDrawn, setDrawn] = useState(false);
   useEffect(() => {

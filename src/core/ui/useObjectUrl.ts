@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 
-/** An address for a file that is not in the media store, as long as the component shows it. */
+/** A URL for a file that is not in the media store. Revoked when the component is removed. */
 export function useObjectUrl(file: Blob): string | undefined {
   const [url, setUrl] = useState<string>();
   useEffect(() => {

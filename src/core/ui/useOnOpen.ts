@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 
-/** Begins something when a page opens. Effects run again when it comes back from under another one; this does not. */
+/** Runs `begin` once, when the page opens. An effect would run again when the page above it closes. */
 export function useOnOpen(begin: () => void) {
   const hasOpened = useRef(false);
   useEffect(() => {

@@ -1,10 +1,10 @@
 import { useEffect, useRef } from "react";
 
-/** What could not be fetched is tried again when the network is back, and when somebody comes back to the page. */
+/** Retries a failed request when the network is back, and when the learner returns to the page. */
 export function useRetryOnReturn(hasFailed: boolean, retry: () => void) {
   const hadFailed = useRef(false);
   useEffect(() => {
-    // The effect also runs when the page is shown again. A failure that is only just there waits.
+    // The effect also runs when the page reappears. A new failure is not retried at once.
     if (hasFailed && hadFailed.current) retry();
     hadFailed.current = hasFailed;
     if (!hasFailed) return undefined;

@@ -7,11 +7,11 @@ interface Saving {
   /** Why the last attempt failed. */
   readonly error?: Text;
   save(): Promise<void>;
-  /** The learner has changed something since. */
+  /** Call it when the learner has changed something. */
   forgetError(): void;
 }
 
-/** For a form or dialog that closes once its content is stored, and stays open with the reason when that fails. */
+/** For a form or dialog that closes once its content is saved. If that fails, it stays open and shows why. */
 export function useSaving<Value>(
   store: () => Promise<Outcome<Value>>,
   onSaved: (value: Value) => void,

@@ -5,11 +5,11 @@ import { AppToast } from "./AppToast";
 
 interface Sending {
   readonly isBusy: boolean;
-  /** One at a time. Says what came of it; true when it has arrived. */
+  /** Sends one request at a time, and shows the result. Returns whether it succeeded. */
   send(work: () => Promise<unknown>, said: { done: Text; failed?: (reason: Text) => Text }): Promise<boolean>;
 }
 
-/** For forms whose content goes to the server and stays as it was when that fails. */
+/** For forms that are sent to the server, and keep their content if that fails. */
 export function useSending(): Sending {
   const [isBusy, setBusy] = useState(false);
   return {

@@ -10,5 +10,5 @@ type Say = (text: Text) => string;
 
 const sayIn: Record<Language, Say> = { zh: ({ zh }) => zh, en: ({ en }) => en };
 
-/** Gives the function that says a text in the learner's language. */
+/** Returns a function that picks the learner's language from a text. */
 export const useText = (): Say => sayIn[useLanguage()];

@@ -3,12 +3,15 @@ import { useState } from "react";
 interface TypedValue<Value> {
   value: Value;
   write?: (value: Value) => string;
-  /** Nothing for a text that is no value yet. */
+  /** Returns `undefined` if the text is not valid yet. */
   read: (text: string) => Value | undefined;
   onChange: (value: Value) => void;
 }
 
-/** For a field that holds no text: it keeps what is being typed, and the value follows whenever it can be read. */
+/**
+ * For a text field whose value is no text, such as a number. It keeps what is being typed, and updates the
+ * value whenever the text is valid.
+ */
 export function useTypedValue<Value>({ value, write = String, read, onChange }: TypedValue<Value>) {
   const [typed, setTyped] = useState<string>();
   return {

@@ -1,27 +1,28 @@
 import type { AccessTrouble } from "../openMediaStream";
 
 /**
- * Why nothing is heard any more. Besides what can be wrong with the microphone: the phone's recogniser has no network,
- * does not know the language or is switched off; nobody spoke for a while; or something broke.
+ * Why speech recognition has stopped. Apart from problems with the microphone: there is no network, the phone
+ * does not support the language, its recognizer is switched off, nobody spoke for a while, or something else
+ * failed.
  */
 export type SttTrouble = AccessTrouble | "network" | "language" | "service" | "silence" | "failed";
 
 export type SttEvent =
-  /** What the present sentence sounds like so far, in place of the last one. */
+  /** The current sentence so far. Replaces the previous partial text. */
   | { readonly kind: "partial"; readonly text: string }
-  /** A piece that will not change any more. */
+  /** A part of the text that will not change any more. */
   | { readonly kind: "finalText"; readonly text: string }
-  /** It has stopped listening. */
+  /** Recognition has stopped. */
   | { readonly kind: "error"; readonly trouble: SttTrouble };
 
-/** Turns speech into text. It keeps none: whoever listens puts the pieces together. */
+/** Speech recognition. The caller joins the texts. */
 export interface SttRecognizer {
-  /** False where it cannot listen; an error has told why. */
+  /** Returns false if it cannot listen. An error event has told why. */
   start(onEvent: (event: SttEvent) => void): Promise<boolean>;
-  /** The microphone is free at once. What was still being recognised arrives before this ends. */
+  /** Releases the microphone at once. Resolves after the last text has been reported. */
   stop(): Promise<void>;
-  /** How loud it is at this moment, from 0 to 1, where that can be told. */
+  /** The current volume, from 0 to 1. Missing if it is unknown. */
   readonly level?: () => number;
-  /** It is of no use afterwards. */
+  /** Frees the resources. The recognizer cannot be used afterwards. */
   release(): void;
 }

@@ -1,4 +1,4 @@
-/** A voice model that cannot be used: its files are damaged, or the engine does not take them. */
+/** A voice model cannot be used: its files are damaged, or the engine rejects them. */
 export class VoiceModelError extends Error {
   constructor(
     message: string,

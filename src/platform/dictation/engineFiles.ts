@@ -4,7 +4,7 @@ import programUrl from "sherpa-onnx/sherpa-onnx-wasm-nodejs.js?url";
 import engineUrl from "sherpa-onnx/sherpa-onnx-wasm-nodejs.wasm?url";
 import { largeFiles } from "../largeFiles";
 
-/** The scripts of what recognises speech with a voice model. They are kept with all others of the app. */
+/** The scripts of the speech engine. They are precached with the app. */
 export const engineScripts = {
   program: programUrl,
   recognition: recognitionUrl,
@@ -13,5 +13,5 @@ export const engineScripts = {
 
 const engine = largeFiles("dictation", [engineUrl]);
 
-/** The engine itself has fifteen megabytes, so it only comes with the first voice model. Then it is kept. */
+/** The engine has 15 MB, so it is downloaded with the first voice model, and then cached. */
 export const fetchEngine = async (): Promise<ArrayBuffer> => (await engine.read(engineUrl)).arrayBuffer();

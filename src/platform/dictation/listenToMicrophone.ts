@@ -2,16 +2,16 @@ import { openMediaStream, stopStream } from "../openMediaStream";
 import workletUrl from "./microphoneWorklet?worker&url";
 
 interface Listening {
-  /** Samples a second. */
+  /** Samples per second. */
   readonly sampleRate: number;
   onSound(samples: Float32Array): void;
-  /** Another app has taken the microphone, or somebody has pulled it out. */
+  /** Called when another app takes the microphone, or when it is unplugged. */
   onLost(): void;
 }
 
-/** Gives the way to stop, which frees the microphone at once. */
+/** Returns a function that stops listening and releases the microphone. */
 export async function listenToMicrophone({ sampleRate, onSound, onLost }: Listening): Promise<() => void> {
-  // What makes calls clear swallows the ends of words.
+  // These filters are for calls, and would remove the ends of words.
   const stream = await openMediaStream("microphone", {
     echoCancellation: false,
     noiseSuppression: false,

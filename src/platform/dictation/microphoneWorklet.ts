@@ -1,4 +1,4 @@
-/** Hands on what the microphone hears, in pieces of about a tenth of a second. */
+/** Sends the microphone's samples to the page, in parts of a tenth of a second. */
 
 declare const registerProcessor: (name: string, processor: new () => object) => void;
 declare class AudioWorkletProcessor {

@@ -4,7 +4,7 @@ import type { WorkerNews, WorkerOrder } from "./modelWorker";
 import type { SttEvent, SttRecognizer, SttTrouble } from "./SttRecognizer";
 import { VoiceModelError } from "./VoiceModelError";
 
-/** The recogniser of a voice model on the device. Nothing that it hears leaves the phone. */
+/** Speech recognition with a voice model on the device. No sound leaves the phone. */
 export async function openModelRecognizer({ name }: FileSystemDirectoryHandle): Promise<SttRecognizer> {
   const worker = new Worker(new URL("./modelWorker.ts", import.meta.url), { type: "module" });
   const order = (what: WorkerOrder, moved: Transferable[] = []) => worker.postMessage(what, moved);
@@ -44,7 +44,7 @@ export async function openModelRecognizer({ name }: FileSystemDirectoryHandle): 
   let level = 0;
   let stopMicrophone: (() => void) | undefined;
   let tell: (event: SttEvent) => void = () => {};
-  /** A microphone that opens for an earlier take is closed at once. */
+  /** The number of the current recording. A microphone that opens for an earlier one is closed at once. */
   let take = 0;
   const freeMicrophone = () => {
     take += 1;

@@ -7,13 +7,13 @@ import { openSenseVoiceEngine } from "./senseVoiceEngine";
 import type { Sherpa } from "./sherpa";
 import { openStreamingEngine } from "./streamingEngine";
 
-/** Recognises speech beside the app, with the voice model in one folder. */
+/** Worker for speech recognition with a voice model. */
 
 export type WorkerOrder =
-  /** The model's folder. */
+  /** The name of the model's folder. */
   | { readonly open: string }
   | { readonly hear: Float32Array }
-  /** The microphone is off. */
+  /** The recording has ended. */
   | { readonly end: true };
 
 export type WorkerNews =
@@ -27,20 +27,20 @@ const tell = (news: WorkerNews) => self.postMessage(news);
 
 const modelPath = "/model/";
 
-/** Only what the manifest names, and only what lies in the model's own folder. */
+/** Finds the files that the manifest names, in the model's folder only. */
 async function findFiles(folder: FileSystemDirectoryHandle, { files }: SttManifest) {
   const found = new Map<string, File>();
   for (const name of Object.values(files)) {
     let place = folder;
     const segments = name.split("/");
-    // The file system knows no "..", so nothing leads out of the folder.
+    // The file system rejects "..", so no path leads out of the folder.
     for (const segment of segments.slice(0, -1)) place = await place.getDirectoryHandle(segment);
     found.set(modelPath + name, await (await place.getFileHandle(segments.at(-1)!)).getFile());
   }
   return found;
 }
 
-/** The package's scripts are written for Node: each leaves what it offers in `module.exports`. */
+/** Loads a script of the package. They are written for Node, and set `module.exports`. */
 async function load<Exports>(url: string): Promise<Exports> {
   const module = { exports: {} };
   Object.assign(self, { module, exports: module.exports });
@@ -49,7 +49,7 @@ async function load<Exports>(url: string): Promise<Exports> {
 }
 
 async function loadSherpa(): Promise<Sherpa> {
-  // The program puts what it offers into the object that it is given.
+  // The script adds its functions to this object.
   const program = { wasmBinary: await fetchEngine() };
   const start = await load<(program: object) => Promise<unknown>>(engineScripts.program);
   await start(program);

@@ -1,4 +1,4 @@
-/** What the engine asks of a file of Node's. It never writes one. */
+/** An open file for the engine, which only reads. */
 interface OpenFile {
   readonly file: File;
   position: number;
@@ -7,7 +7,7 @@ interface OpenFile {
   bytes: Uint8Array;
 }
 
-/** Only workers may wait for a file; TypeScript knows it only where there is nothing else. */
+/** Only workers have it, and TypeScript knows it only in projects for workers. */
 declare class FileReaderSync {
   readAsArrayBuffer(part: Blob): ArrayBuffer;
 }
@@ -44,8 +44,8 @@ const describe = (file?: File) => ({
 });
 
 /**
- * Lets a program that was built for Node run in a worker, where it finds these files by their paths. They are read as it
- * asks for them: a model in memory twice is more than some phones have.
+ * Provides the parts of Node that the engine needs, so that it runs in a worker. It finds `files` by their
+ * paths. They are read in parts, since some phones lack the memory for two copies of a model.
  */
 export function pretendNode(files: ReadonlyMap<string, File>) {
   const open = new Map<number, OpenFile>();
@@ -59,7 +59,7 @@ export function pretendNode(files: ReadonlyMap<string, File>) {
   };
   const stat = (path: string) => (path === "/" ? describe() : describe(find(path)));
 
-  /** In large pieces: the engine asks for a few kilobytes at a time, and each read costs the browser a millisecond. */
+  /** Reads large parts. The engine requests a few kilobytes at a time, and each read takes a millisecond. */
   function read(opened: OpenFile, at: number, length: number): Uint8Array {
     const { file, start, bytes } = opened;
     if (at < start || at + length > start + bytes.length) {
@@ -94,7 +94,7 @@ export function pretendNode(files: ReadonlyMap<string, File>) {
       if (at === undefined || at === null) opened.position += bytes.length;
       return bytes.length;
     },
-    // Its messages go to the console by themselves.
+    // The engine's messages are already in the console.
     writeSync: (_descriptor: number, _from: unknown, _offset: number, length: number) => length,
   };
   const path = {

@@ -1,4 +1,6 @@
-/** The folder of all voice models. Page and workers each open it: Safari cannot send one to the other. */
+/**
+ * The folder of all voice models. The page and the workers open it separately, since Safari cannot send it.
+ */
 export async function openVoiceModels(): Promise<FileSystemDirectoryHandle> {
   const root = await navigator.storage.getDirectory();
   return root.getDirectoryHandle("stt", { create: true });

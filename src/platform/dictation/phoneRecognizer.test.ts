@@ -4,7 +4,7 @@ import type { SttEvent } from "./SttRecognizer";
 
 afterEach(() => void vi.unstubAllGlobals());
 
-/** A phone of which each attempt to listen ends like this, one after the other. */
+/** Stubs the phone's recognizer. Each attempt to listen has the next of these endings. */
 function aPhone(endings: readonly { said?: string; error?: string }[], permission = "granted") {
   const left = [...endings];
   class Recognition extends EventTarget {
@@ -26,11 +26,11 @@ function aPhone(endings: readonly { said?: string; error?: string }[], permissio
 }
 
 test.each([
-  ["that was refused for good", [{ error: "not-allowed" }], "denied", false, "blocked"],
-  ["that may ask again", [{ error: "not-allowed" }], "prompt", false, "refused"],
+  ["with a blocked microphone", [{ error: "not-allowed" }], "denied", false, "blocked"],
+  ["whose learner refuses the microphone", [{ error: "not-allowed" }], "prompt", false, "refused"],
   ["without a network", [{ said: "one", error: "network" }], "granted", true, "network"],
   ["to which nobody speaks", [{ said: "one" }, { error: "no-speech" }, {}], "granted", true, "silence"],
-])("a phone %s stops listening and says why", async (_, endings, permission, runs, trouble) => {
+])("reports why a phone %s stops listening", async (_, endings, permission, runs, trouble) => {
   aPhone(endings, permission);
   const events: SttEvent[] = [];
   expect(await phoneRecognizer("en-US").start((event) => events.push(event))).toBe(runs);

@@ -3,7 +3,7 @@ import { takeSoundFloor } from "../soundFloor";
 import type { SttEvent, SttRecognizer, SttTrouble } from "./SttRecognizer";
 import { sentenceHeard } from "./sentenceHeard";
 
-/** What we use of the browser's own; its types are not among those of the language. */
+/** The used part of the browser's interface, for which TypeScript has no types. */
 interface Recognition extends EventTarget {
   lang: string;
   interimResults: boolean;
@@ -36,10 +36,10 @@ const troubles: Readonly<Record<string, SttTrouble>> = {
   "service-not-allowed": "service",
 };
 
-/** Then the learner has stopped speaking: each new attempt makes many phones beep. */
-const silentAttempts = 2;
-/** Some phones never say that they have finished. */
-const patienceMs = 3000;
+/** After this many attempts without speech, it stops, since many phones beep at each attempt. */
+const maxSilentAttempts = 2;
+/** Some phones never report that they have finished. */
+const timeoutMs = 3000;
 
 interface Take {
   readonly onEvent: (event: SttEvent) => void;
@@ -50,13 +50,13 @@ interface Take {
 }
 
 /**
- * The recogniser that the phone itself has. It gets one sentence at a time, and begins anew until somebody stops it: with
- * several at once, Android phones repeat the earlier ones.
+ * The phone's own speech recognition. It recognizes one sentence, and starts again until it is stopped. With
+ * several sentences at once, Android phones repeat the earlier ones.
  */
 export function phoneRecognizer(language: string): SttRecognizer {
   let take: Take | undefined;
 
-  /** Listens to one sentence. True once the phone listens. */
+  /** Recognizes one sentence. Resolves to true once the phone listens. */
   function listen(own: Take): Promise<boolean> {
     return new Promise((resolve) => {
       const attempt = new (findRecognition()!)();
@@ -95,7 +95,7 @@ export function phoneRecognizer(language: string): SttRecognizer {
   return {
     async start(onEvent) {
       await this.stop();
-      // What the phone plays would be heard too.
+      // The recognizer would also hear what the phone plays.
       takeSoundFloor(() => {});
       take = { onEvent, isOver: false, silent: 0, ended: Promise.resolve() };
       return listen(take);
@@ -104,7 +104,7 @@ export function phoneRecognizer(language: string): SttRecognizer {
       if (!take || take.isOver) return;
       take.isOver = true;
       take.attempt?.stop();
-      await Promise.race([take.ended, new Promise((resolve) => setTimeout(resolve, patienceMs))]);
+      await Promise.race([take.ended, new Promise((resolve) => setTimeout(resolve, timeoutMs))]);
       take.attempt?.abort();
     },
     release() {
@@ -118,5 +118,5 @@ export function phoneRecognizer(language: string): SttRecognizer {
 async function troubleOf(failure: string | undefined, { silent }: Take): Promise<SttTrouble | undefined> {
   if (failure === "not-allowed") return refusalOf("microphone");
   if (failure && failure !== "no-speech") return troubles[failure] ?? "failed";
-  return silent >= silentAttempts ? "silence" : undefined;
+  return silent >= maxSilentAttempts ? "silence" : undefined;
 }

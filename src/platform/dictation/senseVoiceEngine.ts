@@ -1,7 +1,7 @@
 import { checkOpened, type EngineUse, type SpeechEngine } from "./SpeechEngine";
 import type { Sherpa } from "./sherpa";
 
-/** Finds the sentences, and recognises each one when it is over. */
+/** Detects sentences, and recognizes each one after it has ended. */
 export function openSenseVoiceEngine(sherpa: Sherpa, use: EngineUse): SpeechEngine {
   const { manifest, pathOf, onFinal } = use;
   const { sample_rate: sampleRate, provider } = manifest;
@@ -31,7 +31,7 @@ export function openSenseVoiceEngine(sherpa: Sherpa, use: EngineUse): SpeechEngi
       sileroVad: {
         model: pathOf("vad"),
         threshold: 0.5,
-        // In seconds; the window is in samples.
+        // In seconds, except for the window, which is in samples.
         minSilenceDuration: 0.5,
         minSpeechDuration: 0.25,
         maxSpeechDuration: 5,

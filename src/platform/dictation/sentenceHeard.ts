@@ -3,8 +3,8 @@ import { joinSpeech } from "../../core/text/joinSpeech";
 const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
 /**
- * What one sentence sounds like. Some Android phones tell it again with each new word, as results of their own: "how",
- * "how are", "how are you".
+ * Joins the results for one sentence. Some Android phones repeat it with each new word, as separate results:
+ * "how", "how are", "how are you".
  */
 export function sentenceHeard(results: readonly string[]): string {
   return results

@@ -1,4 +1,4 @@
-/** What we use of the package `sherpa-onnx`, which has no types. */
+/** Types for the used part of the package `sherpa-onnx`, which has none. */
 
 interface SherpaStream {
   acceptWaveform(sampleRate: number, samples: Float32Array): void;
@@ -7,7 +7,7 @@ interface SherpaStream {
 }
 
 interface OnlineRecognizer {
-  /** Nothing where the model cannot be used. */
+  /** 0 if the model cannot be used. */
   readonly handle: number;
   createStream(): SherpaStream;
   isReady(stream: SherpaStream): boolean;
@@ -34,7 +34,7 @@ interface Vad {
   reset(): void;
 }
 
-/** The compiled program, once it runs. */
+/** The running WebAssembly module. */
 type Program = object;
 
 export interface Sherpa {

@@ -1,10 +1,10 @@
 import { checkOpened, type EngineUse, type SpeechEngine } from "./SpeechEngine";
 import type { Sherpa } from "./sherpa";
 
-/** In seconds. The last word is recognised when something follows it. */
+/** In seconds. The last word is only recognized if something follows it. */
 const silenceAtEnd = 0.6;
 
-/** Writes while somebody speaks. */
+/** Recognizes text while the learner speaks. */
 export function openStreamingEngine(sherpa: Sherpa, use: EngineUse): SpeechEngine {
   const { manifest, pathOf, onPartial, onFinal } = use;
   const { sample_rate: sampleRate } = manifest;
@@ -22,7 +22,7 @@ export function openStreamingEngine(sherpa: Sherpa, use: EngineUse): SpeechEngin
       decodingMethod: "greedy_search",
       maxActivePaths: 4,
       enableEndpoint: 1,
-      // In seconds: silence before anything was said, silence after it, and the longest sentence.
+      // In seconds: silence before any speech, silence after speech, and the maximum length of a sentence.
       rule1MinTrailingSilence: 2.4,
       rule2MinTrailingSilence: 1.2,
       rule3MinUtteranceLength: 20,
@@ -55,7 +55,7 @@ export function openStreamingEngine(sherpa: Sherpa, use: EngineUse): SpeechEngin
       const text = decode();
       if (text) onFinal(text);
       lastPartial = "";
-      // One that has been told its end takes nothing more.
+      // A stream accepts no samples after its input has finished.
       stream.free();
       stream = recognizer.createStream();
     },

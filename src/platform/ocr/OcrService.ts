@@ -1,28 +1,28 @@
 import { largeFiles } from "../largeFiles";
 import { ocrFiles } from "./ocrFiles";
 
-/** Reads the text in a photo, on the device. */
+/** Recognizes text in photos, on the device. */
 export interface OcrService {
-  /** Whether everything it needs is on the device. */
+  /** Whether all files are on the device. */
   isReady(): Promise<boolean>;
-  /** Fetches that, and keeps it for times without a network. The progress goes from 0 to 1. */
+  /** Downloads the files for offline use. The progress is a number from 0 to 1. */
   prepare(onProgress: (part: number) => void, signal: AbortSignal): Promise<void>;
   recognize(photo: Blob): Promise<string>;
 }
 
-/** In MB, for saying it before it is fetched. */
+/** In MB, shown before the download. */
 export const ocrDownloadSize = Math.round(
   Object.values(ocrFiles).reduce((sum, { size }) => sum + size, 0) / 1_000_000,
 );
 
-/** A page of text is still sharp enough, and a phone has the memory for it. */
-const longestSide = 2400;
+/** In pixels. Sharp enough for a page of text, and small enough for a phone's memory. */
+const maxSide = 2400;
 
 export function deviceOcrService(): OcrService {
   let worker: Worker | undefined;
   let requests = 0;
   const files = Object.values(ocrFiles);
-  // The service worker answers the recogniser out of the same cache.
+  // The service worker responds to the recognizer's requests from the same cache.
   const kept = largeFiles(
     "text-recognition",
     files.map(({ url }) => url),
@@ -51,9 +51,9 @@ export function deviceOcrService(): OcrService {
       try {
         return await new Promise<string>((resolve, reject) => {
           const onFailure = () => {
-            // Its code did not arrive; the next attempt fetches it anew.
+            // The worker's code could not be loaded. The next attempt starts a new worker.
             worker = undefined;
-            reject(new Error("The recogniser did not start"));
+            reject(new Error("The text recognition could not start"));
           };
           asked.addEventListener("error", onFailure, { once: true });
           asked.addEventListener("message", ({ data }) => {
@@ -73,7 +73,7 @@ export function deviceOcrService(): OcrService {
 
 async function fitted(photo: Blob): Promise<Blob> {
   const bitmap = await createImageBitmap(photo);
-  const scale = Math.min(1, longestSide / Math.max(bitmap.width, bitmap.height));
+  const scale = Math.min(1, maxSide / Math.max(bitmap.width, bitmap.height));
   const canvas = new OffscreenCanvas(bitmap.width * scale, bitmap.height * scale);
   const context = canvas.getContext("2d")!;
   context.imageSmoothingQuality = "high";

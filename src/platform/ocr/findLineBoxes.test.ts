@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { findLineBoxes, type LineBox } from "./findLineBoxes";
 
-/** A dark picture with bright boxes. */
+/** Draws bright boxes on a dark background. */
 function draw(boxes: readonly LineBox[], width = 200, height = 100) {
   const data = new Uint8Array(width * height * 4);
   for (let y = 0; y < height; y++) {
@@ -25,7 +25,7 @@ const box = (x: number, y: number, width: number, height: number, angle = 0): Li
   angle,
 });
 
-it("finds each line with its slant, a little larger than it is marked, and no dirt", () => {
+it("finds each line with its angle and a margin, and ignores dirt", () => {
   const lines = [box(100, 25, 120, 10, 0.1), box(80, 70, 60, 12, -0.2), box(180, 80, 2, 2)];
   const found = findLineBoxes(draw(lines));
   expect(found).toHaveLength(2);
@@ -39,7 +39,7 @@ it("finds each line with its slant, a little larger than it is marked, and no di
   }
 });
 
-it("finds a line that stands upright", () => {
+it("finds a vertical line", () => {
   const [found] = findLineBoxes(draw([box(100, 50, 10, 80)]));
   expect(found!.height).toBeGreaterThan(found!.width * 3);
 });

@@ -3,24 +3,26 @@ interface Point {
   readonly y: number;
 }
 
-/** A line of text in a photo, which may lie aslant. */
+/** A line of text in a photo. It may be tilted. */
 export interface LineBox {
   readonly centre: Point;
-  /** Along the line, and across it. */
+  /** The size along the line. `height` is across it. */
   readonly width: number;
   readonly height: number;
-  /** Radians by which the line is turned, clockwise. */
+  /** The clockwise rotation in radians. */
   readonly angle: number;
-  /** How far a line in an open book bends away from its box's middle, downwards, in parts of one length. */
+  /** For curved lines, as in an open book: how far each of several equal parts is below the box's middle. */
   readonly bends?: readonly number[];
 }
 
-/** Smaller spots are dirt on the paper. */
-const smallestSide = 3;
-/** The recogniser marks the core of a line; its letters reach beyond. */
-const growth = 1.5;
+/** In pixels. Smaller spots are dirt on the paper. */
+const minSide = 3;
+/** The model marks only the core of a line, so the box needs a margin. */
+const marginFactor = 1.5;
 
-/** The lines in a picture whose bright pixels say where there is text. Each pixel has four values; the first counts. */
+/**
+ * Finds the lines in a picture whose bright pixels mark text. Only the first of a pixel's four values counts.
+ */
 export function findLineBoxes(picture: {
   data: ArrayLike<number>;
   width: number;
@@ -28,13 +30,13 @@ export function findLineBoxes(picture: {
 }): LineBox[] {
   return findSpots(picture).flatMap(({ edge, columns }) => {
     const box = smallestBox(convexHull(edge));
-    if (Math.min(box.width, box.height) < smallestSide) return [];
+    if (Math.min(box.width, box.height) < minSide) return [];
     const heights = columns.map(({ top, bottom }) => bottom - top).sort((one, other) => one - other);
-    // That of its high letters, or large ones would be cut.
+    // The height of tall letters. With an average, they would be cut off.
     const ownHeight = heights[Math.floor(0.9 * heights.length)]! * Math.cos(box.angle);
     const isBent = box.width > 6 * ownHeight && box.height > 1.25 * ownHeight;
     const height = isBent ? ownHeight : box.height;
-    const margin = (box.width * height * growth) / (box.width + height);
+    const margin = (box.width * height * marginFactor) / (box.width + height);
     const line = { ...box, width: box.width + margin, height: height + margin };
     return [isBent ? { ...line, bends: bendsOf(line, columns) } : line];
   });
@@ -62,7 +64,7 @@ interface Column {
   bottom: number;
 }
 
-/** For each spot of connected bright pixels, the ends of its rows and of its columns. */
+/** Finds the areas of connected bright pixels, with the ends of their rows and columns. */
 function findSpots({ data, width, height }: Parameters<typeof findLineBoxes>[0]) {
   const seen = new Uint8Array(width * height);
   const isBright = (index: number) => data[index * 4]! > 0;
@@ -119,7 +121,7 @@ function convexHull(points: readonly Point[]): Point[] {
 
 const turn = (a: Point, b: Point, c: Point) => (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
 
-/** The smallest box round a convex shape lies along one of its sides. */
+/** The smallest box around a convex shape. One side of the shape always lies on it. */
 function smallestBox(hull: readonly Point[]): LineBox {
   let smallest: LineBox = { centre: hull[0] ?? { x: 0, y: 0 }, width: 0, height: 0, angle: 0 };
   let area = Number.POSITIVE_INFINITY;
@@ -144,7 +146,7 @@ function smallestBox(hull: readonly Point[]): LineBox {
   return smallest;
 }
 
-/** The same box, turned by less than an eighth: no page is photographed further aslant. */
+/** The same box with an angle of at most 45°. Pages are not photographed at larger ones. */
 function upright(box: LineBox): LineBox {
   const quarters = Math.round(box.angle / (Math.PI / 2));
   const isSwapped = quarters % 2 !== 0;

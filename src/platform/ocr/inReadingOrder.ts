@@ -1,18 +1,18 @@
 import type { LineBox } from "./findLineBoxes";
 
-/** A line on a page that was turned until its lines run to the right and follow each other downwards. */
+/** A line in coordinates of the page, rotated so that lines run to the right and follow each other down. */
 interface Placed {
   readonly line: LineBox;
   readonly left: number;
   readonly right: number;
   readonly y: number;
-  /** Where its two ends are, since a page may be bent. */
+  /** The positions of its ends, since the page may be curved. */
   readonly startY: number;
   readonly endY: number;
   readonly height: number;
 }
 
-/** Rows of what stands side by side, one column of text after the other. Upright lines are read from the right. */
+/** Returns rows of adjacent lines, column by column. Vertical lines are read from right to left. */
 export function inReadingOrder(lines: readonly LineBox[]): LineBox[][] {
   const lengthOf = (some: readonly LineBox[]) =>
     some.reduce((sum, { width, height }) => sum + Math.max(width, height), 0);
@@ -42,7 +42,7 @@ export function inReadingOrder(lines: readonly LineBox[]): LineBox[][] {
 const median = (numbers: readonly number[]) =>
   numbers.toSorted((one, other) => one - other)[numbers.length >> 1] ?? 0;
 
-/** Columns are full of text, as those of a list of words and their meanings are not. Titles may reach over them. */
+/** Splits a page into columns of continuous text. Lists of words and meanings are not split. */
 function columnsOf(lines: readonly Placed[]): (readonly Placed[])[] {
   const cuts = lines.flatMap(({ left, height }) => {
     const before = lines.filter((line) => line.right < left + height / 2);
@@ -71,7 +71,7 @@ function columnsOf(lines: readonly Placed[]): (readonly Placed[])[] {
   return found;
 }
 
-/** Most lines are long, and begin where others of them begin. */
+/** Whether most lines are long, and start at the same position as others. */
 function isText(lines: readonly Placed[]): boolean {
   const long = lines.filter(({ left, right, height }) => right - left > 6 * height);
   const inLine = long.filter(

@@ -10,7 +10,7 @@ import { findLineBoxes, type LineBox } from "./findLineBoxes";
 import { inReadingOrder } from "./inReadingOrder";
 import { ocrFiles } from "./ocrFiles";
 
-/** The recogniser's own thread: a page takes a second or two, in which the app would stand still. */
+/** Worker for text recognition. A page takes a second or two, and would block the app. */
 
 class FileUtils extends FileUtilsBase {
   static override async read(url: string): Promise<string> {
@@ -18,17 +18,17 @@ class FileUtils extends FileUtilsBase {
   }
 }
 
-const longestSideToFind = 960;
-/** The library stretches a picture to whole steps of this, and its lines would lie beside their places in the photo. */
+const maxDetectionSide = 960;
+/** The library stretches pictures to multiples of this size. The lines would no longer match the photo. */
 const step = 32;
 
-/** In print as narrow as that of books, the recogniser leaves out letters. */
-const stretchToRead = 1.7;
+/** Lines are stretched, since the model skips letters in print as narrow as that of books. */
+const stretchFactor = 1.7;
 
-/** The library's own picture class needs a page; this one does the same where there is none. */
+/** Replaces the library's picture class, which does not work in workers. */
 class ImageRaw extends ImageRawBase {
   private drawing?: OffscreenCanvas;
-  /** Lines are found in a small copy, which takes a fraction of the time, and read in the photo itself. */
+  /** Lines are detected in a small copy, which is much faster, and recognized in the original photo. */
   private photo?: ImageBitmap;
   private photoScale = 1;
 
@@ -42,7 +42,7 @@ class ImageRaw extends ImageRawBase {
 
   static async open(url: string): Promise<ImageRaw> {
     const bitmap = await createImageBitmap(await (await fetch(url)).blob());
-    const scale = Math.min(1, longestSideToFind / Math.max(bitmap.width, bitmap.height));
+    const scale = Math.min(1, maxDetectionSide / Math.max(bitmap.width, bitmap.height));
     const [width, height] = [bitmap.width * scale, bitmap.height * scale];
     const whole = (side: number) => Math.ceil(side / step) * step;
     const small = drawn(whole(width), whole(height), (context) =>
@@ -54,14 +54,14 @@ class ImageRaw extends ImageRawBase {
   }
 
   async resize({ width, height }: { width?: number; height: number }): Promise<ImageRaw> {
-    // Only where lines are looked for, both sides are given. They are those of `open`.
-    if (width !== undefined) return this.asFinderExpects();
-    const newWidth = Math.max(1, Math.round((this.width / this.height) * height * stretchToRead));
+    // Both sides are only given for the detection, and are those from `open`.
+    if (width !== undefined) return this.withNormalizedColours();
+    const newWidth = Math.max(1, Math.round((this.width / this.height) * height * stretchFactor));
     return drawn(newWidth, height, (context) => context.drawImage(this.canvas, 0, 0, newWidth, height));
   }
 
-  /** The library leaves this out, and then nothing is found in dim photos. */
-  private asFinderExpects(): ImageRaw {
+  /** The library omits this step, and then finds no text in dim photos. */
+  private withNormalizedColours(): ImageRaw {
     const means = [0.485, 0.456, 0.406];
     const spreads = [0.229, 0.224, 0.225];
     const data = Float32Array.from(this.data, (value, index) => {
@@ -74,12 +74,12 @@ class ImageRaw extends ImageRawBase {
     return prepared;
   }
 
-  /** One line by itself, set straight. A line that runs downwards is laid on its side. */
+  /** Cuts out one line, and rotates it to horizontal. */
   cutOut({ centre, width, height, angle, bends = [0] }: LineBox): ImageRaw {
     const photo = this.photo ?? this.canvas;
     const scale = this.photoScale;
     const isUpright = height >= 1.5 * width;
-    // Cut out closely, it is read without the blanks between its words.
+    // With a smaller margin, the model misses the spaces between words.
     const room = 0.6 * Math.min(width, height);
     const [long, high] = (isUpright ? [height, width] : [width, height]).map(
       (side) => (side + room) * scale,
@@ -108,14 +108,17 @@ function drawn(
   const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext("2d", { willReadFrequently: true })!;
   context.imageSmoothingQuality = "high";
-  // What is clear in a picture is read as black, like its letters.
+  // Transparent areas would become black, like the letters.
   context.fillStyle = "white";
   context.fillRect(0, 0, width, height);
   draw(context);
   return new ImageRaw({ data: context.getImageData(0, 0, width, height).data, width, height });
 }
 
-/** The library would load OpenCV for this, ten megabytes. It joins what has one height, so each row gets its own. */
+/**
+ * Replaces the library's function, which would load OpenCV (10 MB). The library joins boxes at the same
+ * height, so each row gets its own.
+ */
 async function splitIntoLineImages(marked: ImageRawData, photo: ImageRaw): Promise<LineImage[]> {
   return inReadingOrder(findLineBoxes(marked)).flatMap((row, y) =>
     row.map((line, x) => ({ box: squareAt(x, 2 * y), image: photo.cutOut(line) })),
@@ -143,7 +146,7 @@ async function load(): Promise<Ocr> {
   });
 }
 
-/** In upright Chinese, they stand where a sign for degrees would. */
+/** In vertical Chinese, the model reads full stops as degree signs. */
 const withFullStops = (text: string) => text.replace(/(?<=\p{Script=Han})°/gu, "。");
 
 let recogniser: Promise<Ocr> | undefined;

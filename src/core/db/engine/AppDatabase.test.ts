@@ -6,7 +6,7 @@ import { Refusal } from "./DatabaseError";
 const countDecks = "SELECT count(*) AS count FROM decks";
 const addDeck = "INSERT INTO decks (name, mtime_secs, usn, common, kind) VALUES (?, 0, -1, x'', x'')";
 
-it("lets statements from elsewhere wait until a transaction has ended", async () => {
+it("delays other statements until the transaction has ended", async () => {
   const database = await openTestCollection();
   const order: string[] = [];
   const writing = database.runInDatabaseTransaction(async (transaction) => {
@@ -23,7 +23,7 @@ it("lets statements from elsewhere wait until a transaction has ended", async ()
   expect(order).toEqual(["written", "read"]);
 });
 
-it("takes back all that a refused change wrote, says why, and tells no list to look again", async () => {
+it("rolls back a refused change, returns the reason, and does not notify listeners", async () => {
   const database = await openTestCollection();
   let changes = 0;
   database.onChange(() => {
@@ -41,7 +41,7 @@ it("takes back all that a refused change wrote, says why, and tells no list to l
   expect(changes).toBe(1);
 });
 
-it("goes on after a statement that SQLite refuses", async () => {
+it("still works after a failed statement", async () => {
   const database = await openTestCollection();
   await expect(database.runSelect("SELECT * FROM missing")).rejects.toThrow("no such table");
   await expect(

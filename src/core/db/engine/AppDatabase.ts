@@ -2,13 +2,13 @@ import { troubleOf } from "./DatabaseError";
 import type { DatabaseRequest, JobOutcome } from "./DatabaseServer";
 import { type SelectResult, type SqlValue, toRows } from "./SqliteConnection";
 
-/** The way to the database's thread; in tests it leads straight to the server. */
+/** Sends a request to the database worker. In tests, it calls the `DatabaseServer` directly. */
 export type DatabaseLink = (
   request: DatabaseRequest,
   onProgress?: (progress: unknown) => void,
 ) => Promise<unknown>;
 
-/** Names a job of the worker together with what goes in, what comes out and what it reports. */
+/** The name of a worker's job, with the types of its input, output and progress. */
 export interface JobKey<Input, Output, Progress = never> {
   readonly name: string;
   readonly types?: { input: Input; output: Output; progress: Progress };
@@ -18,25 +18,28 @@ export interface CollectionReader {
   runSelect<Row>(sql: string, params?: readonly SqlValue[]): Promise<Row[]>;
 }
 
-/** What an action may do inside a transaction. Use this object there: the database itself would wait for its end. */
+/**
+ * A transaction. Inside the action, use only this object: a query to the `AppDatabase` would wait for the end
+ * of the transaction, and never return.
+ */
 export interface DatabaseTransaction extends CollectionReader {
-  /** Runs a statement without rows; the result is how many rows it changed. */
+  /** Runs a statement without result rows. Returns the number of changed rows. */
   runStatement(sql: string, params?: readonly SqlValue[]): Promise<number>;
-  /** The same statement once for each list of values. */
+  /** Runs a statement once for each list of parameters. */
   runStatements(sql: string, paramLists: readonly (readonly SqlValue[])[]): Promise<void>;
 }
 
 export interface TransactionOptions {
   /**
-   * Lists do not look again after this change. A study session writes so for each rating and announces all of
-   * them at its end.
+   * Does not notify the listeners, so that lists do not reload. A study session writes each rating like this,
+   * and notifies them once at its end.
    */
   quiet?: boolean;
 }
 
 const listsInMessage = 1000;
 
-/** The one collection. Everybody reads freely; every change goes through a transaction. */
+/** The page's access to the collection. All writes need a transaction. */
 export class AppDatabase implements CollectionReader {
   private readonly listeners = new Set<() => void>();
   private readonly damageListeners = new Set<() => void>();
@@ -52,7 +55,9 @@ export class AppDatabase implements CollectionReader {
     return toRows<Row>((await this.link({ kind: "select", sql, params })) as SelectResult);
   }
 
-  /** All that the action writes, or nothing. For a write that a learner started, see `changeCollection`. */
+  /**
+   * Commits all writes of the action, or none. For a change that the learner starts, use `changeCollection`.
+   */
   async runInDatabaseTransaction<Result>(
     action: (transaction: DatabaseTransaction) => Promise<Result>,
     { quiet = false }: TransactionOptions = {},
@@ -95,7 +100,7 @@ export class AppDatabase implements CollectionReader {
     }
   }
 
-  /** Tries again after the collection did not open. */
+  /** Retries after the collection could not be opened. */
   async reopen(): Promise<void> {
     this.restart();
     this.state = "opening";
@@ -112,7 +117,7 @@ export class AppDatabase implements CollectionReader {
     return () => this.listeners.delete(listener);
   }
 
-  /** Once, when the collection did open and something in it cannot be read. */
+  /** Called once, if damaged data are found after the collection was opened. */
   onDamage(listener: () => void): () => void {
     this.damageListeners.add(listener);
     return () => this.damageListeners.delete(listener);
@@ -138,7 +143,7 @@ export class AppDatabase implements CollectionReader {
         toRows<Row>((await this.link({ kind: "select", sql, params, transaction })) as SelectResult),
       runStatement: (sql, params) => this.link({ kind: "run", sql, params, transaction }) as Promise<number>,
       runStatements: async (sql, paramLists) => {
-        // The database writes the first of them while the page still sends the rest.
+        // Sent in parts, so that the worker writes the first rows while the page still sends the others.
         const sent: Promise<unknown>[] = [];
         for (let start = 0; start < paramLists.length; start += listsInMessage) {
           const part = paramLists.slice(start, start + listsInMessage);

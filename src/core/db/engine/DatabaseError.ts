@@ -1,6 +1,6 @@
 import type { Text } from "../../text/Text";
 
-/** Why the collection refused a statement, as far as the learner can do something about it. */
+/** The kinds of database errors that the learner can do something about, and `other`. */
 export type DatabaseTrouble = "full" | "openElsewhere" | "noStorage" | "damaged" | "other";
 
 export class DatabaseError extends Error {
@@ -14,10 +14,10 @@ export class DatabaseError extends Error {
   }
 }
 
-/** What a caller may want to react to, beside saying it. */
+/** Reasons for a `Refusal` that callers handle. */
 export type RefusalReason = "noteGone";
 
-/** Thrown inside a write to take it back and tell the learner why. */
+/** Thrown inside a transaction to roll it back and to tell the learner why. */
 export class Refusal extends Error {
   override name = "Refusal";
 
@@ -29,7 +29,7 @@ export class Refusal extends Error {
   }
 }
 
-/** From SQLite's result codes and the browser's errors. */
+/** Finds the kind of an error from SQLite's result code or from the browser's error. */
 export function troubleOf(error: unknown): DatabaseTrouble {
   if (error instanceof DatabaseError) return error.trouble;
   const {
@@ -42,7 +42,7 @@ export function troubleOf(error: unknown): DatabaseTrouble {
     resultCode?: number;
   };
   const primaryCode = resultCode & 0xff;
-  // The private file system has no other word than this for a write that finds no room.
+  // The browser's file system reports a full disk only as a failed write (SQLITE_IOERR).
   const isFailedWrite = resultCode === 10;
   if (
     primaryCode === 13 ||
@@ -51,7 +51,7 @@ export function troubleOf(error: unknown): DatabaseTrouble {
     /quota|disk is full/i.test(message)
   )
     return "full";
-  // The last one means a text that is longer than any can be. Only a damaged row says that it has one.
+  // 18 (SQLITE_TOOBIG) means that a text is too long. Only a damaged row can claim that.
   if ([11, 26, 18].includes(primaryCode)) return "damaged";
   if (name === "NoModificationAllowedError" || name === "InvalidStateError") return "openElsewhere";
   if (/OPFS APIs|getDirectory/i.test(message) || name === "SecurityError") return "noStorage";

@@ -3,14 +3,14 @@ import type { JobKey } from "./AppDatabase";
 import { DatabaseError, type DatabaseTrouble, Refusal, troubleOf } from "./DatabaseError";
 import type { SelectResult, SqliteConnection, SqlValue } from "./SqliteConnection";
 
-/** Long work that runs beside the database, off the page's thread. */
+/** Long work that runs in the database worker, so that it does not block the page. */
 export type DatabaseJob<Input = unknown, Output = unknown, Progress = unknown> = (
   input: Input,
   context: JobContext<Progress>,
 ) => Promise<Output>;
 
-/** A job under the name of its key, held to the key's types. */
-// The build can leave it out of the page, which only asks for it.
+/** Registers a job under the name of its key, and checks it against the key's types. */
+// Lets the build remove the jobs from the page's code, which only needs their keys.
 /* @__NO_SIDE_EFFECTS__ */
 export function databaseJob<Input, Output, Progress>(
   { name }: JobKey<Input, Output, Progress>,
@@ -20,9 +20,9 @@ export function databaseJob<Input, Output, Progress>(
 }
 
 export interface JobContext<Progress> {
-  /** Reads between the page's own statements. */
+  /** Runs between the page's statements. */
   read<Result>(action: (connection: SqliteConnection) => Result | Promise<Result>): Promise<Result>;
-  /** One transaction; everything else waits until it has ended. Lists do not look again after a quiet one. */
+  /** Runs in a transaction, which blocks all other statements. A quiet one does not notify the listeners. */
   write<Result>(
     action: (connection: SqliteConnection) => Result | Promise<Result>,
     options?: { quiet?: boolean },
@@ -45,7 +45,7 @@ export interface JobOutcome {
   wrote: boolean;
 }
 
-/** An error in a form that can be sent from the worker to the page. */
+/** An error as plain data, which the worker can send to the page. */
 export interface DatabaseFailure {
   message: string;
   trouble: DatabaseTrouble;
@@ -66,8 +66,8 @@ export function fromFailure({ message, trouble, refusal }: DatabaseFailure): Err
 }
 
 /**
- * Answers the requests for one connection, in the order in which they came. While a transaction is open, every
- * statement that does not belong to it waits.
+ * Runs the requests for one connection in order. It is a mutex: while a transaction is open, all statements
+ * that do not belong to it wait for its end.
  */
 export class DatabaseServer {
   private opening: Promise<SqliteConnection> | undefined;
@@ -106,7 +106,9 @@ export class DatabaseServer {
     }
   }
 
-  /** The first statement opens the collection. After a failure every later one fails alike. */
+  /**
+   * The first statement opens the collection. If that fails, all later statements fail with the same error.
+   */
   private connection(): Promise<SqliteConnection> {
     this.opening ??= this.open();
     return this.opening;
@@ -140,7 +142,7 @@ export class DatabaseServer {
     try {
       if (kind === "commit") connection.run("COMMIT");
     } finally {
-      // A commit that failed leaves the transaction open; what it wrote must not reach the next one.
+      // A failed commit leaves the transaction open. Without a rollback, its writes would be in the next one.
       connection.rollback();
       this.openTransaction = undefined;
       end();
@@ -152,10 +154,10 @@ export class DatabaseServer {
     return this.openTransaction;
   }
 
-  /** After a large write the log is as long as all that was written, and every start would read through it. */
+  /** Truncates the write-ahead log. After a large write it is long, and every start would read all of it. */
   private shortenLog() {
     this.inTurn((connection) => connection.run("PRAGMA wal_checkpoint(TRUNCATE)")).catch((error) =>
-      AppLogger.warning("[Collection] The log keeps its length", error),
+      AppLogger.warning("[Collection] The write-ahead log could not be truncated", error),
     );
   }
 

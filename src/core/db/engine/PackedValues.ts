@@ -1,8 +1,8 @@
 import type { SqlValue } from "./SqliteConnection";
 
 /**
- * Rows as they travel between the threads, one value after the other. Numbers, which are most of them, change hands
- * without being copied; NaN, which SQLite does not know, stands for the next of the other values.
+ * The values of all rows in one sequence, for messages between threads. Most are numbers: their array is
+ * transferred, not copied. NaN, which SQLite cannot store, is a placeholder for the next value of `others`.
  */
 export interface PackedValues {
   numbers: Float64Array<ArrayBuffer>;

@@ -14,14 +14,14 @@ it.each<[string, SqlValue, string]>([
   ["a text with a zero and a byte order mark", "\uFEFFa\0b", "text"],
   ["no bytes", new Uint8Array(), "blob"],
   ["some bytes", new Uint8Array([0, 255, 10]), "blob"],
-])("gives back %s as it was", async (_what, value, type) => {
+])("stores and reads %s unchanged", async (_what, value, type) => {
   const connection = await openInMemory();
   const [row] = connection.rows("SELECT ?1 AS value, typeof(?1) AS type, 5 AS after", [value]);
   expect(row).toEqual({ value, type, after: 5 });
   expect([...connection.each("SELECT ? AS value", [value])]).toEqual([{ value }]);
 });
 
-it("reads more rows than it first made room for", async () => {
+it("reads more rows than fit into the initial buffer", async () => {
   const connection = await openInMemory();
   const rows = connection.rows<{ number: number; text: string }>(
     "WITH RECURSIVE n (i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n WHERE i < 999) SELECT i AS number, 'n' || i AS text FROM n",
@@ -30,7 +30,7 @@ it("reads more rows than it first made room for", async () => {
   expect(rows[998]).toEqual({ number: 999, text: "n999" });
 });
 
-it("leaves no value of one run to the next", async () => {
+it("does not keep parameters for the next run", async () => {
   const connection = await openInMemory();
   const sql = "SELECT ?1 AS a, ?2 AS b";
   expect(connection.rows(sql, [1, 2])).toEqual([{ a: 1, b: 2 }]);

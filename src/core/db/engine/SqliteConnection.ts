@@ -8,10 +8,10 @@ export interface SelectResult extends PackedValues {
   columns: string[];
 }
 
-/** Prepared statements to keep; the app's own number a few dozen. */
+/** Maximum of cached prepared statements. The app uses a few dozen. */
 const keptStatements = 96;
 
-/** One open SQLite database with plain calls. It lives in the worker; tests hold it directly. */
+/** A synchronous SQLite connection, for the worker and for tests. */
 export class SqliteConnection {
   private readonly statements = new Map<string, SqliteStatement>();
 
@@ -30,7 +30,7 @@ export class SqliteConnection {
     });
   }
 
-  /** One row after the other, for tables that are too large to hold. */
+  /** Returns one row at a time, for tables that do not fit into memory. */
   *each<Row>(sql: string, params: readonly SqlValue[] = []): Generator<Row, void> {
     const statement = this.prepare(sql);
     try {
@@ -47,7 +47,7 @@ export class SqliteConnection {
     }
   }
 
-  /** For very many rows of nothing but numbers: in half the time, since each comes in the same array. */
+  /** For many rows that only have numbers. Twice as fast, since all rows share one array. */
   eachNumbers(sql: string, params: readonly SqlValue[], action: (row: readonly number[]) => void) {
     this.using(sql, params, (statement) => {
       const row = statement.columnNames().map(() => 0);
@@ -62,7 +62,7 @@ export class SqliteConnection {
     return toRows<Row>(this.select(sql, params));
   }
 
-  // As the page reads and writes, so that what it does so with can run beside the database too.
+  // The interface of `DatabaseTransaction`, so that the same functions run in the page and in jobs.
 
   async runSelect<Row>(sql: string, params?: readonly SqlValue[]): Promise<Row[]> {
     return this.rows<Row>(sql, params);
@@ -76,7 +76,7 @@ export class SqliteConnection {
     this.runMany(sql, paramLists);
   }
 
-  /** Runs a statement that gives no rows; the result is how many rows it changed. */
+  /** Runs a statement without result rows. Returns the number of changed rows. */
   run(sql: string, params: readonly SqlValue[] = []): number {
     return this.using(sql, params, (statement) => {
       statement.step();
@@ -84,7 +84,7 @@ export class SqliteConnection {
     });
   }
 
-  /** The same statement once for each list of values. */
+  /** Runs a statement once for each list of parameters. */
   runMany(sql: string, paramLists: readonly (readonly SqlValue[])[]): void {
     this.using(sql, [], (statement) => {
       let before: readonly SqlValue[] | undefined;
@@ -97,7 +97,7 @@ export class SqliteConnection {
     });
   }
 
-  /** All that the action writes, or nothing. */
+  /** Commits all writes of the action, or none. */
   transaction<Result>(action: () => Result): Result {
     this.run("BEGIN IMMEDIATE");
     try {
@@ -110,7 +110,7 @@ export class SqliteConnection {
     }
   }
 
-  /** SQLite ends a transaction by itself after some errors, a full disk among them. */
+  /** Rolls back an open transaction. SQLite ends it by itself after some errors, such as a full disk. */
   rollback() {
     const capi = this.sqlite.capi as typeof this.sqlite.capi & {
       sqlite3_get_autocommit(database: Database): number;
@@ -163,7 +163,7 @@ export class SqliteConnection {
 }
 
 export function toRows<Row>({ columns, numbers, others }: SelectResult): Row[] {
-  // Copies of one row share its shape. Rows that grow member by member take three times as long.
+  // Copying a complete row is three times as fast as adding its members one by one.
   const empty = Object.fromEntries(columns.map((column): [string, SqlValue] => [column, null]));
   const rows: Row[] = [];
   let nextOther = 0;

@@ -9,8 +9,8 @@ const text = 3;
 const blob = 4;
 
 /**
- * A prepared statement on the engine's own functions. The package's class for it takes ten times as long to read a
- * row, and three times as long to write one.
+ * A prepared statement that calls SQLite's WebAssembly functions directly. The package's own class takes ten
+ * times as long to read a row, and three times as long to write one.
  */
 export class SqliteStatement {
   private readonly engine;
@@ -26,13 +26,13 @@ export class SqliteStatement {
     this.pointer = statement.pointer;
   }
 
-  /** Tables change only while the collection opens. */
+  /** Cached, since the schema changes only while the collection opens. */
   columnNames(): string[] {
     this.names ??= this.statement.columnCount > 0 ? this.statement.getColumnNames() : [];
     return this.names;
   }
 
-  /** What is the same as in the run `before` is still in its place. */
+  /** Sets the parameters. Values that equal those of the run `before` are still set, and are skipped. */
   bind(params: readonly SqlValue[], before?: readonly SqlValue[]) {
     if (before && before.length !== params.length)
       throw new Error("A statement takes the same number of values each time");
@@ -44,14 +44,14 @@ export class SqliteStatement {
     }
   }
 
-  /** True when there is a row to read. */
+  /** Returns true if there is a row to read. */
   step(): boolean {
     const result = this.engine.sqlite3_step(this.pointer);
     if (result !== rowReady && result !== done) this.database.checkRc(result);
     return result === rowReady;
   }
 
-  /** For a column that holds nothing else. */
+  /** For columns that contain only numbers. */
   readNumber(column: number): number {
     return this.engine.sqlite3_column_double(this.pointer, column);
   }
@@ -74,12 +74,12 @@ export class SqliteStatement {
     }
   }
 
-  /** Makes ready for the next run, and ends the read that this one holds. False when this one failed. */
+  /** Prepares the next run, and releases the read lock of this one. Returns false if this run has failed. */
   rewind(): boolean {
     return this.engine.sqlite3_reset(this.pointer) === 0;
   }
 
-  /** Forgets the values as well. */
+  /** Like `rewind`, but also clears the parameters. */
   reset(): boolean {
     this.engine.sqlite3_clear_bindings(this.pointer);
     return this.rewind();
@@ -104,7 +104,7 @@ export class SqliteStatement {
     }
     if (typeof value === "bigint") return engine.sqlite3_bind_int64(pointer, index, value);
     if (typeof value === "string") {
-      // No character takes more than three bytes for each of its UTF-16 units.
+      // UTF-8 needs at most three bytes for each UTF-16 unit.
       const start = this.allocate(value.length * 3);
       const length = encode(value, this.sqlite.wasm.heap8u(), start);
       return engine.sqlite3_bind_text(pointer, index, start, length, this.sqlite.capi.SQLITE_WASM_DEALLOC);
@@ -120,13 +120,13 @@ export class SqliteStatement {
         this.sqlite.capi.SQLITE_WASM_DEALLOC,
       );
     }
-    throw new TypeError(`A ${typeof value} cannot go into a statement, as its value ${index}`);
+    throw new TypeError(`Parameter ${index} of a statement has the unsupported type ${typeof value}`);
   }
 
-  /** The engine frees it when it is done with the value. */
+  /** SQLite frees the memory when it no longer needs the value. */
   private allocate(length: number): number {
     const start = this.engine.sqlite3_malloc(length || 1);
-    if (!start) throw new RangeError("There is not enough memory for a statement's values");
+    if (!start) throw new RangeError("Not enough memory for the parameters of a statement");
     return start;
   }
 }
@@ -134,7 +134,7 @@ export class SqliteStatement {
 const encoder = new TextEncoder();
 const decoder = new TextDecoder("utf-8", { ignoreBOM: true });
 
-// Most texts are short and plain, where the encoder and the decoder take longer to start than to work.
+// Most texts are short ASCII. For these, a loop is faster than calling the encoder or decoder.
 
 function encode(text: string, memory: Uint8Array, start: number): number {
   if (text.length <= 64) {

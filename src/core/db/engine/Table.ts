@@ -1,17 +1,17 @@
-/** What a column holds. Date-times are stored as whole epoch seconds, booleans as 0 and 1. */
+/** The type of a column. Date-times are stored in epoch seconds, booleans as 0 and 1. */
 export type ColumnType = "integer" | "boolean" | "text" | "blob" | "dateTime";
 
 export interface Column<Type extends ColumnType = ColumnType, Nullable extends boolean = boolean> {
   readonly type: Type;
   readonly nullable: Nullable;
-  /** As SQL, for an insert that leaves the column out. */
+  /** SQL for the default value. */
   readonly default?: string;
   readonly autoIncrement?: boolean;
 }
 
 export interface Table<Columns extends Record<string, Column> = Record<string, Column>> {
   readonly name: string;
-  /** By SQL name, in the order of the table. */
+  /** The keys are SQL names, in the order of the table. */
   readonly columns: Columns;
   readonly primaryKey: readonly string[];
 }
@@ -90,7 +90,7 @@ interface SqlTypes {
   dateTime: number;
 }
 
-/** A whole row as SELECT gives it, for `runSelect<SqlRow<typeof cardsTable>>`. */
+/** A complete row as SELECT returns it, for `runSelect<SqlRow<typeof cardsTable>>`. */
 export type SqlRow<Of extends Table> = {
   -readonly [Name in keyof Of["columns"]]: Of["columns"][Name] extends Column<infer Type, infer Nullable>
     ? SqlTypes[Type] | (true extends Nullable ? null : never)

@@ -16,7 +16,7 @@ async function emptyTable<Of extends Table>(table: Of) {
   };
 }
 
-it("keeps times to the second and true as true, and fills in the defaults", async () => {
+it("converts times and booleans, and fills in the defaults", async () => {
   const prompts = await emptyTable(aiPromptsTable);
   const createdAt = Date.parse("2026-03-09T08:00:00.999Z");
   prompts.insert({ id: "a", name: "Story", promptTemplate: "…", autoExecute: true, createdAt, updatedAt: 0 });
@@ -40,7 +40,7 @@ it("keeps times to the second and true as true, and fills in the defaults", asyn
   ]);
 });
 
-it("refuses a row that lacks something, but lets SQLite choose the id", async () => {
+it("rejects a row without a required column, but lets SQLite choose the id", async () => {
   const userNotes = await emptyTable(userNotesTable);
   expect(() => userNotes.insert({ content: "Learn by heart", createdAt: 1 })).toThrow(
     "lacks nid, updated_at",
@@ -49,7 +49,7 @@ it("refuses a row that lacks something, but lets SQLite choose the id", async ()
   expect(userNotes.read()).toMatchObject([{ id: 1, nid: 5 }]);
 });
 
-it("finds a table's columns in a join by their prefix", () => {
+it("reads a table's columns from a join by their prefix", () => {
   const row = Object.fromEntries(Object.keys(cardsTable.columns).map((column) => [`c.${column}`, 3]));
   expect(mapRow(cardsTable, { id: 9, ...row }, "c")).toMatchObject({ id: 3, nid: 3 });
   expect(() => mapRow(cardsTable, { id: 9, ...row })).toThrow("lacks nid");

@@ -7,11 +7,11 @@ interface Values {
   boolean: boolean;
   text: string;
   blob: Uint8Array;
-  /** Epoch milliseconds; the table keeps whole seconds. */
+  /** Epoch milliseconds. The table stores seconds. */
   dateTime: number;
 }
 
-/** One row as the app handles it: names in camelCase, booleans as such. */
+/** A row in the app's types, with names in camelCase. */
 export type TableRow<Of extends Table> = {
   readonly [Name in keyof Of["columns"] & string as CamelCase<Name>]: Of["columns"][Name] extends Column<
     infer Type,
@@ -26,7 +26,9 @@ export interface Statement {
   readonly params: readonly SqlValue[];
 }
 
-/** From a row that was selected whole. In a join, the prefix "n" stands for columns called "n.id", "n.name" and so on. */
+/**
+ * Converts a complete row. With the prefix "n", it reads the columns "n.id", "n.name" and so on of a join.
+ */
 export function mapRow<Of extends Table>(
   { name, columns }: Of,
   row: Readonly<Record<string, SqlValue>>,
@@ -51,7 +53,7 @@ function toSql(value: unknown, type: ColumnType): SqlValue {
   return type === "dateTime" ? Math.floor(Number(value) / 1000) : (value as SqlValue);
 }
 
-/** Members that are left out get the column's default; without one the row is refused here, before any SQL runs. */
+/** Missing members get the column's default. Throws if there is none. */
 export function insertStatement<Of extends Table>(
   table: Of,
   row: Partial<TableRow<Of>>,
@@ -79,7 +81,7 @@ export function insertStatement<Of extends Table>(
   };
 }
 
-/** SQLite itself gives an id to a row that comes without one, where the id is the whole key. */
+/** If the primary key is a single integer, SQLite chooses a missing one. */
 function isRequired({ primaryKey }: Table, column: string, declared: Column): boolean {
   const isRowId = declared.type === "integer" && primaryKey.length === 1 && primaryKey[0] === column;
   return !declared.nullable && declared.default === undefined && !isRowId;

@@ -4,7 +4,7 @@ import type { AppDatabase, DatabaseTransaction, TransactionOptions } from "./App
 import { Refusal, type RefusalReason, troubleOf } from "./DatabaseError";
 import { inSpareRoom } from "./spareRoom";
 
-/** How a write ended, for the one who started it. */
+/** How a write ended. */
 export type Outcome<Value = void> =
   { ok: true; value: Value } | { ok: false; error: Text; reason?: RefusalReason };
 
@@ -17,13 +17,13 @@ const storageFull: Text = {
 const unknownReason: Text = { zh: "请重试。", en: "Please try again." };
 
 export interface ChangeOptions extends TransactionOptions {
-  /** It deletes, so it may have the room that is kept for that when the device is full. */
+  /** Set for deletions: on a full device, they may use the reserved disk space. */
   makesRoom?: boolean;
 }
 
 /**
- * The door for every change that a learner makes: one transaction, then the lists look again, then success or a
- * text that says what went wrong. An action refuses by throwing a `Refusal`.
+ * Runs a change that the learner starts: one transaction, then listeners are notified. Returns success or a
+ * text that tells what went wrong. To refuse the change, the action throws a `Refusal`.
  */
 export function changeCollection<Value>(
   database: AppDatabase,
@@ -34,7 +34,7 @@ export function changeCollection<Value>(
   return makesRoom ? outcomeOf(inSpareRoom(change), deleteFailed) : outcomeOf(change());
 }
 
-/** For changes that run as a job. `failed` says what did not work, before the reason. */
+/** For changes that run as a job. `failed` is the text before the reason. */
 export async function outcomeOf<Value>(change: Promise<Value>, failed?: Text): Promise<Outcome<Value>> {
   try {
     return { ok: true, value: await change };
@@ -44,7 +44,7 @@ export async function outcomeOf<Value>(change: Promise<Value>, failed?: Text): P
   }
 }
 
-/** What to tell the learner about a write that failed. A refusal says all itself. */
+/** The text for the learner about a failed write. */
 export function saveErrorText(error: unknown, failed = saveFailed): Text {
   if (error instanceof Refusal) return error.text;
   AppLogger.error("[Collection] A write failed", error);

@@ -1,7 +1,7 @@
 import type { CollectionReader } from "./AppDatabase";
 import type { Table } from "./Table";
 
-/** The first id from `start` on that none of the tables holds: ids are times, and several rows can be born at once. */
+/** The first id from `start` that no table uses. Ids are times, which rows created together would share. */
 export async function freeId<Id extends number>(
   reader: CollectionReader,
   tables: readonly Table[],
@@ -11,7 +11,7 @@ export async function freeId<Id extends number>(
   return found!.id;
 }
 
-/** The same as a part of a larger query, also for `count` rows with ids in a row. */
+/** The same as a subquery. With `count`, that many consecutive ids are free. */
 export function freeIdSql(tables: readonly Table[], start: string, count = "1"): string {
   const taken = tables.map(
     ({ name }) =>

@@ -1,2 +1,2 @@
-/** The app counts time in epoch milliseconds, the tables in whole seconds. */
+/** The app uses epoch milliseconds, the tables seconds. */
 export const inSeconds = (now: number) => Math.floor(now / 1000);

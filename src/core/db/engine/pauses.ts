@@ -1,11 +1,14 @@
 interface PauseOptions {
-  /** A moment to pass on how far things are. */
+  /** Called at each pause, to report progress. */
   onPause?: () => void;
-  /** The longest that a message waits. */
+  /** How long messages wait at most. */
   everyMs?: number;
 }
 
-/** Long steps call the pause often. Now and then it lets messages in, the learner's "cancel" among them. */
+/**
+ * Lets a long job receive messages, such as the learner's "cancel". The job calls the returned function
+ * often; it pauses only every `everyMs`.
+ */
 export function pauses(
   signal: AbortSignal,
   { onPause, everyMs = 100 }: PauseOptions = {},
@@ -21,7 +24,7 @@ export function pauses(
   };
 }
 
-/** A timer would do it too, but takes several milliseconds when one follows the other. */
+/** Faster than a timer: nested timers are delayed by several milliseconds. */
 function letMessagesIn(): Promise<void> {
   const { port1, port2 } = new MessageChannel();
   return new Promise((resolve) => {

@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { inSpareRoom, keepSpareRoom } from "./spareRoom";
 
-/** The sizes of the files in a folder whose writes take their time. */
+/** Stubs the browser's file system with slow writes. Returns the sizes of its files. */
 function stubStorage(): Map<string, number> {
   const sizes = new Map<string, number>();
   const getFileHandle = async (name: string) => {
@@ -32,7 +32,7 @@ function stubStorage(): Map<string, number> {
   return sizes;
 }
 
-it("takes no room while somebody needs it, neither at that moment nor later", async () => {
+it("reserves no space while a deletion needs it, nor afterwards", async () => {
   const sizes = stubStorage();
   await keepSpareRoom();
   expect([...sizes.values()]).toEqual([8 * 1024 * 1024]);

@@ -1,15 +1,12 @@
 import { troubleOf } from "./DatabaseError";
 
-/**
- * Room on the device that is kept for deleting: SQLite first writes down what it is about to change, so on a full phone
- * nothing could be deleted to make room.
- */
+/** Disk space reserved for deletions: SQLite writes a log before it deletes, which fails on a full disk. */
 const fileName = "spare.room";
 const size = 8 * 1024 * 1024;
 
 /**
- * Copies of damaged collections stay only as long as there is room for them, in folders that begin so. What was put aside to
- * begin anew is no copy: it stays in any case.
+ * Prefix of the folders with damaged collections. Backup copies among them are deleted when space runs out. A
+ * collection that was moved there to start with a new one is no copy, and always stays.
  */
 export const asidePrefix = "damaged.";
 export const copyName = "collection.sqlite";
@@ -17,7 +14,7 @@ export const copyName = "collection.sqlite";
 let isNeeded = false;
 let keeping: Promise<void> | undefined;
 
-/** Until somebody needs it; the next start keeps some again. */
+/** Reserves the space, unless a deletion has needed it since the app started. */
 export async function keepSpareRoom(): Promise<void> {
   if (isNeeded) return;
   keeping = setAside().catch(async (error) => {
@@ -28,14 +25,14 @@ export async function keepSpareRoom(): Promise<void> {
   await keeping;
 }
 
-/** For what has to work on a full phone, too: then it is tried again there. */
+/** Retries an action on a full disk after freeing the reserved space. */
 export async function inSpareRoom<Result>(action: () => Promise<Result>): Promise<Result> {
   try {
     return await action();
   } catch (error) {
     if (troubleOf(error) !== "full") throw error;
     isNeeded = true;
-    // To find out whether there is enough, it may just be taking the last room that there is.
+    // `keepSpareRoom` tests with a larger file whether there is enough space. That file must be gone first.
     await keeping?.catch(() => {});
     const root = await navigator.storage.getDirectory();
     await root.removeEntry(fileName).catch(() => {});
@@ -44,7 +41,7 @@ export async function inSpareRoom<Result>(action: () => Promise<Result>): Promis
   }
 }
 
-/** Unless it is there. Where it would be the last room that there is, study needs that more. */
+/** Reserves the space if it is not reserved yet, but never the last space: studying needs that. */
 async function setAside(): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const handle = await root.getFileHandle(fileName, { create: true });
@@ -52,7 +49,7 @@ async function setAside(): Promise<void> {
   let file: FileSystemWritableFileStream | undefined;
   try {
     file = await handle.createWritable();
-    // Twice as much has to fit. What the browser says of its room is not what the phone has.
+    // Tests whether twice the size fits, since browsers overestimate the free space.
     await file.write(new Uint8Array(2 * size));
     await file.truncate(size);
     await file.close();

@@ -6,12 +6,12 @@ import { type StoredMedia, storeMediaStatement } from "../storedMedia";
 import { type NewNotes, type NoteContent, saveEditedNote, saveNewNote, saveNewNotes } from "./noteWrites";
 
 interface WrittenNote extends NoteContent {
-  /** A new note has none. */
+  /** Missing for a new note. */
   readonly id?: NoteId;
   readonly deckId: DeckId;
   /** See `saveEditedNote`. */
   readonly movesCards: boolean;
-  /** Files that belong to the collection from now on. */
+  /** New files, which now belong to the collection. */
   readonly media: readonly StoredMedia[];
   readonly now: number;
 }
@@ -19,10 +19,10 @@ interface WrittenNote extends NoteContent {
 const storeNote: JobKey<WrittenNote, void> = { name: "storeNote" };
 const storeNotes: JobKey<NewNotes, void> = { name: "storeNotes" };
 
-/** Stores what a learner wrote, the note with its cards and files, or nothing of it. */
+/** Saves a note with its cards and files in one transaction. */
 export const saveNote = (database: AppDatabase, note: WrittenNote) => save(database, storeNote, note);
 
-/** Stores new notes with their cards, or none of them. */
+/** Saves new notes with their cards in one transaction. */
 export const saveNotes = (database: AppDatabase, notes: NewNotes) => save(database, storeNotes, notes);
 
 async function save<Input>(database: AppDatabase, job: JobKey<Input, void>, input: Input): Promise<Outcome> {
@@ -32,8 +32,8 @@ async function save<Input>(database: AppDatabase, job: JobKey<Input, void>, inpu
 }
 
 /**
- * Beside the database: one message there and back instead of four. Quiet, since the log is shortened after a job that is
- * not, and a few notes are too little for that.
+ * As jobs, these writes take one message to the worker instead of four. They are quiet, since the write-ahead
+ * log is truncated after all other jobs, which is not worth it for a few notes.
  */
 export const noteJobs = {
   ...databaseJob(storeNote, ({ id, media, ...note }, { write }) =>

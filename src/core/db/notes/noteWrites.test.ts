@@ -18,7 +18,7 @@ const now = 1_700_000_000_500;
 const verbs = 7 as DeckId;
 const stock = (kind: keyof typeof StockKind) => stockNotetypeForKind(StockKind[kind]);
 
-/** As an import leaves it: of a built-in kind, with fields and templates of its own. */
+/** A note type of an import: of a built-in kind, with other fields and templates. */
 const imported = (id: number, kind: number, parts: Partial<AnkiNotetype> = {}) =>
   ankiNotetype({
     id: id as NotetypeId,
@@ -65,14 +65,14 @@ type CardRow = { id: CardId; ord: number; did: number; ivl: number; due: number 
 const cardsOf = (id: NoteId) =>
   database.runSelect<CardRow>("SELECT id, ord, did, ivl, due FROM cards WHERE nid = ? ORDER BY ord", [id]);
 
-/** Gives each card a schedule of its own, and puts the second into another deck. */
+/** Gives each card a different schedule, and moves the second one to another deck. */
 const study = () =>
   database.runInDatabaseTransaction(async (transaction) => {
     await transaction.runStatement("UPDATE cards SET ivl = 10 + ord, due = 100 + ord, queue = 2");
     await transaction.runStatement("UPDATE cards SET did = ? WHERE ord = 1", [verbs]);
   });
 
-it("writes a note with its cards, behind all others of the deck", async () => {
+it("saves a note with its cards, due after all others of the deck", async () => {
   await add(stock("basic"), ["first", "one"]);
   const id = await add(stock("reversed"), ["<b>Hi</b> ", "two"], ["b", "new tag"]);
   const [note] = await database.runSelect(
@@ -101,7 +101,7 @@ it.each<[string, AnkiNotetype, string[], number[]]>([
   ["a second side that is not", stock("optionalReversed"), ["a", "b", " "], [0]],
   ["a second side that is empty", stock("reversed"), ["a", "<br>"], [0]],
   ["a formula that looks like a blank", stock("reversed"), ["\\vec{{c1::m}}", "b"], [0, 1]],
-])("makes a card for %s", async (_, notetype, fields, ords) => {
+])("creates the right cards for %s", async (_, notetype, fields, ords) => {
   expect((await cardsOf(await add(notetype, fields))).map((card) => card.ord)).toEqual(ords);
 });
 
@@ -118,7 +118,7 @@ it.each<[string, AnkiNotetype, string[]]>([
     ["aller {{c2::a}}", "b", "c", "d", "e", "f"],
   ],
   ["more texts than fields", stock("basic"), ["aller", "b", "c"]],
-])("changes a typo and nothing else: %s", async (_, notetype, fields) => {
+])("keeps the cards when a typo is corrected: %s", async (_, notetype, fields) => {
   const id = await add(notetype, fields);
   await study();
   const before = await cardsOf(id);
@@ -144,14 +144,14 @@ it.each<[string, string, string, [ord: number, ivl: number][]]>([
   ["one taken away", "{{c1::Paris}} {{c2::Rome}}", "Paris {{c2::Rome}}", [[1, 11]]],
   ["two made one", "{{c1::a}} {{c2::b}}", "{{c1::a b}}", [[0, 10]]],
   ["half a word", "{{c1::unhappy}}", "un{{c1::happy}}", [[0, 10]]],
-])("lets blanks keep their schedules: %s", async (_, before, after, cards) => {
+])("keeps the schedules of cloze cards: %s", async (_, before, after, cards) => {
   const id = await add(blanks, [before, ""]);
   await study();
   await edit(id, blanks, [after, ""]);
   expect((await cardsOf(id)).map((card) => [card.ord, card.ivl])).toEqual(cards);
 });
 
-it("leaves a card away that the learner removed, and moves cards only when asked to", async () => {
+it("does not restore a deleted card, and moves cards only if asked to", async () => {
   const id = await add(stock("reversed"), ["a", "b"]);
   await database.runInDatabaseTransaction((transaction) =>
     transaction.runStatement("DELETE FROM cards WHERE ord = 1"),
@@ -162,7 +162,7 @@ it("leaves a card away that the learner removed, and moves cards only when asked
   expect(await cardsOf(id)).toMatchObject([{ ord: 0, did: verbs }]);
 });
 
-it("makes a card when its question is written, and keeps it with its schedule when that is emptied", async () => {
+it("creates a card once its question has text, and keeps it if the text is deleted", async () => {
   const id = await add(stock("reversed"), ["a", ""]);
   await edit(id, stock("reversed"), ["a", "b"]);
   await study();
@@ -172,7 +172,7 @@ it("makes a card when its question is written, and keeps it with its schedule wh
   expect(await cardsOf(id)).toEqual(studied);
 });
 
-it("says when the note or the deck is gone", async () => {
+it("fails if the note or the deck has been deleted", async () => {
   const id = await add(stock("basic"), ["a", "b"]);
   expect(await edit(id, stock("basic"), ["a", "c"], 99 as DeckId)).toMatchObject({ ok: false });
   await database.runInDatabaseTransaction((transaction) => transaction.runStatement("DELETE FROM notes"));

@@ -15,10 +15,7 @@ import { collectClozeOrdinals, hasClozeCards, possibleOrdinals } from "../notety
 import { cardsTable, notesTable } from "../tables";
 import { joinTags } from "../tags";
 
-/**
- * How notes and their cards come into the collection and change. Whoever writes some does it through these, inside a
- * transaction of their own.
- */
+/** Creates and changes notes with their cards. All functions need a transaction. */
 
 export interface NoteContent {
   readonly notetype: AnkiNotetype;
@@ -27,7 +24,7 @@ export interface NoteContent {
   readonly tags: readonly string[];
 }
 
-/** The refusal of an edit whose note is no longer there. */
+/** Shown if an edited note was deleted meanwhile. */
 const noteGone: Text = {
   zh: "这条笔记已被删除。再次保存会将它存为新笔记。",
   en: "This note has been deleted. Save again to keep it as a new one.",
@@ -47,7 +44,7 @@ export async function saveNewNote(
   return id!;
 }
 
-/** Several at once, in their order. They take few messages, however many they are. */
+/** Saves several notes at once, in a constant number of messages to the worker. */
 export async function saveNewNotes(
   transaction: DatabaseTransaction,
   { notes, deckId, now }: NewNotes,
@@ -71,7 +68,7 @@ export async function saveNewNotes(
   const rows = notes.map(
     ({ notetype, fields, tags }, index): SqlRow<typeof notesTable> => ({
       id: ids[index]!,
-      // Two phones may write in the same millisecond, and then share their decks.
+      // Random, since two phones may write in the same millisecond, and their decks may be merged later.
       guid: ((now + index) * 1000 + Math.floor(Math.random() * 1000)).toString(36),
       mid: notetype.id,
       mod: inSeconds(now),
@@ -103,14 +100,16 @@ export async function saveNewNotes(
 
 interface EditedNote extends NoteContent {
   readonly id: NoteId;
-  /** Where cards that come new go. */
+  /** The deck for new cards. */
   readonly deckId: DeckId;
-  /** The learner chose this deck for the note: its cards move there. Otherwise each stays where it is. */
+  /**
+   * Whether the learner chose another deck, and all cards move there. If false, each card stays in its deck.
+   */
   readonly movesCards: boolean;
   readonly now: number;
 }
 
-/** Changes what was edited and nothing else: cards keep their ids, decks and schedules. */
+/** Saves an edited note. Its cards keep their ids, decks and schedules. */
 export async function saveEditedNote(transaction: DatabaseTransaction, note: EditedNote): Promise<void> {
   const { id, notetype, fields, tags, deckId, now } = note;
   const stored = await readStoredNote(transaction, id);
@@ -125,7 +124,7 @@ export async function saveEditedNote(transaction: DatabaseTransaction, note: Edi
   );
   const { added, removed } = changedCards(stored, note);
   await addCards(transaction, { nid: id, ords: added, did: deckId, now });
-  // Their reviews stay: the learner did them.
+  // Their review log stays, since statistics need it.
   await transaction.runStatements(
     "DELETE FROM cards WHERE id = ?",
     removed.map((card) => [card.id]),
@@ -157,8 +156,9 @@ export async function readStoredNote(reader: CollectionReader, id: NoteId): Prom
 }
 
 /**
- * Which cards an edit adds and which it takes away. Blanks, masks and another note type decide over all of them.
- * Otherwise only what the edit has changed counts: a card that the learner removed stays away.
+ * Which cards an edit adds and removes. For cloze notes, masks and a changed note type, the new content
+ * decides. Otherwise only what the edit changed counts, so that cards which the learner has deleted do not
+ * return.
  */
 export function changedCards<Card extends StoredNote["cards"][number]>(
   stored: Pick<StoredNote, "notetype" | "fields"> & { readonly cards: readonly Card[] },
@@ -183,7 +183,9 @@ interface NewCards {
   readonly ords: readonly number[];
   readonly did: DeckId;
   readonly now: number;
-  /** Where they differ from other new cards. Unless it says when they are due, they come behind all others of the deck. */
+  /**
+   * Values that differ from those of a new card. By default, new cards are due after all others of the deck.
+   */
   readonly parts?: Partial<AnkiCard>;
 }
 
@@ -230,20 +232,22 @@ interface Place {
   readonly cardId: CardId;
   readonly lastDue: number;
   readonly hasDeck: 0 | 1;
-  /** Those of the asked ones that the collection has, as JSON. */
+  /** Which of `mids` exist, as a JSON array. */
   readonly notetypes: string;
 }
 
 interface PlaceNeeds {
   readonly did: DeckId;
-  /** Of cards. */
+  /** The number of cards. */
   readonly count: number;
   readonly noteCount?: number;
   readonly now: number;
   readonly mids?: readonly NotetypeId[];
 }
 
-/** All that a new note or card has to know of the others: asked at once, since every question takes its way. */
+/**
+ * Reads all that is needed for new notes and cards in one query, since each message to the worker costs time.
+ */
 async function findPlace(
   reader: CollectionReader,
   { did, count, now, noteCount = 1, mids = [] }: PlaceNeeds,
@@ -258,7 +262,7 @@ async function findPlace(
   return place!;
 }
 
-/** The highest `due` of a deck's cards, found without reading them: the index holds them by queue. */
+/** The highest `due` of a deck's cards. It is read per queue, so that SQLite only needs the index. */
 const lastDueSql = `(
   WITH RECURSIVE queues (queue) AS (
     SELECT min(queue) FROM cards WHERE did = ?3
@@ -266,7 +270,7 @@ const lastDueSql = `(
     WHERE queue IS NOT NULL
   ) SELECT max((SELECT max(due) FROM cards WHERE did = ?3 AND queue = queues.queue)) FROM queues)`;
 
-/** A note type that was deleted while a note of it was written comes back with the note. */
+/** Restores the note type if it was deleted while the note was edited. */
 async function storeNotetype(transaction: DatabaseTransaction, notetype: AnkiNotetype, now: number) {
   const found = await transaction.runSelect("SELECT 1 FROM notetypes WHERE id = ?", [notetype.id]);
   if (found.length === 0) await AnkiNotetypeRepository.addNotetype(transaction, notetype, { now });

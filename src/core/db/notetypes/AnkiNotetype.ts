@@ -12,7 +12,7 @@ import {
 } from "../../text/JsonForm";
 import type { DeckId, NotetypeId } from "../ids";
 
-/** Which built-in note type this one is, or was made from. */
+/** Which built-in note type this is, or was derived from. */
 export const StockKind = {
   none: 0,
   basic: 1,
@@ -62,7 +62,7 @@ export interface AnkiNoteField {
   readonly plainText: boolean;
   readonly collapsed: boolean;
   readonly preventDeletion: boolean;
-  /** The field's part in an image mask: 0 occlusions, 1 image, 2 header, 3 back extra, 4 comments. */
+  /** The field's role in image occlusion notes: 0 occlusions, 1 image, 2 header, 3 back extra, 4 comments. */
   readonly tag?: number;
   readonly font: string;
   readonly size: number;

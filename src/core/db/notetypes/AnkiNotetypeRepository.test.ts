@@ -33,14 +33,14 @@ const setConfig = (database: AppDatabase, table: string, config: Uint8Array) =>
     transaction.runStatement(`UPDATE ${table} SET config = ?`, [config]),
   );
 
-it("gives a note type back as it was saved", async () => {
+it("reads a note type as it was saved", async () => {
   const database = await openTestCollection();
   await save(database);
   expect(await getNotetypeById(database, id)).toEqual(verbs);
   expect(await getNotetypeById(database, 8 as NotetypeId)).toBeUndefined();
 });
 
-it("adds no second note type of a name, and takes nobody's id", async () => {
+it("refuses a name that is taken, and replaces an id that is taken", async () => {
   const database = await openTestCollection();
   await save(database);
   await expect(save(database, { ...verbs, name: "VERBS" })).rejects.toThrow("VERBS");
@@ -50,7 +50,7 @@ it("adds no second note type of a name, and takes nobody's id", async () => {
   expect(await getNotetypeById(database, id)).toEqual(verbs);
 });
 
-it("lists the last changed note type first, then by id", async () => {
+it("sorts note types by last change, then by id", async () => {
   const database = await openTestCollection();
   await save(database, { ...verbs, mtimeSecs: 4_000_000_000 });
   const stockIds = buildStockNotetypes().map((notetype) => notetype.id);
@@ -60,7 +60,7 @@ it("lists the last changed note type first, then by id", async () => {
   ]);
 });
 
-it("lists the others when one cannot be read", async () => {
+it("leaves out a note type that cannot be read", async () => {
   const database = await openTestCollection();
   await save(database);
   await database.runInDatabaseTransaction((transaction) =>
@@ -70,7 +70,7 @@ it("lists the others when one cannot be read", async () => {
   expect(await getAllNotetypes(database)).toHaveLength(8);
 });
 
-it("fills in what the stored settings do not say", async () => {
+it("fills in missing settings", async () => {
   const database = await openTestCollection();
   await save(database);
   await setConfig(database, "fields", jsonBlob({ plainText: true }));

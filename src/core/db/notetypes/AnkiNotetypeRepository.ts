@@ -20,31 +20,31 @@ import { notetypeStatements } from "./notetypeStatements";
 import { type OnProgress, remapNotes } from "./remapNotes";
 import { renameFieldsInTemplates } from "./renameFieldsInTemplates";
 
-/** A field while a page changes the field list, with all that is needed to bring its texts and references along. */
+/** A field in an edited list, with what is needed to update notes and templates. */
 export interface EditedField {
   readonly field: AnkiNoteField;
-  /** Its position in the stored note type; none for one that has no texts yet. */
+  /** Its position in the stored note type. `undefined` for a new field. */
   readonly origin?: number;
-  /** What the templates call it. */
+  /** Its name in the templates. */
   readonly knownAs?: string;
 }
 
 export interface NotetypeEdit {
-  /** The note type as the page found it. */
+  /** The note type when the page opened. */
   readonly before: AnkiNotetype;
-  /** What the page has changed beside the fields. */
+  /** Changes other than the fields. */
   readonly changes?: Partial<
     Pick<AnkiNotetype, "name" | "type" | "sortf" | "did" | "css" | "originalStockKind">
   >;
   readonly fields: readonly EditedField[];
-  /** Taken over from another note type, in place of its own. */
+  /** Templates of another note type, which replace its own. */
   readonly templates?: readonly AnkiTemplate[];
 }
 
 export interface TemplateEdit
   extends Pick<AnkiTemplate, "name" | "qfmt" | "afmt" | "bqfmt" | "bafmt" | "did"> {
   readonly notetypeId: NotetypeId;
-  /** Which template of the note type it takes the place of; a new one has none. */
+  /** The template that is replaced. `undefined` for a new one. */
   readonly ord?: number;
 }
 
@@ -57,12 +57,9 @@ interface Timed {
   readonly now: number;
 }
 
-/**
- * Note types as they are stored, and the only way to change them. Reads take the database or a transaction; writes take
- * a transaction.
- */
+/** Reads and writes note types. Writes need a transaction. */
 export const AnkiNotetypeRepository = {
-  /** The last changed first. One that cannot be read is left out. */
+  /** Sorted by last change, the newest first. Note types that cannot be read are left out. */
   getAllNotetypes: (reader: CollectionReader) => readNotetypes(reader),
 
   async getNotetypeById(reader: CollectionReader, id: NotetypeId): Promise<AnkiNotetype | undefined> {
@@ -70,7 +67,7 @@ export const AnkiNotetypeRepository = {
     return notetype;
   },
 
-  /** Stores a new note type, under an id of its own when another one has its id. */
+  /** Stores a new note type. If its id is taken, it gets another one. */
   async addNotetype(
     transaction: DatabaseTransaction,
     notetype: AnkiNotetype,
@@ -84,7 +81,9 @@ export const AnkiNotetypeRepository = {
     return write(transaction, { ...notetype, id }, now);
   },
 
-  /** Changes a note type. The texts of its notes, and what its templates say, follow the fields. */
+  /**
+   * Updates a note type. The texts of its notes, and the field names in templates and prompts, are adapted.
+   */
   async updateNotetype(
     transaction: DatabaseTransaction,
     { before, changes, fields, templates, now }: NotetypeEdit & Timed,
@@ -95,7 +94,7 @@ export const AnkiNotetypeRepository = {
       stored.flds.length === before.flds.length &&
       stored.flds.every((field, index) => field.name === before.flds[index]!.name);
     if (!isUnchanged) throw new Refusal(texts.fieldsChanged);
-    // The card editor knows the fields of built-in note types by their positions.
+    // The card editor finds the fields of built-in note types by position.
     const isFixed = ({ preventDeletion }: AnkiNoteField, position: number) =>
       preventDeletion && fields[position]?.origin !== position;
     if (stored.preventDeletion && stored.flds.some(isFixed)) throw new Refusal(texts.fixedFields);
@@ -114,7 +113,7 @@ export const AnkiNotetypeRepository = {
     return write(transaction, next, now);
   },
 
-  /** Deletes a note type with its notes and their cards. */
+  /** Deletes a note type with its notes and cards. */
   async deleteNotetype(transaction: DatabaseTransaction, id: NotetypeId): Promise<void> {
     const { preventDeletion } = await expectNotetype(transaction, id);
     if (preventDeletion) throw new Refusal(texts.builtInNotetype);
@@ -132,7 +131,9 @@ export const AnkiNotetypeRepository = {
     await doubtMedia(transaction);
   },
 
-  /** Puts a template into a note type. Notes that exist already get no card by it. The look over it stays as it is. */
+  /**
+   * Adds or replaces a template. Existing notes get no new cards, and the template's design stays as it is.
+   */
   async saveTemplate(
     transaction: DatabaseTransaction,
     { notetypeId, ord, now, ...parts }: TemplateEdit & Timed,
@@ -156,8 +157,8 @@ export const AnkiNotetypeRepository = {
   },
 
   /**
-   * Makes the card of a template for each note that has a card already and something to ask, new, in the deck of its
-   * first card. Notes that have it keep theirs.
+   * Creates a template's missing cards, each in the deck of the note's first card. Skips notes without any
+   * card, and notes for which the question would be empty. Returns the number of new cards.
    */
   async makeCards(
     transaction: DatabaseTransaction,
@@ -178,7 +179,7 @@ export const AnkiNotetypeRepository = {
     );
   },
 
-  /** Deletes a template with its cards. The templates after it, with their cards, move up. */
+  /** Deletes a template with its cards. Later templates and their cards move up by one. */
   async deleteTemplate(
     transaction: DatabaseTransaction,
     { notetypeId, ord, now }: TemplatePlace & Timed,
@@ -193,7 +194,7 @@ export const AnkiNotetypeRepository = {
       "UPDATE cards SET ord = ord - 1 WHERE nid IN (SELECT id FROM notes WHERE mid = ?) AND ord > ?",
       [notetypeId, ord],
     );
-    // By way of negative numbers: two rows may never share one, not even for a moment.
+    // Shifted via negative numbers, since `ord` must be unique after every changed row.
     for (const change of [
       "DELETE FROM template_beautify_configs WHERE ntid = ?1 AND ord = ?2",
       "UPDATE template_beautify_configs SET ord = -ord WHERE ntid = ?1 AND ord > ?2",
@@ -209,11 +210,11 @@ export const AnkiNotetypeRepository = {
     await write(transaction, { ...changed(notetype), tmpls }, now);
   },
 
-  /** How many cards a template has made, or all templates of a note type. */
+  /** Counts the cards of one template, or of all templates of a note type. */
   countCards: (reader: CollectionReader, id: NotetypeId, ord?: number) =>
     countCards(reader, cardsOf(id, ord)),
 
-  /** How many cards go when a note type takes over the templates of another one. */
+  /** How many cards would be deleted if a note type took over the templates of another one. */
   countCardsWithoutTemplate: (
     reader: CollectionReader,
     before: AnkiNotetype,
@@ -228,7 +229,7 @@ const newNamesOf = (fields: readonly EditedField[]) =>
     ),
   );
 
-/** A note type as an edit makes it. */
+/** The note type after an edit. */
 export const editedNotetype = (
   before: AnkiNotetype,
   { changes, fields, templates }: Omit<NotetypeEdit, "before">,
@@ -239,14 +240,16 @@ export const editedNotetype = (
   tmpls: renameFieldsInTemplates(templates ?? before.tmpls, newNamesOf(fields)),
 });
 
-/** Why a template may not be deleted, if there is a reason. One that the learner added to a built-in type may. */
+/**
+ * Why a template cannot be deleted, or `undefined` if it can, like those that learners add to built-in types.
+ */
 export function whyTemplateStays(notetype: AnkiNotetype, template: AnkiTemplate): Text | undefined {
   if (template.preventDeletion) return texts.builtInTemplate;
   if (notetype.type === 1) return texts.clozeTemplateStays;
   return notetype.tmpls.length < 2 ? texts.lastTemplate : undefined;
 }
 
-/** Why a note type can have no other template, if there is a reason. */
+/** Why no template can be added, or `undefined` if one can. */
 export const whyNoMoreTemplates = ({ type, tmpls }: AnkiNotetype): Text | undefined =>
   type === 1 && tmpls.length > 0 ? texts.oneClozeTemplate : undefined;
 
@@ -284,7 +287,7 @@ async function expectNotetype(reader: CollectionReader, id: NotetypeId): Promise
   return notetype;
 }
 
-/** As of now: an older version of it in a package must not take back what the learner has done. */
+/** Marks it as changed now. Otherwise, importing an older version would undo the learner's changes. */
 const changed = (notetype: AnkiNotetype): AnkiNotetype => ({ ...notetype, mtimeSecs: 0, usn: -1 });
 
 async function write(transaction: DatabaseTransaction, notetype: AnkiNotetype, now: number) {

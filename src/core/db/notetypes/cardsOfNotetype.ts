@@ -3,7 +3,7 @@ import type { SqlValue } from "../engine/SqliteConnection";
 import type { NotetypeId } from "../ids";
 import type { AnkiNotetype } from "./AnkiNotetype";
 
-/** Some cards of a note type, as a condition on the table of cards. */
+/** An SQL condition for some cards of a note type. */
 export interface CardCondition {
   readonly sql: string;
   readonly params: readonly SqlValue[];
@@ -15,8 +15,8 @@ export const cardsOf = (id: NotetypeId, ord?: number): CardCondition => ({
 });
 
 /**
- * A card's number means a template, or, in a cloze type, a blank. When the one becomes the other, only the first card
- * still asks for what its schedule is about.
+ * The cards that lose their template. `ord` is the number of a template or, in a cloze type, of a blank. If
+ * the type changes between the two, only the first card still has a matching question.
  */
 export function cardsWithoutTemplate(
   before: AnkiNotetype,
@@ -40,7 +40,7 @@ export async function countCards(reader: CollectionReader, { sql, params }: Card
   return row?.count ?? 0;
 }
 
-/** Their review log stays, as wherever cards are deleted. */
+/** The review log stays, since statistics need it. */
 export async function deleteCards(transaction: DatabaseTransaction, { sql, params }: CardCondition) {
   await transaction.runStatement(`DELETE FROM cards WHERE ${sql}`, params);
 }

@@ -4,12 +4,12 @@ import { noteLayout } from "./noteLayout";
 import { isCloze, isImageOcclusion, isOptionalReversed } from "./notetypeKinds";
 import { questionTest } from "./questionTest";
 
-/** Whether a note's texts say how many cards it has: one for each number among its blanks or masks. */
+/** Whether the cards come from the note's texts: one for each number of its blanks or masks. */
 export const hasClozeCards = (notetype: AnkiNotetype) => isCloze(notetype) || isImageOcclusion(notetype);
 
 /**
- * Which cards a new note has, by their `ord`, in order. None is made whose question would be empty; but there is always
- * one.
+ * The `ord` of each card that a new note gets, sorted. Cards with an empty question are left out, but there
+ * is always at least one card.
  */
 export function collectClozeOrdinals(fields: readonly string[], notetype: AnkiNotetype): number[] {
   const ordinals = possibleOrdinals(fields, notetype);
@@ -21,7 +21,7 @@ export function collectClozeOrdinals(fields: readonly string[], notetype: AnkiNo
 
 type Tests = ReadonlyMap<number, ReturnType<typeof questionTest>>;
 
-/** Templates are read once, and not for each of many notes. */
+/** Caches the parsed templates, since imports check thousands of notes. */
 const knownTests = new WeakMap<AnkiNotetype, Tests>();
 
 function questionTests(notetype: AnkiNotetype): Tests {
@@ -34,7 +34,10 @@ function questionTests(notetype: AnkiNotetype): Tests {
   return tests;
 }
 
-/** Which cards a note may have. One whose question was emptied by an edit stays, with what was learnt. */
+/**
+ * The `ord` of each card that a note may have. Cards whose question has become empty are among them, so that
+ * an edit does not delete their schedules.
+ */
 export function possibleOrdinals(fields: readonly string[], notetype: AnkiNotetype): number[] {
   if (hasClozeCards(notetype)) {
     const numbers = new Set(fields.flatMap(clozeNumbersOf));
@@ -47,7 +50,7 @@ export function possibleOrdinals(fields: readonly string[], notetype: AnkiNotety
   return templateOrdinals(notetype.tmpls);
 }
 
-/** A template without a number of its own, or with another's, counts by its place. */
+/** A template without a number, or with one that is taken, gets its position. */
 function templateOrdinals(templates: readonly AnkiTemplate[]): number[] {
   const ordinals = new Set<number>();
   for (const [index, { ord }] of templates.entries())

@@ -5,11 +5,11 @@ import { questionTest } from "./questionTest";
 import { type FieldOrigins, notesInChunks } from "./remapNotes";
 
 interface ChangedNotetype extends Pick<AnkiNotetype, "flds" | "tmpls"> {
-  /** Where the texts of its fields come from, if they have moved. */
+  /** The position each field's texts come from, if fields have moved. */
   readonly origins?: FieldOrigins;
 }
 
-/** How many cards have a question now and would be asked with an empty one. */
+/** How many cards have a question now, and would have an empty one after the change. */
 export async function countEmptiedCards(
   reader: CollectionReader,
   before: AnkiNotetype,
@@ -25,14 +25,16 @@ export async function countEmptiedCards(
   for await (const notes of notesInChunks(reader, before.id))
     for (const { fields, ords } of notes) {
       const texts = origins.map((origin) => fields[origin ?? -1] ?? "");
-      // All cards of a cloze note come from the one template.
+      // A cloze type has one template for all cards of a note.
       const cardsOf = (ord: number) => (before.type === 1 ? ords.length : Number(ords.includes(ord)));
       for (const { ord, had, has } of tests) if (had(fields) && !has(texts)) count += cardsOf(ord);
     }
   return count;
 }
 
-/** The notes that have cards, none of them by this template, though it asks something of them. */
+/**
+ * Finds the notes that have cards, but none of this template, and for which its question would not be empty.
+ */
 export async function notesToAsk(
   reader: CollectionReader,
   notetype: AnkiNotetype,

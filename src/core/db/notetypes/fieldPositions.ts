@@ -1,12 +1,12 @@
 import type { AnkiNotetype } from "./AnkiNotetype";
 
-/** What most templates call the first two fields: these answer to such names unless another field has them. */
+/** Aliases: templates may call the first two fields by these names, unless another field has that name. */
 const usualNames = [
   ["Text", "Front"],
   ["Back Extra", "Back"],
 ];
 
-/** The fields of a note type by the names under which its templates find them. */
+/** Maps the names that templates use to field positions. */
 export function fieldPositions({ flds }: Pick<AnkiNotetype, "flds">): ReadonlyMap<string, number> {
   const positions = new Map(flds.map(({ name }, position) => [name, position]));
   for (const [position, names] of usualNames.entries())

@@ -19,7 +19,7 @@ export type NotetypeRow = TableRow<typeof notetypesTable>;
 export type FieldRow = TableRow<typeof fieldsTable>;
 export type TemplateRow = TableRow<typeof templatesTable>;
 
-/** A note type from its stored rows, or nothing where they cannot be read. */
+/** Builds a note type from its rows. Returns `undefined` if they cannot be read. */
 export function mapToNotetype(
   { id, name, mtimeSecs, usn, config }: NotetypeRow,
   fields: readonly FieldRow[],
@@ -60,7 +60,7 @@ function mapFieldRow({ name, ord, config }: FieldRow): AnkiNoteField {
   return { ...field, formatConfig: fieldFormat(settings) };
 }
 
-/** What a template does not say of its origin, its note type says. */
+/** If the template does not name its stock kind, the note type's applies. */
 function mapTemplateRow({ name, ord, config }: TemplateRow, notetype: JsonMap): AnkiTemplate {
   const settings = readJsonBlob(config);
   return cardTemplateJson.read({

@@ -75,6 +75,6 @@ it.each<[string, AnkiNotetype, ReturnType<typeof noteLayout>]>([
     own(["Occlusion", "Image", "Title"], { originalStockKind: StockKind.imageOcclusion }),
     { editor: "occlusion", positions: { masks: 0, picture: 1 }, extras: [2] },
   ],
-])("knows what the fields are for: %s", (_, notetype, layout) => {
+])("finds the roles of the fields: %s", (_, notetype, layout) => {
   expect(noteLayout(notetype)).toEqual(layout);
 });

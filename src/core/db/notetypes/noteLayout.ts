@@ -2,25 +2,28 @@ import { isChoiceAnswerField } from "../../text/choice";
 import type { AnkiNotetype } from "./AnkiNotetype";
 import { isChoice, isCloze, isImageOcclusion, isOptionalReversed } from "./notetypeKinds";
 
-/** What a field is for. */
+/** The role of a field in its note. */
 export type NoteRole =
   "question" | "back" | "options" | "answer" | "explanation" | "addReverse" | "masks" | "picture" | "note";
 
-/** Which editor a note is written with: `fields` shows one after the other, for types of the learner's own making. */
+/** The form in which a note is edited. `fields` lists all fields, for note types that the learner made. */
 type NoteEditorKind = "sides" | "cloze" | "occlusion" | "choice" | "fields";
 
 export interface NoteLayout {
   readonly editor: NoteEditorKind;
-  /** The position of the field that plays each part. */
+  /** The position of the field for each role. */
   readonly positions: Readonly<Partial<Record<NoteRole, number>>>;
-  /** All other fields; with remarks, if there is a place for them, among them. */
+  /** The positions of all other fields. A `note` field is also among them. */
   readonly extras: readonly number[];
 }
 
-/** Asked several times for each of many notes. */
+/** Cached, since lists need the layout of thousands of notes. */
 const layouts = new WeakMap<AnkiNotetype, NoteLayout>();
 
-/** Loading, saving, previewing and switching the note type all go by this one function, and so does the editor shown. */
+/**
+ * Finds the editor and the roles of the fields. Loading, saving, previews and changing the note type all use
+ * it, so that they agree.
+ */
 export function noteLayout(notetype: AnkiNotetype): NoteLayout {
   const known = layouts.get(notetype);
   if (known) return known;
@@ -61,7 +64,7 @@ function mainFields(notetype: AnkiNotetype): MainFields {
   return { editor, positions: addReverse < notetype.flds.length ? { ...positions, addReverse } : positions };
 }
 
-/** The field that the cards cut their blanks out of. */
+/** The field that the cards hide blanks of. */
 function clozeField({ flds, tmpls }: AnkiNotetype): number {
   const name = /\{\{(?:[^{}]*:)?cloze:([^{}]+)\}\}/.exec(tmpls[0]?.qfmt ?? "")?.[1]?.trim();
   return flds.findIndex((field) => field.name === name);
@@ -78,7 +81,7 @@ function maskFields(notetype: AnkiNotetype): NoteLayout["positions"] {
   return { masks, picture: picture >= 0 && picture !== masks ? picture : masks === 0 ? 1 : 0 };
 }
 
-/** None for a type that is only called a choice: its fields are edited one by one. */
+/** `undefined` if the type is called a choice, but has no such fields. They are then edited one by one. */
 function choiceFields({ flds, preventDeletion }: AnkiNotetype): NoteLayout["positions"] | undefined {
   const find = (fits: (name: string) => boolean, builtIn: number) => {
     const named = flds.findIndex((field) => fits(field.name));

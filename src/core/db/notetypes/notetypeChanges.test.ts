@@ -31,7 +31,7 @@ let database: AppDatabase;
 const write = <Result>(action: (transaction: DatabaseTransaction) => Promise<Result>) =>
   database.runInDatabaseTransaction(action);
 
-/** One note with the texts a, b, c, a card for each template, one review of each, and a look for each template. */
+/** A note with the texts a, b and c. Each template has a card, a review and a design. */
 beforeEach(async () => {
   database = await openTestCollection();
   await write(async (transaction) => {
@@ -62,7 +62,7 @@ const noteTexts = async () =>
   (await rows("SELECT flds FROM notes"))[0]?.flds?.toString().split(fieldSeparator);
 const stored = async () => (await getNotetypeById(database, id))!;
 
-/** "C>X" is the field C under the name X; "+D" is a new field. */
+/** "C>X" renames the field C to X. "+D" is a new field. */
 const fieldList = (...parts: string[]): EditedField[] =>
   parts.map((part) => {
     const [from = "", name = from] = part.split(">");
@@ -78,7 +78,7 @@ it.each<[what: string, fields: string[], texts: string[], question: string]>([
   ["a field that is gone", ["A", "C"], ["a", "c"], "{{B}}"],
   ["one gone and one added", ["A", "C", "+D"], ["a", "c", ""], "{{B}}"],
   ["names that changed places", ["A>B", "B>A", "C"], ["a", "b", "c"], "{{A}}"],
-])("keeps every text under its own field: %s", async (_, fields, texts, question) => {
+])("keeps each text in its field: %s", async (_, fields, texts, question) => {
   await edit(...fields);
   expect(await noteTexts()).toEqual(texts);
   const notetype = await stored();
@@ -87,7 +87,7 @@ it.each<[what: string, fields: string[], texts: string[], question: string]>([
   expect(notetype.latexPre).toBe("their own");
 });
 
-it("brings the sort text along when another field is the first, and looks and prompts when a name changes", async () => {
+it("updates the sort text if the first field changes, and designs and prompts if a name changes", async () => {
   await write((transaction) =>
     transaction.runStatement(
       `INSERT INTO ai_prompts (id, target_id, name, prompt_template, created_at, updated_at)
@@ -105,7 +105,7 @@ it("brings the sort text along when another field is the first, and looks and pr
   );
 });
 
-it("changes nothing when the fields are others than the page began with, or the type is gone", async () => {
+it("changes nothing if the fields were changed elsewhere, or the type was deleted", async () => {
   await edit("A", "B");
   await expect(edit("C", "B", "A")).rejects.toThrow("changed elsewhere");
   expect(await noteTexts()).toEqual(["a", "b"]);
@@ -114,7 +114,7 @@ it("changes nothing when the fields are others than the page began with, or the 
   expect(await rows("SELECT 1 FROM fields WHERE ntid = 7")).toEqual([]);
 });
 
-it("arranges more notes than travel at once, and says how far it is", async () => {
+it("changes the notes in batches, and reports progress", async () => {
   await write((transaction) =>
     transaction.runStatements(
       `INSERT INTO notes SELECT id + ?1, guid || ?1, mid, mod, usn, tags, flds, sfld, csum, flags, data
@@ -136,7 +136,7 @@ it("arranges more notes than travel at once, and says how far it is", async () =
   ]);
 });
 
-it("leaves the fields of a built-in note type in their places", async () => {
+it("refuses to move the fields of a built-in note type", async () => {
   const before = stockNotetypeForKind(1);
   const fields = before.flds.map((field, origin) => ({ field, origin, knownAs: field.name }));
   const store = (list: EditedField[]) =>
@@ -146,7 +146,7 @@ it("leaves the fields of a built-in note type in their places", async () => {
   expect((await getNotetypeById(database, before.id))?.flds).toHaveLength(3);
 });
 
-it("takes a deleted template's cards along, and leaves every other schedule on its question", async () => {
+it("deletes a template's cards, and keeps all other schedules with their questions", async () => {
   await write((transaction) => deleteTemplate(transaction, { notetypeId: id, ord: 0, now }));
   expect((await stored()).tmpls.map(({ name, ord }) => [name, ord])).toEqual([
     ["Ask B", 0],
@@ -162,7 +162,7 @@ it("takes a deleted template's cards along, and leaves every other schedule on i
   ]);
 });
 
-it("refuses to delete the last template, and those that came with the app", async () => {
+it("refuses to delete the last template, and built-in ones", async () => {
   const remove = (notetypeId: NotetypeId) =>
     write((transaction) => deleteTemplate(transaction, { notetypeId, ord: 0, now }));
   await remove(id);
@@ -171,7 +171,7 @@ it("refuses to delete the last template, and those that came with the app", asyn
   await expect(remove(stockNotetypeForKind(5).id)).rejects.toThrow("Built-in");
 });
 
-it("saves a template in its place or after the last one, and leaves the look over it alone", async () => {
+it("replaces a template or adds it after the last one, and keeps the design", async () => {
   const parts = { notetypeId: id, name: "New", qfmt: "{{C}}!", afmt: " ", bqfmt: "", bafmt: "" };
   const save = (ord?: number, notetypeId = id) =>
     write((transaction) => saveTemplate(transaction, { ...parts, notetypeId, ord, now }));
@@ -185,7 +185,7 @@ it("saves a template in its place or after the last one, and leaves the look ove
   await expect(save(9)).rejects.toThrow("no longer exists");
 });
 
-it("makes the cards of a new template for the notes that it asks something of, once", async () => {
+it("creates the cards of a new template once, only for notes with a question", async () => {
   const parts = {
     notetypeId: id,
     name: "New",
@@ -210,17 +210,17 @@ it("makes the cards of a new template for the notes that it asks something of, o
   ]);
 });
 
-it("knows how many cards would lose their question", async () => {
+it("counts the cards that would lose their question", async () => {
   const flds = words.flds.filter(({ name }) => name !== "B");
   const count = (tmpls = words.tmpls) => countEmptiedCards(database, words, { flds, tmpls, origins: [0, 2] });
   expect(await count()).toBe(1);
   expect(await count(words.tmpls.map((each) => ({ ...each, qfmt: "{{#B}}{{C}}{{/B}}" })))).toBe(3);
   expect(await count(words.tmpls.map((each) => ({ ...each, qfmt: "{{^B}}{{C}}{{/B}}" })))).toBe(0);
-  // The first field answers to this name.
+  // "Front" is an alias of the first field.
   expect(await count(words.tmpls.map((each) => ({ ...each, qfmt: "{{Front}}" })))).toBe(0);
 });
 
-it("takes over the templates of a cloze type with the cards that still have a question", async () => {
+it("can change to a cloze type, and keeps the cards that still have a question", async () => {
   const { tmpls } = stockNotetypeForKind(3) satisfies AnkiNotetype;
   const fields = fieldList("A>Text", "B>Back Extra").map((field) => ({
     ...field,
@@ -234,7 +234,7 @@ it("takes over the templates of a cloze type with the cards that still have a qu
   expect(await rows("SELECT 1 FROM template_beautify_configs")).toEqual([]);
 });
 
-it("deletes a note type with all that was made from it", async () => {
+it("deletes a note type with its notes, cards and designs", async () => {
   await write((transaction) => deleteNotetype(transaction, id));
   for (const table of ["notes", "cards", "template_beautify_configs"])
     expect(await rows(`SELECT * FROM ${table}`)).toEqual([]);

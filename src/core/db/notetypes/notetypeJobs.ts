@@ -3,7 +3,7 @@ import { databaseJob } from "../engine/DatabaseServer";
 import type { AnkiNotetype } from "./AnkiNotetype";
 import { AnkiNotetypeRepository, type NotetypeEdit } from "./AnkiNotetypeRepository";
 
-/** Changes a note type and the notes of it, which may be many. Reports how much of them is done, from 0 to 1. */
+/** Updates a note type and its notes, which may be many. The progress is a number from 0 to 1. */
 export const updateNotetype: JobKey<NotetypeEdit & { now: number }, AnkiNotetype, number> = {
   name: "updateNotetype",
 };

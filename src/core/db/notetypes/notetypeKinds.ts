@@ -1,11 +1,10 @@
 import { type AnkiNotetype, StockKind } from "./AnkiNotetype";
 
 /**
- * What a note type is, for everyone who treats its notes in a way of their own. Its stock kind says so; where it has
- * none, its fields and templates do.
+ * Finds out what kind a note type is. Its stock kind decides. If it has none, its fields and templates do.
  */
 
-/** The numbers of fields (`tag`) say nothing of it: fields of texts with blanks have them, too. */
+/** The field's `tag` is no proof: other programs also number the fields of cloze types. */
 export function isImageOcclusion({ originalStockKind: kind, flds, tmpls }: AnkiNotetype): boolean {
   if (kind !== StockKind.none) return kind === StockKind.imageOcclusion;
   return (

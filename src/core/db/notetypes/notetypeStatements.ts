@@ -12,8 +12,8 @@ import {
 } from "./AnkiNotetype";
 
 /**
- * Puts a note type with its fields and templates into the collection, in the place of what is stored under its id.
- * All of them belong into one transaction. Two templates of one number make it fail.
+ * Statements that store a note type with its fields and templates, and replace those with its id. Run them in
+ * one transaction. They fail if two templates have the same number.
  */
 export function notetypeStatements(notetype: AnkiNotetype, { now }: { now: number }): Statement[] {
   const { id, name, usn, flds, tmpls } = notetype;
@@ -26,7 +26,7 @@ export function notetypeStatements(notetype: AnkiNotetype, { now }: { now: numbe
       { id, name, mtimeSecs, usn, config: notetypeConfig(notetype) },
       "INSERT OR REPLACE",
     ),
-    // Notes keep their texts in the order of this list.
+    // The texts of a note are stored in this order.
     ...flds.map((field, ord) =>
       insertStatement(fieldsTable, { ntid: id, ord, name: field.name, config: fieldConfig(field) }),
     ),
@@ -38,7 +38,7 @@ export function notetypeStatements(notetype: AnkiNotetype, { now }: { now: numbe
   ];
 }
 
-// Each config leaves out what stands in columns and rows of its own.
+// The configs omit what has its own columns or rows.
 
 function notetypeConfig(notetype: AnkiNotetype) {
   const { id, name, mtimeSecs, usn, flds, tmpls, ...config } = ankiNotetypeJson.write(notetype);

@@ -4,8 +4,8 @@ import type { AnkiNotetype, AnkiTemplate } from "./AnkiNotetype";
 import { fieldPositions } from "./fieldPositions";
 
 /**
- * Tells of a note's texts whether a template asks anything of them. A heading above an empty field is no question; a
- * template that names no field asks with its own words.
+ * Returns a function that tells whether a template's question has content for a note's texts. A heading above
+ * an empty field is not enough, but a template without fields always has its own text.
  */
 export function questionTest(
   notetype: Pick<AnkiNotetype, "flds">,
@@ -22,7 +22,7 @@ export function questionTest(
       else if (kind === "openNegated") sections.push(!isFilled(value));
       else if (kind === "closeConditional") sections.pop();
       else if (sections.includes(false)) return false;
-      // Filters stand before the name.
+      // Filters precede the field's name: "text:Front".
       else if (kind === "replacement") return isFilled(value.slice(value.lastIndexOf(":") + 1).trim());
       else if (kind === "text") return !hasFields && !isBlankHtml(value);
       return false;

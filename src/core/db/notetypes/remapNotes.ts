@@ -3,16 +3,16 @@ import type { CollectionReader, DatabaseTransaction } from "../engine/AppDatabas
 import type { NoteId, NotetypeId } from "../ids";
 import { noteSortColumns } from "../noteSortColumns";
 
-/** For each field of a note type the position from which its texts come; none for a field that begins empty. */
+/** For each new field, the position that its texts come from. `undefined` for a field that starts empty. */
 export type FieldOrigins = readonly (number | undefined)[];
 
-/** Of long work: from 0 to 1. */
+/** Called with the finished part of a long job, from 0 to 1. */
 export type OnProgress = (share: number) => void;
 
-/** So many notes travel in one message; the learner sees progress after each. */
+/** Notes per batch. Progress is reported after each. */
 const chunkSize = 2000;
 
-/** Puts the texts of all notes of a type into the order of its new fields. */
+/** Rearranges the texts of all notes of a type to match its new fields. */
 export async function remapNotes(
   transaction: DatabaseTransaction,
   mid: NotetypeId,
@@ -38,7 +38,7 @@ export async function remapNotes(
   }
 }
 
-/** How many notes have a text in a field that would be gone. */
+/** How many notes have text in a field that would be deleted. */
 export async function countLostTexts(
   reader: CollectionReader,
   mid: NotetypeId,
@@ -60,7 +60,7 @@ export async function countNotesOf(reader: CollectionReader, mid: NotetypeId): P
   return row?.count ?? 0;
 }
 
-/** Their texts, and the numbers of their cards. */
+/** Reads the notes of a type in batches, each note with the `ord` of its cards. */
 export async function* notesInChunks(reader: CollectionReader, mid: NotetypeId) {
   let last = Number.MIN_SAFE_INTEGER;
   for (;;) {

@@ -1,7 +1,7 @@
 import { renameFieldsInTemplate } from "../../text/templateTags";
 import type { AnkiTemplate } from "./AnkiNotetype";
 
-/** Card templates after their fields got other names, given as old name → new name. */
+/** Renames fields in card templates. The keys of `newNames` are the old names. */
 export function renameFieldsInTemplates(
   templates: readonly AnkiTemplate[],
   newNames: ReadonlyMap<string, string>,

@@ -24,7 +24,7 @@ interface StockNotetype {
   kind: number;
   isCloze?: boolean;
   fields: readonly StockField[];
-  /** Question and answer of each card. */
+  /** Question and answer template of each card. */
   cards: readonly (readonly [qfmt: string, afmt: string])[];
 }
 
@@ -41,7 +41,7 @@ const answerWithBack = lines("{{FrontSide}}", '<hr id="answer">', "{{Back}}");
 const clozeAnswer = lines("{{cloze:Text}}", '<hr id="answer">', "{{Back Extra}}");
 const maskedImage = lines("{{#Header}}{{Header}}<br>{{/Header}}", "{{Image}}", "{{cloze:Occlusions}}");
 
-/** In the order in which the app offers them. Ids and names are stored in collections: they never change. */
+/** In the order in which the app offers them. Never change ids and names: collections store them. */
 const stockNotetypes: readonly StockNotetype[] = [
   {
     id: 1600000000000,
@@ -170,7 +170,7 @@ const stockNotetypes: readonly StockNotetype[] = [
   },
 ];
 
-/** The eight note types that every collection has and that cannot be deleted. */
+/** Every collection has these eight note types. They cannot be deleted. */
 export function buildStockNotetypes(language: Language = "zh"): AnkiNotetype[] {
   return stockNotetypes.map(({ id, name, kind, isCloze = false, fields, cards }) =>
     ankiNotetype({
@@ -209,7 +209,7 @@ function stockField(
   });
 }
 
-/** The built-in note type of a kind; the plain question and answer where there is none. */
+/** Returns the built-in note type of a kind, or the basic one if there is none. */
 export function stockNotetypeForKind(kind: number, language?: Language): AnkiNotetype {
   const built = buildStockNotetypes(language);
   return built.find((notetype) => notetype.originalStockKind === kind) ?? (built[0] as AnkiNotetype);

@@ -19,7 +19,7 @@ import {
 
 export const schemaVersion = 13;
 
-/** What each version added to the one before it. */
+/** Migrations. Each entry upgrades a collection that is older than version `before`. */
 export const upgrades: readonly {
   before: number;
   create?: Table[];
@@ -36,7 +36,7 @@ export const upgrades: readonly {
   { before: 9, create: [deckMarketLinkTable] },
   {
     before: 10,
-    // New cards have always come in their order, whatever the options of their deck said. They still do.
+    // Until then, this option had no effect, and new cards came in the order they were added. They still do.
     change: `UPDATE deck_config SET config = CAST(json_set(CAST(config AS TEXT), '$.newConfig.order', 0) AS BLOB)
       WHERE json_valid(CAST(config AS TEXT))`,
   },
@@ -44,24 +44,21 @@ export const upgrades: readonly {
   { before: 12, add: [decksTable, "face", "cover"] },
   {
     before: 12,
-    // Until then, a deck's place in the list said which face it has.
+    // Until then, a deck's position in the list determined its icon.
     change: `UPDATE decks SET face = place FROM (
         SELECT id AS deck, row_number() OVER (ORDER BY id) - 1 AS place FROM decks
         WHERE id <> ${defaultDeckId} AND instr(name, '${deckSeparator}') = 0)
       WHERE id = deck`,
   },
-  // Some packages told the time of a change in milliseconds: their notes stayed above all others.
+  // Some packages stored `mod` in milliseconds, so their notes stayed at the top of the list.
   { before: 13, change: "UPDATE notes SET mod = mod / 1000 WHERE mod > 100000000000" },
 ];
 
-/**
- * The ways in which the app looks rows up by something else than their key. Without them, every rating would read
- * the whole review log.
- */
+/** For lookups by other columns than the key. Without them, every rating would scan the review log. */
 export const indexes = [
   'CREATE INDEX IF NOT EXISTS "cards_nid" ON "cards" ("nid")',
   'CREATE INDEX IF NOT EXISTS "cards_did_queue_due" ON "cards" ("did", "queue", "due")',
-  // With another interval it needs another name, or collections in use would keep the old one.
+  // If the interval changes, the index needs a new name. Existing collections would keep the old one.
   `CREATE INDEX IF NOT EXISTS "cards_mastered" ON "cards" ("did", "ivl") WHERE ${isMastered}`,
   `CREATE INDEX IF NOT EXISTS "cards_leech" ON "cards" ("id") WHERE ${isStubborn}`,
   'CREATE INDEX IF NOT EXISTS "revlog_cid" ON "revlog" ("cid", "id")',
@@ -71,10 +68,7 @@ export const indexes = [
   'CREATE INDEX IF NOT EXISTS "notes_guid" ON "notes" ("guid")',
 ];
 
-/**
- * A deck that is nobody's part takes the first free face, whoever makes it or moves it there, and keeps it when others come
- * and go.
- */
+/** Gives a new top-level deck the first free icon (`face`). It keeps it when others are added or deleted. */
 export const triggers = ["INSERT", "UPDATE OF name"].map(
   (
     event,
@@ -89,8 +83,8 @@ export const triggers = ["INSERT", "UPDATE OF name"].map(
 );
 
 /**
- * Brings a new or older file to the current schema, in one transaction with its version number: a start that is
- * cut short leaves the file as it was. A file from a newer app keeps its own number.
+ * Migrates a file to the current schema. Runs in one transaction together with the version number, so that an
+ * interrupted start changes nothing. A file from a newer app keeps its version number.
  */
 export function migrateSchema(connection: SqliteConnection) {
   connection.transaction(() => {

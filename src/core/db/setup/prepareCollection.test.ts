@@ -10,20 +10,20 @@ import { prepareCollection } from "./prepareCollection";
 
 const now = Date.parse("2026-03-09T08:00:00Z");
 
-/** The tables of collections in use, as they were made. Whatever a later version wants has to come by an upgrade. */
+/** The schema as version 10 created it. All later tables and columns must come from migrations. */
 const version10 = readFileSync(new URL("./version10.sql", import.meta.url), "utf8")
   .trim()
   .split("\n");
 const olderVersions = Array.from({ length: schemaVersion - 1 }, (_, index) => index + 1);
 
-/** A collection as the app of that version left it, with a note in it. */
+/** Opens a collection as the app of that version left it, with one note. */
 async function openOlder(version: number): Promise<SqliteConnection> {
   const connection = await openInMemory();
   for (const statement of version10) connection.run(statement);
   for (const { before, create = [], add } of upgrades.filter(({ before }) => before <= 10)) {
     if (before <= version) continue;
     const [table, ...columns] = add ?? [];
-    // A table that is still to come has none of them.
+    // Skips tables that are created by a later migration.
     if (!upgrades.some((upgrade) => upgrade.before > version && table && upgrade.create?.includes(table)))
       for (const column of columns) connection.run(`ALTER TABLE "${table!.name}" DROP COLUMN "${column}"`);
     for (const { name } of create) connection.run(`DROP TABLE "${name}"`);
@@ -35,7 +35,7 @@ async function openOlder(version: number): Promise<SqliteConnection> {
   return connection;
 }
 
-/** All that a collection is made of, a line each; columns by name, because an upgrade appends the new ones. */
+/** Lists schema and contents, one line each. Columns are sorted by name, since migrations append new ones. */
 function contents(connection: SqliteConnection): string[] {
   const lists = [
     "SELECT type, name FROM sqlite_schema ORDER BY type, name",
@@ -53,7 +53,7 @@ function contents(connection: SqliteConnection): string[] {
   return lists.flatMap((sql) => connection.rows(sql).map((row) => JSON.stringify(row)));
 }
 
-/** Lets the app die at a statement. What it had not committed is gone when it starts again. */
+/** Simulates that the app is killed at a statement. Uncommitted writes are rolled back. */
 function dieAtStatement(connection: SqliteConnection, count: number, action: () => void): boolean {
   const { run } = connection;
   let left = count;
@@ -72,7 +72,9 @@ function dieAtStatement(connection: SqliteConnection, count: number, action: () 
   return left <= 0;
 }
 
-/** Whatever the statement at which the first start ends, the second one must come to the same. */
+/**
+ * Interrupts the first start at each statement in turn. The second start must always have the same result.
+ */
 async function expectWholeAfterAnyEnd(
   open: () => Promise<SqliteConnection>,
   start: (connection: SqliteConnection) => void,
@@ -90,16 +92,16 @@ async function expectWholeAfterAnyEnd(
   }
 }
 
-it("comes up whole after a first start that was cut short", { timeout: 30_000 }, () =>
+it("is complete after an interrupted first start", { timeout: 30_000 }, () =>
   expectWholeAfterAnyEnd(openInMemory, (connection) => prepareCollection(connection, { now })),
 );
 
-it.each(olderVersions)("comes up whole after an upgrade from version %i that was cut short", (version) =>
+it.each(olderVersions)("is complete after an interrupted migration from version %i", (version) =>
   expectWholeAfterAnyEnd(() => openOlder(version), migrateSchema),
 );
 
 it.each(olderVersions)(
-  "brings version %i to the tables and columns of a new one, and keeps its notes",
+  "migrates version %i to the schema of a new collection, and keeps its notes",
   async (version) => {
     const upgraded = await openOlder(version);
     prepareCollection(upgraded, { now });
@@ -110,7 +112,7 @@ it.each(olderVersions)(
   },
 );
 
-it("leaves decks in use the faces that their places gave them", async () => {
+it("keeps the icons that existing decks had by position", async () => {
   const connection = await openOlder(11);
   connection.run(`INSERT INTO decks (id, name, mtime_secs, usn, common, kind) SELECT column1, column2, 0, -1, x'', x''
     FROM (VALUES (1, 'Default'), (7, 'Art'), (8, 'Art::Music'), (5, 'Zoology'), (9, 'Maths'))`);
@@ -122,7 +124,7 @@ it("leaves decks in use the faces that their places gave them", async () => {
   ]);
 });
 
-it("leaves the version of a newer app alone", async () => {
+it("keeps the version number of a newer app", async () => {
   const connection = await openInMemory();
   prepareCollection(connection, { now });
   connection.run(`PRAGMA user_version = ${schemaVersion + 3}`);
@@ -137,7 +139,7 @@ describe("the seed data", () => {
       connection.rows<{ config: Uint8Array }>("SELECT config FROM templates WHERE ntid = ?", [id])[0]!.config,
     );
 
-  it("is written once, and a deleted default deck only comes back when there is no other", async () => {
+  it("is written once, and restores the default deck only if there is no other", async () => {
     const connection = await openInMemory();
     prepareCollection(connection, { now });
     const before = contents(connection);
@@ -163,7 +165,7 @@ describe("the seed data", () => {
     },
   );
 
-  it("gives the text mask its own question back, and keeps what else its template says", async () => {
+  it("restores the question of the text mask, and keeps the rest of its template", async () => {
     const connection = await openInMemory();
     prepareCollection(connection, { now });
     const spoilt = { ...templateOf(connection, cloze!.id), qfmt: "{{type:cloze:Text}}", bqfmt: "short" };
@@ -175,7 +177,7 @@ describe("the seed data", () => {
 });
 
 it.each(["fields", "templates"])(
-  "leaves changed note types alone where the index of their %s is lost",
+  "keeps changed note types if the index of their %s is damaged",
   async (name) => {
     const before = await openInMemory();
     prepareCollection(before, { now });
@@ -186,7 +188,7 @@ it.each(["fields", "templates"])(
       [`sqlite_autoindex_${name}_1`],
     ) as [{ page: number }];
     const file = before.sqlite.capi.sqlite3_js_db_export(before.raw);
-    // Half a page, as a phone's memory loses it: what is left looks like an index of nothing.
+    // Overwrites half a page, as failing storage does. The rest looks like an empty index.
     file.fill(0, page * 8192 - 4096, page * 8192);
     const after = await openInMemory(file);
     prepareCollection(after, { now });

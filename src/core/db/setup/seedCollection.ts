@@ -10,8 +10,8 @@ import { colTable, decksTable } from "../tables";
 import { buildStockNotetypes, stockNotetypeForKind } from "./buildStockNotetypes";
 
 /**
- * Fills in what every other part takes for granted: the collection row, a deck, and the built-in note types. On a
- * collection that has them all, it only looks.
+ * Writes the data that every feature relies on: the collection's row, a deck and the built-in note types.
+ * Changes nothing if they exist.
  */
 export function seedCollection(connection: SqliteConnection, { now }: { now: number }) {
   const seconds = inSeconds(now);
@@ -48,8 +48,9 @@ const isEmpty = (connection: SqliteConnection, table: string) =>
   connection.rows(`SELECT 1 FROM ${table} LIMIT 1`).length === 0;
 
 function seedStockNotetypes(connection: SqliteConnection, now: number) {
-  // One without fields or templates is a leftover of a start that was cut short, and of no use to anybody. All rows are gone
-  // through (so the + signs): to a damaged index some only seem to be missing, and the learner's own templates would be lost.
+  // A note type without fields or templates was not written completely, and is replaced. The queries scan the
+  // tables (hence the + signs): with a damaged index, rows may only seem to be missing, and the learner's own
+  // templates would be overwritten.
   const whole = connection.rows<{ id: number }>(
     `SELECT id FROM notetypes WHERE +id IN (SELECT +ntid FROM fields NOT INDEXED)
        AND +id IN (SELECT +ntid FROM templates NOT INDEXED)`,
@@ -65,7 +66,7 @@ function seedStockNotetypes(connection: SqliteConnection, now: number) {
   if (missing.length > 0 && present.size > 0) repairStockClozeTemplates(connection);
 }
 
-/** Earlier apps could give the text mask the question of the note type that compares what is typed. */
+/** Earlier versions could give the text mask the question of "type to compare". */
 function repairStockClozeTemplates(connection: SqliteConnection) {
   const { id, tmpls } = stockNotetypeForKind(StockKind.cloze);
   const stored = connection.rows<{ ord: number; config: Uint8Array }>(

@@ -1,7 +1,7 @@
 import { ListSkeleton } from "../widgets/Skeleton";
 import { Page } from "./Page";
 
-/** In the place of a page whose code is still on its way. It appears late, and then there is a way back. */
+/** Shown while a page's code is loading. It appears with a delay, and has a back button. */
 export function ComingPage() {
   return (
     <div className="h-full animate-[skeleton-in_200ms_300ms_backwards]">

@@ -2,21 +2,21 @@ import type { HTMLAttributes } from "react";
 import { away } from "../outOfReach";
 
 interface KeptLayoutProps extends Pick<HTMLAttributes<HTMLElement>, "style" | "inert" | "children"> {
-  /** From the moment in which something else comes into view. */
+  /** True as soon as other content replaces it. */
   isAway: boolean;
 }
 
 /**
- * The outermost element of an `Activity` that fills its place and comes back at once. React takes what it hides out of the
- * layout, and the browser would style and lay out everything anew. Here it stays laid out and is only not drawn: neither
- * eyes nor fingers, keys or screen readers reach it meanwhile.
+ * The outermost element of an `Activity` that fills its place and must reappear at once. React hides elements
+ * with `display: none`, after which the browser lays out everything again. This one keeps its layout, and is
+ * only not painted. Meanwhile, touches, keys and screen readers do not reach it.
  */
 export function KeptLayout({ isAway, ...props }: KeptLayoutProps) {
   return <kept-layout className="absolute inset-0" {...away(isAway)} {...props} />;
 }
 
-// React hides by `display: none !important` on the element, and only a style sheet within it can overrule that. Its empty
-// box must not lie over what is shown in its place.
+// React sets `display: none !important` on the element, which only a style sheet in its shadow tree can
+// override. The `z-index` keeps the empty box from covering the new content.
 const content = `<style>
   @supports (content-visibility: hidden) {
     :host([style*="display: none"]) { display: block !important; content-visibility: hidden; z-index: -1 !important; }

@@ -1,7 +1,9 @@
 import type { ReactNode } from "react";
 import type { Text } from "../../text/Text";
 
-/** Names a page together with what it needs and what it gives back; `src/app/pages.ts` says which screen it is. */
+/**
+ * The name of a page, with the types of its parameters and its result. `src/app/pages.ts` has the screens.
+ */
 export interface PageKey<Params, Result = void> {
   readonly name: string;
   readonly types?: { params: Params; result: Result };
@@ -13,16 +15,16 @@ export function pageKey<Params = undefined, Result = void>(name: string): PageKe
 
 export type CloseLayer<Result> = (result?: Result) => void;
 
-/** One thing that lies on the screen: a page, a sheet or dialog over it, or a mode that the page is in. */
+/** An entry of the stack: a page, a sheet or dialog, or a mode of the page. */
 export interface Layer {
   readonly id: number;
   readonly kind: "page" | "sheet" | "dialog" | "mode";
-  /** For a page: which one, and its parameters. */
+  /** Only for pages. */
   readonly page?: { name: string; params: unknown };
   readonly render?: () => ReactNode;
-  /** A tap beside it does not close it: it holds something that would be lost. */
+  /** Whether it stays open after a tap outside, because the learner's input would be lost. */
   readonly isFirm?: boolean;
-  /** False while it leaves the screen. */
+  /** False during the closing animation. */
   readonly isOpen: boolean;
   readonly close: CloseLayer<unknown>;
 }
@@ -30,9 +32,9 @@ export interface Layer {
 export interface ConfirmQuestion {
   title: Text;
   body?: Text;
-  /** What the button says that does it. */
+  /** The label of the confirming button. */
   confirm: Text;
-  /** What the other one says; "Cancel" where it only closes the question. */
+  /** The label of the other button. By default "Cancel". */
   refuse?: Text;
   danger?: boolean;
 }
@@ -40,8 +42,8 @@ export interface ConfirmQuestion {
 type ParamsOf<Params> = Params extends undefined ? [] : [params: Params];
 
 /**
- * The stack of pages, sheets and dialogs. Whoever opens one waits for its result. Each has its own step in the
- * browser's history, so the phone's back button closes the topmost.
+ * The stack of pages, sheets and dialogs. Opening one returns a promise of its result. Each has an entry in
+ * the browser's history, so that the phone's back button closes the topmost one.
  */
 export class Navigator {
   private layers: readonly Layer[] = [];
@@ -76,14 +78,14 @@ export class Navigator {
     return (await this.ask(question)) ?? false;
   }
 
-  /** For a question whose "no" does something, too. Nothing when the learner closes it. */
+  /** For a question whose "no" also does something. Returns `undefined` if the learner closes it. */
   ask(question: ConfirmQuestion): Promise<boolean | undefined> {
     return this.showDialog<boolean>((close) => this.confirmWith(question, close));
   }
 
   /**
-   * For a state of a page that the back button ends before it leaves the page, such as picking several cards. The
-   * returned function ends it too.
+   * Starts a mode of the page, such as selecting several cards. The back button ends it before it closes the
+   * page. The returned function ends it, too.
    */
   enterMode(onEnd: () => void): () => void {
     const ended = this.open({ kind: "mode" });
@@ -95,21 +97,23 @@ export class Navigator {
     return close;
   }
 
-  /** Closes the topmost layer and hands the result to the one who opened it. */
+  /** Closes the topmost layer, and passes the result to its opener. */
   back(result?: unknown) {
     this.topmost()?.close(result);
   }
 
   /**
-   * For a tap beside a sheet or dialog, or a swipe: the same as the back button, which may have to ask first. What lies
-   * under another one hears nothing.
+   * Called after a swipe or a tap outside of a sheet or dialog. Like the back button, it may ask first. Only
+   * works for the topmost one.
    */
   dismiss(id: number) {
     const top = this.openLayers().findLast(({ kind }) => kind !== "mode");
     if (top?.id === id) this.back();
   }
 
-  /** Closes everything over the home shell, which then shows its first tab. Whoever wants another one waits, and opens it. */
+  /**
+   * Closes all layers above the home shell, which then shows its first tab. To open another, wait for this.
+   */
   async backToHome(): Promise<void> {
     for (const layer of this.openLayers().reverse()) layer.close();
   }
@@ -121,7 +125,7 @@ export class Navigator {
     return () => this.listeners.delete(listener);
   };
 
-  /** A closed layer stays until its way out has been shown. */
+  /** Removes a closed layer after its closing animation. */
   remove(id: number) {
     this.change(this.layers.filter((layer) => layer.id !== id));
   }
@@ -143,7 +147,10 @@ export class Navigator {
     return () => window.removeEventListener("popstate", onPopState);
   }
 
-  /** The frame of a card has covered them with its own: they stand on top again, and the back button finds them. */
+  /**
+   * Adds the history entries again after a card's frame has added its own. Otherwise, the back button would
+   * only move within the frame.
+   */
   renewSteps() {
     for (let depth = 0; depth <= this.historyDepth; depth += 1) window.history.pushState({ depth }, "");
   }
@@ -189,8 +196,8 @@ export class Navigator {
   }
 
   /**
-   * Brings the history to as many steps as there are layers. Going back takes the browser a moment, and a step that
-   * was added meanwhile would be the one it leaves; so we wait for it to arrive and look again.
+   * Gives the browser's history one entry per layer. Going back is asynchronous, and would remove an entry
+   * that is added meanwhile. So this waits for the `popstate` event, which calls it again.
    */
   private followHistory() {
     if (this.isTravelling || typeof window === "undefined") return;
@@ -206,7 +213,7 @@ export class Navigator {
   }
 }
 
-/** By the page's own steps: the frame of a card may have added some, which `history.go` would count. */
+/** Goes by our own entries. `history.go` would also count those that a card's frame has added. */
 function travel(steps: number) {
   const { navigation } = window;
   const target = navigation?.entries()[(navigation.currentEntry?.index ?? 0) + steps];

@@ -22,10 +22,10 @@ import { Page } from "./Page";
 import { ScreenFailure } from "./ScreenFailure";
 import { ClosePageContext } from "./useClosePage";
 
-/** Dialogs and sheets: nobody opens one before home stands. */
+/** Loaded lazily: no dialog or sheet opens before the home screen is shown. */
 export const OverLayer = fetched(async () => (await import("./OverLayer")).OverLayer);
 
-/** The screen of every page key, by name. */
+/** The screens, by the names of their page keys. */
 type PageScreens = Readonly<Record<string, ComponentType<Record<string, unknown>>>>;
 
 const failedPage = (
@@ -37,17 +37,17 @@ const failedPage = (
 interface NavigatorViewProps {
   navigator: Navigator;
   screens: PageScreens;
-  /** What lies under all pages. */
+  /** The content below all pages. */
   home: ReactNode;
 }
 
-/** Draws the home shell with everything that was opened over it. */
+/** Renders the home shell and all layers above it. */
 export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) {
   const layers = useSyncExternalStore(navigator.subscribe, navigator.getLayers);
   useEffect(() => navigator.listenToHistory(), [navigator]);
   useEffect(followTaps, []);
   const shown = layers.filter((layer) => layer.isOpen).map(({ id }) => id);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each layer that comes or goes shows something else
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever a layer opens or closes
   useLayoutEffect(coverLastTap, [shown.join()]);
   const [settled, setSettled] = useState<ReadonlySet<number>>(new Set());
   const topPage = layers.findLastIndex((layer) => layer.kind === "page" && layer.isOpen);
@@ -58,7 +58,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   useFocusOnReturn(layers[topPage]?.id, shownPage);
   const [overlays, setOverlays] = useState<HTMLElement | null>(null);
 
-  // What is fully covered keeps its state, but neither draws nor fetches until it is seen again.
+  // Fully covered layers keep their state, but neither render nor load data until they reappear.
   return (
     <>
       <Activity mode={coverFrom >= 0 ? "hidden" : "visible"}>
@@ -110,7 +110,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
 
 const wayOutMs = 300;
 
-/** A timer, and no event of the animation: what lies covered when it is closed shows none. */
+/** Calls `onEnd` after the closing animation. Uses a timer, since covered layers send no `animationend`. */
 function WayOut({ onEnd }: { onEnd: () => void }) {
   const latest = useRef(onEnd);
   latest.current = onEnd;
@@ -121,23 +121,26 @@ function WayOut({ onEnd }: { onEnd: () => void }) {
   return null;
 }
 
-/** Whoever goes by keyboard or screen reader comes back to the button that opened the page, or to the title if it is gone. */
+/**
+ * For keyboards and screen readers: after a page has closed, the focus returns to the button that opened it,
+ * or to the title if the button is gone.
+ */
 function useFocusOnReturn(topPage: number | undefined, shownPage: RefObject<HTMLElement | null>) {
   const opened = useRef<{ page: number; by: Element | null; hadRing: boolean }[]>([]);
   useLayoutEffect(() => {
     const left = opened.current.findIndex(({ page }) => topPage === undefined || page > topPage);
     if (left >= 0) {
       const [first] = opened.current.splice(left);
-      // A text field would bring up the keyboard.
+      // Focusing a text field would open the phone's keyboard.
       if (first?.by instanceof HTMLButtonElement) {
-        // Once something was typed, the browser would ring a button that a finger had tapped.
+        // Once something was typed, browsers show a focus ring, even on a button that was tapped.
         if (!first.hadRing) hideRing(first.by);
         first.by.focus({ preventScroll: true });
       }
       const page = shownPage.current;
       if (!page) return undefined;
       focusTitle(page);
-      // What was done on the other page may take the button away a little later.
+      // An action on the closed page may remove the button a little later.
       const changes = new MutationObserver(() => {
         if (!first?.by?.isConnected && document.activeElement === document.body) focusTitle(page);
       });
@@ -147,7 +150,7 @@ function useFocusOnReturn(topPage: number | undefined, shownPage: RefObject<HTML
     if (topPage !== undefined) {
       const by = document.activeElement;
       opened.current.push({ page: topPage, by, hadRing: by?.matches(":focus-visible") ?? false });
-      // Pressed by key once more, it would open another page. And the phone's keyboard goes at once.
+      // Otherwise, pressing the key again would open another page. This also closes the phone's keyboard.
       if (by instanceof HTMLElement && !shownPage.current?.contains(by)) by.blur();
     }
     return undefined;
@@ -163,7 +166,7 @@ function hideRing({ style }: HTMLElement) {
 interface PageLayerProps {
   ref?: Ref<HTMLDivElement>;
   layer: Layer;
-  /** What was opened later lies higher. */
+  /** Layers that were opened later have a higher one, and are in front. */
   depth: number;
   Screen?: ComponentType<Record<string, unknown>>;
   isCovered: boolean;
@@ -173,13 +176,13 @@ interface PageLayerProps {
 function PageLayer({ ref, layer, depth, Screen, isCovered, onEntered }: PageLayerProps) {
   if (!Screen) throw new Error(`No screen is bound to the page "${layer.page?.name}"`);
   const { inert } = useOutOfReach(!layer.isOpen);
-  // What is opened over a page, or closed, is no reason to draw that anew.
+  // Memoized, so that opening or closing another layer does not render the page again.
   const screen = useMemo(
     () => <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />,
     [Screen, layer.page],
   );
   return (
-    // A touch beside a page that still comes in is for nobody.
+    // Fills the screen, so that touches beside a page that is sliding in reach nothing below.
     <KeptLayout isAway={isCovered || !layer.isOpen} inert={inert} style={{ zIndex: depth }}>
       <div
         ref={ref}

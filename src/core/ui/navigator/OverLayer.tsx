@@ -11,13 +11,13 @@ interface OverLayerProps {
   layer: Layer;
   depth: number;
   container: HTMLElement | null;
-  /** A tap beside it, or a swipe: the same as the back button, which may have to ask first. */
+  /** Called after a tap outside or a swipe. Like the back button, it may ask first. */
   onDismiss: () => void;
 }
 
-/** A dialog or a sheet. */
+/** A modal dialog or sheet. */
 export function OverLayer({ layer, depth, container, onDismiss }: OverLayerProps) {
-  // Opened one frame late, so that the way in is animated.
+  // Opened one frame later, so that the opening animation runs.
   const [hasStarted, setStarted] = useState(false);
   const popup = useRef<HTMLDivElement>(null);
   useEffect(() => setStarted(true), []);
@@ -45,7 +45,7 @@ export function OverLayer({ layer, depth, container, onDismiss }: OverLayerProps
             {...reach}
             ref={popup}
             aria-labelledby={titleId}
-            // On a small phone, the focus on a button would scroll past all that is to be read before it.
+            // Without a text field, the popup gets the focus: a button might scroll past the text.
             initialFocus={() => !!popup.current?.querySelector("input, textarea") || popup.current}
             style={{ zIndex: depth }}
             className="fixed top-1/2 left-1/2 max-h-[85dvh] w-[min(calc(100vw-2.5rem),26rem)] -translate-1/2 overflow-y-auto rounded-3xl bg-surface p-5 shadow-2xl outline-hidden transition duration-200 ease-out-soft data-starting-style:scale-95 data-ending-style:scale-95 data-starting-style:opacity-0 data-ending-style:opacity-0"

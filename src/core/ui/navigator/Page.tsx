@@ -11,24 +11,24 @@ import { useNavigator } from "./navigatorProvider";
 
 interface PageProps {
   title?: ReactNode;
-  /** Buttons at the right of the title. */
+  /** Buttons to the right of the title. */
   actions?: ReactNode;
-  /** Stays under the header while the content scrolls: a search field, tabs. */
+  /** Does not scroll with the content: a search field, tabs. */
   subheader?: ReactNode;
   /** Stays at the bottom: the page's main button. */
   footer?: ReactNode;
-  /** What it shows takes the room that there is, and scrolls only where that is too little. */
+  /** Whether the content fills the available height, and scrolls only if it needs more. */
   isFilled?: boolean;
-  /** Which of its tabs the page shows. Each begins at its top. */
+  /** The current tab of the page. A change scrolls to the top. */
   view?: string;
   /** The element that scrolls. */
   scrollRef?: Ref<HTMLDivElement>;
-  /** Pulling the content down loads it anew. */
+  /** Called when the learner pulls the content down. */
   onRefresh?: () => Promise<unknown>;
   children: ReactNode;
 }
 
-/** The frame of every page over the home shell: back button, title, content. */
+/** The layout of every page above the home shell: back button, title, content. */
 export function Page({
   title,
   actions,
@@ -53,7 +53,7 @@ export function Page({
         <div className="mx-auto flex min-h-13 w-full max-w-3xl items-center gap-1">
           <IconButton icon={<BackIcon />} label={say(commonTexts.back)} onClick={() => navigator.back()} />
           {title ? (
-            // For pages whose code or title comes when they have already slid in.
+            // For pages whose code or title loads after they have slid in.
             <h1 ref={takeLostFocus} className="line-clamp-2 min-w-0 flex-1 font-bold text-lg leading-tight">
               {title}
             </h1>

@@ -1,14 +1,16 @@
 import { isOutOfReach } from "../outOfReach";
 
-/** Whoever goes by keyboard or screen reader goes on at the title of what has come, unless they are somewhere in it. */
+/**
+ * For keyboards and screen readers: moves the focus to a new page's title, unless it is in the page already.
+ */
 export function focusTitle(page: HTMLElement) {
-  // Tabs out of sight have titles, too.
+  // Hidden tabs have titles, too.
   const titles = [...page.querySelectorAll<HTMLElement>("h1:not(:empty)")];
   const title = titles.find((each) => each.offsetParent && !isOutOfReach(each));
   if (title && !page.contains(document.activeElement)) focusText(title);
 }
 
-/** The `ref` of a title that takes the place of what had the focus. */
+/** A `ref` for a title: gives it the focus if the focused element was removed. */
 export function takeLostFocus(title: HTMLElement | null) {
   if (title && document.activeElement === document.body) focusText(title);
 }

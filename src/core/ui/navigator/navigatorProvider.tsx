@@ -3,7 +3,7 @@ import { service } from "../../state/service";
 import { ConfirmDialog } from "./ConfirmDialog";
 import { Navigator } from "./Navigator";
 
-/** The app's one navigator; services without a screen of their own reach it too. */
+/** The app's navigator. As a service, it is also available outside of components. */
 export const navigatorProvider = service(
   "navigatorProvider",
   () => new Navigator((question, close) => <ConfirmDialog question={question} onAnswer={close} />),

@@ -13,11 +13,11 @@ interface Choice<Value> {
   options: readonly { value: Value; title: Text; detail?: Text }[];
 }
 
-/** Asks for one of a few, each with a line of explanation where it needs one. Nothing when the learner leaves. */
+/** Lets the learner choose one of a few options. Returns `undefined` if the sheet is closed. */
 export const showChoiceSheet = <Value extends string | number>(navigator: Navigator, choice: Choice<Value>) =>
   navigator.showSheet<Value>((close) => <ChoiceSheet {...choice} onChoose={close} />);
 
-/** A tap takes one; the arrow keys only go from one to the next. */
+/** A tap or Enter chooses an option. The arrow keys only move between options. */
 function ChoiceSheet<Value extends string | number>({
   title,
   selected,

@@ -4,8 +4,8 @@ import { useNavigator } from "./navigatorProvider";
 import { useClosePage } from "./useClosePage";
 
 /**
- * While a page holds something that would be lost, the back button asks first: `ask` says whether the page may go. What
- * it returns closes the page unasked.
+ * Asks before the back button closes a page with unsaved input. If `ask` returns true, the page closes. The
+ * returned function closes it without asking.
  */
 export function useAskBeforeLeaving<Result = void>(
   isAsking: boolean,
@@ -18,7 +18,7 @@ export function useAskBeforeLeaving<Result = void>(
   const stopAsking = useRef(() => {});
   const [timesKept, setTimesKept] = useState(0);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever stays on the page is asked again the next time
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asks again after the learner has stayed
   useEffect(() => {
     if (!isAsking) return undefined;
     let isWatching = true;

@@ -4,8 +4,8 @@ import type { CloseLayer } from "./Navigator";
 export const ClosePageContext = createContext<CloseLayer<unknown>>(() => {});
 
 /**
- * For a page that closes when its work is done: it closes itself, and not what lies below it when the learner has
- * left meanwhile.
+ * Closes the page that contains the component. If the learner has left it already, nothing happens, while
+ * `navigator.back()` would close the page below.
  */
 export function useClosePage<Result = void>(): CloseLayer<Result> {
   return useContext(ClosePageContext);

@@ -4,13 +4,13 @@ import type { CloseLayer } from "./Navigator";
 import { useNavigator } from "./navigatorProvider";
 import { useAskBeforeLeaving } from "./useAskBeforeLeaving";
 
-/** A page with changes that are not saved asks before it is left. What it returns closes the page unasked. */
+/** Asks before a page with unsaved changes closes. The returned function closes it without asking. */
 export function useUnsavedChanges<Result = void>(
   hasChanges: boolean,
   save: () => unknown,
 ): CloseLayer<Result> {
   const navigator = useNavigator();
-  // It may have changed while the question was open.
+  // The content may change while the question is open.
   const latestSave = useRef(save);
   latestSave.current = save;
   return useAskBeforeLeaving<Result>(hasChanges, async () => {

@@ -3,7 +3,7 @@ import { type AxisLabel, labelSize, thinLabels } from "./thinLabels";
 
 interface GridLinesProps {
   plot: Plot;
-  /** From below; with a label or without. */
+  /** Shares of the plot's height, from below. */
   lines: readonly { share: number; label?: string }[];
 }
 
@@ -34,7 +34,7 @@ interface AxisLabelsProps {
   cut?: number;
 }
 
-/** What stands under the plot, as far as there is room. */
+/** The labels below the plot, as many as fit. */
 export function AxisLabels({ plot, labels, frameWidth, cut }: AxisLabelsProps) {
   return thinLabels(labels, frameWidth, cut).map(({ x, text, isStrong }) => (
     <text
@@ -51,7 +51,7 @@ export function AxisLabels({ plot, labels, frameWidth, cut }: AxisLabelsProps) {
   ));
 }
 
-/** A line through all points, given as a path, and a glow of it down to the axis. */
+/** A line along the path, with a gradient down to the axis. */
 export function LineWithArea({ plot, path, ends }: { plot: Plot; path: string; ends: [number, number] }) {
   return (
     <>

@@ -3,26 +3,26 @@ import { ChartTooltip } from "./ChartTooltip";
 import { nearestSpot, type Point } from "./nearestSpot";
 import { usePicks } from "./usePicks";
 
-/** A point of a chart, and what it says when it is picked. */
+/** A data point, with the text that is shown when it is selected. */
 export interface Spot extends Point {
   readonly title: string;
   readonly value: string;
 }
 
 interface ChartFrameProps {
-  /** Said by screen readers in place of the drawing: a whole sentence. */
+  /** A sentence that screen readers say instead of the drawing. */
   label: string;
   width: number;
   height: number;
-  /** Where the plot begins, from above. */
+  /** The top of the plot. */
   top?: number;
   spots: readonly Spot[];
   children: ReactNode;
 }
 
 /**
- * What all charts have in common. Their lengths are in sixteenths of a rem, so that they grow with the learner's text.
- * A finger picks the nearest point; a second tap on it, or one elsewhere, lets it go.
+ * The common part of all charts. Lengths are in sixteenths of a rem, so that charts grow with the learner's
+ * text size. A tap selects the nearest point. A second tap on it, or one outside, clears the selection.
  */
 export function ChartFrame({ label, width, height, top, spots, children }: ChartFrameProps) {
   const frame = useRef<SVGSVGElement>(null);

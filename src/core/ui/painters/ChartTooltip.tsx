@@ -8,17 +8,19 @@ const boxHeight = (titleSize + valueSize) * lineHeight + 8;
 
 interface ChartTooltipProps {
   spot: Spot;
-  /** Where the plot begins. A chart without one gets no guide. */
+  /** The top of the plot. Without it, there is no vertical line. */
   top?: number;
   frame: SVGSVGElement;
 }
 
-/** At a picked point: a guide down to it, a halo, and what it says above or, where there is no room, below. */
+/**
+ * Marks the selected point with a vertical line and a halo. Its text is above it or, without space, below.
+ */
 export function ChartTooltip({ spot: { x, y, title, value }, top, frame }: ChartTooltipProps) {
   const width = Math.max(textWidth(title, titleSize), textWidth(value, valueSize)) + 12;
   const above = y - 8 - boxHeight;
   const boxTop = above < (top ?? 0) ? y + 8 : above;
-  // Near the edges it moves inwards, where it can be read.
+  // Near the edges, the text moves inwards, so that all of it is visible.
   const view = partInView(frame);
   const left = Math.max(Math.min(x - width / 2, view.right - width - 1), view.left + 1);
   return (
@@ -54,7 +56,7 @@ export function ChartTooltip({ spot: { x, y, title, value }, top, frame }: Chart
   );
 }
 
-/** From where to where a chart can be seen in the strip in which it scrolls. */
+/** The visible part of a chart in its scrolling container. */
 function partInView(frame: SVGSVGElement): { left: number; right: number } {
   const chart = frame.getBoundingClientRect();
   const strip = frame.parentElement!.getBoundingClientRect();

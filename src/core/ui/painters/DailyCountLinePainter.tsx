@@ -8,12 +8,12 @@ interface DailyCountLinePainterProps {
   label: string;
   /** Oldest first. */
   days: readonly { day: Day; count: number }[];
-  /** At the top of the plot. */
+  /** The value at the top of the plot. */
   maxCount: number;
-  /** From one day to the next. */
+  /** The distance between two days. */
   step: number;
   width: number;
-  /** So much of it is seen at first, at its right end. */
+  /** The width that is visible at first, at the right end. */
   shown: number;
 }
 
@@ -22,7 +22,7 @@ const height = 196;
 export const dailyCountPlot = (width: number) =>
   plotOf({ width, height }, { left: 16, top: 20, right: 16, bottom: 32 });
 
-/** How many reviews there were on each day. */
+/** The number of reviews per day. */
 export function DailyCountLinePainter({
   label,
   days,
@@ -62,7 +62,7 @@ const monthAndDay = (day: Day) => {
   return `${month}/${date}`;
 };
 
-/** Between neighbours the line leaves and arrives level. */
+/** A smooth curve, which is horizontal at each point. */
 function smoothPath(spots: readonly Spot[]): string {
   return spots
     .map(({ x, y }, index) => {
@@ -74,7 +74,7 @@ function smoothPath(spots: readonly Spot[]): string {
     .join("");
 }
 
-/** The first day, the last, and each first of a month; of the others as many as may fit. */
+/** Labels for the first day, the last day and each first of a month, and for as many others as may fit. */
 export function dayLabels(
   days: readonly { day: Day }[],
   { left, step }: { left: number; step: number },

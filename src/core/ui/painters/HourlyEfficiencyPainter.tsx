@@ -18,7 +18,7 @@ function barLook(rate: number) {
   return { fill: "var(--brand)", fillOpacity: rate > 0.8 ? 1 : rate > 0.5 ? 0.7 : 0.35 };
 }
 
-/** Bars over the 24 hours of a day. */
+/** A bar for each hour of the day. */
 export function HourlyEfficiencyPainter({ label, width, rates }: HourlyEfficiencyPainterProps) {
   const plot = plotOf({ width, height }, { left: 36, top: 10, right: 8, bottom: 24 });
   const barWidth = Math.max((plot.right - plot.left) / 24 - between, 1);

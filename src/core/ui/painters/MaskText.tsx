@@ -1,6 +1,6 @@
 import type { MaskBox } from "./occlusionHandles";
 
-/** The label of a text mask, in the middle of it. */
+/** The label in the middle of a text mask. */
 export function MaskText({ box, text }: { box: MaskBox; text: string }) {
   return (
     <foreignObject x={box.left} y={box.top} width={Math.max(0, box.width)} height={Math.max(0, box.height)}>

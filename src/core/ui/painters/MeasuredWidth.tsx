@@ -5,7 +5,7 @@ interface MeasuredWidthProps {
   children: (width: number) => ReactNode;
 }
 
-/** For drawings that fill the screen's width: tells it in sixteenths of a rem, as they count. */
+/** Passes its width to a drawing, in sixteenths of a rem, like all lengths of charts. */
 export function MeasuredWidth({ className, children }: MeasuredWidthProps) {
   const box = useRef<HTMLDivElement>(null);
   const [width, setWidth] = useState<number>();

@@ -16,7 +16,7 @@ interface OcclusionEditorPainterProps {
 
 const selection = "#2563eb";
 
-/** The masks while they are edited, as the content of an `svg` over the picture. */
+/** The masks in the editor, as content of an `svg` above the picture. */
 export function OcclusionEditorPainter({ shapes, selectedId, draft, picture }: OcclusionEditorPainterProps) {
   return (
     <>
@@ -40,7 +40,7 @@ interface EditedMaskProps {
   isDraft?: boolean;
 }
 
-/** Drawn anew only when it has changed itself: there may be fifty beside the one under the finger. */
+/** Memoized: while one mask is dragged, there may be fifty others. */
 const EditedMask = memo(function EditedMask({ shape, picture, isSelected, isDraft }: EditedMaskProps) {
   const say = useText();
   const box = maskBox(shape, picture);
@@ -50,7 +50,7 @@ const EditedMask = memo(function EditedMask({ shape, picture, isSelected, isDraf
   return (
     <>
       <OcclusionMask
-        // By its place, one can still see it and take it away.
+        // Without its outline, the mask is shown as a rectangle, so that the learner can delete it.
         shape={isPathLost ? { ...shape, kind: "rect" } : shape}
         picture={picture}
         pinRadius={14}

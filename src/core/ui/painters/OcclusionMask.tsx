@@ -9,7 +9,7 @@ interface OcclusionMaskProps extends SVGProps<SVGGElement> {
   cornerRadius?: number;
 }
 
-/** The outline of one mask, turned and placed over its picture; fill and stroke come from the caller. */
+/** The outline of a mask, rotated and placed on the picture. The caller sets fill and stroke. */
 export function OcclusionMask({
   shape,
   picture,

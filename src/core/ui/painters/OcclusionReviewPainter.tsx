@@ -5,31 +5,31 @@ import { OcclusionMask } from "./OcclusionMask";
 import { maskBox, type PictureFrame } from "./occlusionHandles";
 
 export interface OcclusionReview {
-  /** The cloze number of the card that is asked. */
+  /** The cloze number of the current card. */
   ordinal: number;
   isAnswerSide: boolean;
-  /** Every mask is lifted. */
+  /** Whether all masks are lifted. */
   masksHidden: boolean;
 }
 
 interface OcclusionReviewPainterProps extends OcclusionReview {
   shapes: readonly OcclusionShape[];
   picture: PictureFrame;
-  /** Masks that the learner has lifted, by their place in the list. */
+  /** The indexes of the masks that the learner has lifted. */
   revealed: ReadonlySet<number>;
 }
 
 const ownOutline = "#1d4ed8";
 
-/** Other apps write on the picture itself: such a text has a place and no size, hides nothing, and always stays. */
+/** Other apps write texts on the picture. These have a position but no size, and are always shown. */
 const isWriting = ({ kind, bounds }: OcclusionShape) => kind === "text" && bounds.right <= bounds.left;
 
-/** Masks of other cards are only there while they are lifted, or when they stay on for every card. */
+/** Masks of other cards are only drawn if all masks are lifted, or if they stay on for every card. */
 export function isMaskShown(shape: OcclusionShape, { ordinal, masksHidden }: OcclusionReview): boolean {
   return !isWriting(shape) && (masksHidden || shape.hideAll || shape.ordinal === ordinal);
 }
 
-/** The masks of a card that is studied, as the content of an `svg` over the picture. */
+/** The masks of a card during study, as content of an `svg` above the picture. */
 export function OcclusionReviewPainter({
   shapes,
   picture,
@@ -87,7 +87,7 @@ const liftedLook = ({ fill }: OcclusionShape): Look => ({
 
 function maskLook(shape: OcclusionShape, { ordinal, isAnswerSide }: OcclusionReview): Look {
   const isOwn = shape.ordinal === ordinal;
-  // Fully closed: at 0.95, dark letters could be read through it.
+  // Opaque: at 0.95, dark text would be readable through the mask.
   const fillOpacity = Math.min(Math.max((isOwn && isAnswerSide ? 0.25 : 1) * shape.opacity, 0.05), 1);
   return {
     fill: shape.fill,

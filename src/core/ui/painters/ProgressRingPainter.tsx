@@ -3,26 +3,26 @@ import { shareOf } from "./plotOf";
 interface ProgressRingPainterProps {
   /** From 0 to 1, clockwise from the top. */
   progress: number;
-  /** The side of its square. */
+  /** The side length of the square. */
   size: number;
-  /** Of the line. */
+  /** The width of the line. */
   width: number;
-  /** Of the line's middle; it goes to the edge otherwise. */
+  /** The radius to the middle of the line. By default, the ring fills the square. */
   radius?: number;
-  /** The whole circle, under the progress. */
+  /** The colour of the full circle below the progress. */
   track: string;
-  /** One colour, or several that pass into each other. */
+  /** One colour, or several for a gradient. */
   colours: readonly [string, ...string[]];
-  /** The track is a row of short strokes. */
+  /** Whether the track is dashed. */
   isTicked?: boolean;
   hasGlow?: boolean;
 }
 
-/** Between two colours. */
+/** The number of arcs between two colours. */
 const steps = 24;
 const ticks = 43;
 
-/** A ring that fills, as the content of an `svg`. */
+/** A progress ring, as content of an `svg`. */
 export function ProgressRingPainter({
   progress,
   size,
@@ -58,7 +58,9 @@ export function ProgressRingPainter({
   );
 }
 
-/** A line has one colour, so a gradient is a row of short ones, each over the end of the one before. */
+/**
+ * SVG has no gradients along a line. So this is a row of short arcs, each over the end of the previous one.
+ */
 function arcsOf(colours: readonly string[], share: number) {
   if (colours.length === 1) return [{ start: 0, end: share, colour: colours[0] }];
   const count = Math.max(Math.ceil(share * steps * (colours.length - 1)), 1);

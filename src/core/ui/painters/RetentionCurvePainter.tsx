@@ -5,7 +5,7 @@ import { plotOf, shareOf } from "./plotOf";
 interface RetentionCurvePainterProps {
   label: string;
   width: number;
-  /** How much was remembered after so many days, from 0 to 1. */
+  /** How much was remembered after each number of days, from 0 to 1. */
   points: readonly { days: number; retentionRate: number; title: string }[];
   /** The last day on the axis. */
   maxDay: number;

@@ -10,18 +10,18 @@ export interface RingSlice {
 
 interface RingPainterProps {
   slices: readonly RingSlice[];
-  /** Half the side of its square, in sixteenths of a rem. */
+  /** Half the side length, in sixteenths of a rem. */
   radius: number;
   thickness: number;
-  /** Between the slices. */
+  /** The distance between two slices. */
   gap?: number;
-  /** It stands out a little, and the others fade. */
+  /** The selected slice. It is larger, and the others fade. */
   picked?: number;
-  /** Nothing, for a tap beside the ring. */
+  /** `slice` is `undefined` for a tap outside the ring. */
   onPick: (slice: number | undefined, how: "tap" | "slide") => void;
 }
 
-/** Shares of a whole, clockwise from the top. */
+/** A ring chart, clockwise from the top. */
 export function RingPainter({ slices, radius, thickness, gap = 0, picked, onPick }: RingPainterProps) {
   const drawing = useRef<SVGSVGElement>(null);
   const sliceOf = (at: Point) =>
@@ -97,7 +97,9 @@ function Arc({ radius, outer, thickness, colour, start = 0, share = 1, opacity }
 
 const totalOf = (slices: readonly RingSlice[]) => slices.reduce((sum, { count }) => sum + count, 0);
 
-/** The slice at a place that is measured from the middle. The gaps belong to the slices beside them. */
+/**
+ * The slice at a point, whose coordinates are relative to the centre. Gaps belong to the slices beside them.
+ */
 export function sliceAt(
   slices: readonly RingSlice[],
   { x, y }: Point,

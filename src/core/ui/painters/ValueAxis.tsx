@@ -3,15 +3,15 @@ import type { Plot } from "./plotOf";
 
 interface ValueAxisProps {
   width: number;
-  /** Of the chart beside it. */
+  /** The plot of the chart beside it. */
   plot: Plot;
-  /** At the top. */
+  /** The value at the top. */
   max: number;
 }
 
 const shares = [0, 0.25, 0.5, 0.75, 1];
 
-/** The numbers at the left of a chart that scrolls; they stay. */
+/** The value axis of a scrolling chart. It stays at the left. */
 export function ValueAxis({ width, plot, max }: ValueAxisProps) {
   const height = plot.bottom + plot.top;
   const numbers = shares.map((share) => Math.trunc(max * share));
@@ -24,7 +24,7 @@ export function ValueAxis({ width, plot, max }: ValueAxisProps) {
     >
       <GridLines
         plot={{ ...plot, left: width, right: width }}
-        // Below four, a number would stand at two lines.
+        // With a maximum below four, two lines would have the same number.
         lines={shares.map((share, index) => {
           const number = numbers[index]!;
           return numbers.indexOf(number) === index ? { share, label: String(number) } : { share };

@@ -1,19 +1,19 @@
 import type { Point } from "./nearestSpot";
 
-/** A finger that rests for so long wants to look at points, not to scroll. */
+/** A finger that rests for this long selects points instead of scrolling. */
 const restMs = 220;
-/** Further than a resting finger trembles. */
+/** In pixels. A finger that moves further is not resting. */
 const slop = 8;
 
 export interface PickListeners {
   onTap: (at: Point) => void;
-  /** Once for each place that the finger passes. */
+  /** Called for each position of the sliding finger. */
   onSlide: (at: Point) => void;
 }
 
 /**
- * Tells where in a drawing a finger points: with a tap, or while it slides. Sideways it slides at once, unless the
- * drawing scrolls that way; there it first rests for a moment.
+ * Reports where a finger points in a drawing, by a tap or while it slides. Sliding starts with a horizontal
+ * movement or, if the drawing scrolls horizontally, after a short rest.
  */
 export function listenForPicks(drawing: SVGSVGElement, { onTap, onSlide }: PickListeners): () => void {
   let start: Point | undefined;
@@ -53,7 +53,7 @@ export function listenForPicks(drawing: SVGSVGElement, { onTap, onSlide }: PickL
       clearTimeout(timer);
       if (down > across || scrollsSideways(drawing)) return stop();
     }
-    // Neither the page nor the strip scrolls along.
+    // Keeps the page and the chart from scrolling.
     event.preventDefault();
     slideTo(at);
   });
@@ -75,7 +75,7 @@ const placeOf = ({ clientX, clientY }: { clientX: number; clientY: number }): Po
   y: clientY,
 });
 
-/** From the window's pixels to the units of the drawing. */
+/** Converts window coordinates to those of the drawing. */
 function placeIn(drawing: SVGSVGElement, { x, y }: Point): Point {
   const box = drawing.getBoundingClientRect();
   const { width, height } = drawing.viewBox.baseVal;

@@ -3,7 +3,7 @@ export interface Point {
   readonly y: number;
 }
 
-/** The place of the nearest one in the list; of two as near as each other, the first. */
+/** The index of the nearest point. If two are equally near, the first one. */
 export function nearestSpot(spots: readonly Point[], { x, y }: Point): number | undefined {
   let nearest: number | undefined;
   let shortest = Number.POSITIVE_INFINITY;

@@ -6,7 +6,7 @@ export interface CanvasPoint {
   readonly y: number;
 }
 
-/** Where the picture lies inside the drawing. */
+/** The position of the picture inside the drawing. */
 export interface PictureFrame {
   readonly left: number;
   readonly top: number;
@@ -14,7 +14,7 @@ export interface PictureFrame {
   readonly height: number;
 }
 
-/** A mask's box on the canvas, before it is turned about its centre. */
+/** The box of a mask on the canvas, before its rotation. */
 export interface MaskBox extends PictureFrame {
   readonly centre: CanvasPoint;
 }
@@ -29,7 +29,7 @@ export function maskBox({ bounds }: Pick<OcclusionShape, "bounds">, frame: Pictu
 
 const smallBox = 60;
 
-/** The three things one drags a mask by, where they are drawn and where a finger finds them. */
+/** The positions of a mask's three handles. Used for drawing them and for finding the touched one. */
 export function occlusionHandles({ left, top, width, height, centre }: MaskBox) {
   const isCompact = width < smallBox || height < smallBox;
   return {

@@ -1,12 +1,12 @@
-/** Where a chart is drawn within its frame. */
+/** The area of a chart inside its frame. */
 export interface Plot {
   readonly left: number;
   readonly top: number;
   readonly right: number;
   readonly bottom: number;
-  /** The place of a share of the width, from the left. */
+  /** The x coordinate for a share of the width, from the left. */
   x(share: number): number;
-  /** The place of a share of the height, from below. */
+  /** The y coordinate for a share of the height, from below. */
   y(share: number): number;
 }
 
@@ -31,7 +31,7 @@ export function plotOf(frame: { width: number; height: number }, insets: Insets)
   };
 }
 
-/** From 0 to 1. Of nothing, every part is 0. */
+/** `part / whole`, limited to the range from 0 to 1. 0 if `whole` is 0. */
 export function shareOf(part: number, whole: number): number {
   return whole > 0 ? Math.min(Math.max(part / whole, 0), 1) : 0;
 }

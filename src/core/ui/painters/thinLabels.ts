@@ -3,7 +3,7 @@ import { textWidth } from "./textWidth";
 export interface AxisLabel {
   readonly x: number;
   readonly text: string;
-  /** Others make room for it. */
+  /** Always shown. Labels that would overlap it are removed. */
   readonly isFixed?: boolean;
   readonly isStrong?: boolean;
 }
@@ -14,8 +14,8 @@ const gap = 6;
 const halfWidth = ({ text }: AxisLabel) => textWidth(text, labelSize) / 2;
 
 /**
- * From left to right, as many labels as stand side by side without touching, all of them within the frame. None lies across
- * `cut`, where a frame that scrolls is cut off at first.
+ * Keeps as many labels as fit beside each other, all of them within the frame. None crosses `cut`, the left
+ * edge of the part that is visible at first.
  */
 export function thinLabels(labels: readonly AxisLabel[], frameWidth: number, cut = 0): AxisLabel[] {
   const kept: AxisLabel[] = [];

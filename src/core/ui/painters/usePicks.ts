@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef } from "react";
 import { listenForPicks, type PickListeners } from "./listenForPicks";
 
-/** Listens to fingers on a drawing for as long as it is there. */
+/** Listens to touches on a drawing while the component is mounted. */
 export function usePicks(drawing: RefObject<SVGSVGElement | null>, listeners: PickListeners) {
   const latest = useRef(listeners);
   latest.current = listeners;

@@ -1,19 +1,19 @@
 import { type CSSProperties, useEffect, useRef } from "react";
 
 interface AudioLevelBarsProps {
-  /** They move while sound plays or is recorded. */
+  /** True while sound plays or is recorded. */
   isMoving: boolean;
-  /** How far it has played, from 0 to 1. */
+  /** The part that has been played, from 0 to 1. */
   progress: number;
-  /** How loud the microphone hears it: the bars grow with it. */
+  /** The volume of the microphone. The bars grow with it. */
   level?: () => number;
 }
 
 const count = 28;
-/** A hilly row, the same each time. */
+/** Uneven heights, but always the same. */
 const levels = Array.from({ length: count }, (_, index) => 0.35 + 0.65 * Math.abs(Math.sin(index * 1.7)));
 
-/** Bars that say at a glance: there is sound. */
+/** Animated bars that stand for sound. */
 export function AudioLevelBars({ isMoving, progress, level }: AudioLevelBarsProps) {
   const row = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -21,7 +21,7 @@ export function AudioLevelBars({ isMoving, progress, level }: AudioLevelBarsProp
     let frame = 0;
     let height = 0;
     const follow = () => {
-      // Up at once, down slowly, as a needle does.
+      // Rises at once and falls slowly, like a level meter.
       height = Math.max(Math.sqrt(level()), height * 0.92);
       row.current?.style.setProperty("--loudness", String(0.3 + 0.7 * Math.min(1, height * 1.5)));
       frame = requestAnimationFrame(follow);

@@ -12,7 +12,7 @@ const looks: Record<ButtonKind, string> = {
 
 interface ButtonProps extends ComponentPropsWithRef<"button"> {
   kind?: ButtonKind;
-  /** Shows that the work has begun, and takes no second tap. */
+  /** Shows a spinner, and ignores further taps. */
   busy?: boolean;
   wide?: boolean;
   icon?: ReactNode;
@@ -34,7 +34,7 @@ export function Button({
       type="button"
       aria-busy={busy}
       disabled={disabled}
-      // A button that is disabled loses the focus of whoever goes by keyboard.
+      // `disabled` would take the keyboard focus away.
       aria-disabled={busy || undefined}
       onClick={busy ? (event) => event.preventDefault() : onClick}
       className={classes(

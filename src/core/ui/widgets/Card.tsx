@@ -1,7 +1,7 @@
 import type { ComponentPropsWithRef } from "react";
 import { classes } from "../classes";
 
-/** A white area that holds things that belong together. With `onClick` the whole of it is a button. */
+/** A box for content that belongs together. With `onClick`, all of it is a button. */
 export function Card({
   className,
   onClick,

@@ -7,7 +7,7 @@ interface CheckboxProps {
   children: ReactNode;
 }
 
-/** A tick with its text; a tap on the text ticks it too. */
+/** A checkbox with a label, which can be tapped as well. */
 export function Checkbox({ checked, onChange, children }: CheckboxProps) {
   return (
     <label className="flex min-h-11 cursor-pointer items-center gap-3 text-ink text-sm">

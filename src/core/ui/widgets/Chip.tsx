@@ -15,7 +15,7 @@ const tones: Record<ChipTone, string> = {
 interface ChipProps {
   icon?: ReactNode;
   tone?: ChipTone;
-  /** Colours of its own. */
+  /** Custom colours. */
   style?: CSSProperties;
   children: ReactNode;
 }
@@ -44,14 +44,14 @@ interface ChoiceChipProps {
   children: ReactNode;
 }
 
-/** A choice among several, or a filter that is on or off. */
+/** One of several options, or a filter that is on or off. */
 export function ChoiceChip({ icon, selected, onTap, onLongPress, children }: ChoiceChipProps) {
   return (
     <button
       type="button"
       aria-pressed={selected}
       onClick={onTap}
-      // What a long press is to the browser.
+      // Browsers report a long press as `contextmenu`.
       onContextMenu={
         onLongPress &&
         ((event) => {
@@ -60,7 +60,7 @@ export function ChoiceChip({ icon, selected, onTap, onLongPress, children }: Cho
         })
       }
       className={classes(
-        // A finger may land a little above or below it.
+        // Extends the touch area above and below.
         "relative inline-flex min-h-9 shrink-0 items-center gap-1.5 rounded-full border px-3.5 py-1 font-semibold text-sm transition duration-150 after:absolute after:-inset-y-1.25 after:inset-x-0 active:scale-95",
         selected ? "border-brand bg-brand-soft text-brand" : "border-line bg-surface text-muted",
       )}
@@ -71,17 +71,17 @@ export function ChoiceChip({ icon, selected, onTap, onLongPress, children }: Cho
   );
 }
 
-/** Of the row, in pixels: its padding. */
+/** The horizontal padding of the row, in pixels. */
 const edge = 16;
 
 interface ChipRowProps {
-  /** Said by screen readers. */
+  /** The name for screen readers. */
   label?: string;
   className?: string;
   children: ReactNode;
 }
 
-/** Choices side by side. They scroll from one edge of the page to the other, and the chosen one is always in sight. */
+/** A row of options that scrolls horizontally. The selected one is always visible. */
 export function ChipRow({ label, className, children }: ChipRowProps) {
   const rowRef = useRef<HTMLFieldSetElement>(null);
   const shown = useRef<Element>(null);

@@ -8,7 +8,7 @@ interface DialogBoxProps {
   actions?: ReactNode;
 }
 
-/** The inside of a dialog that the navigator shows. */
+/** The content of a dialog. */
 export function DialogBox({ title, children, actions }: DialogBoxProps) {
   return (
     <>

@@ -7,7 +7,7 @@ interface EmptyStateProps {
   action?: ReactNode;
 }
 
-/** Says that there is nothing here yet, why, and what to do about it. */
+/** Tells that there is no content yet, why, and what to do about it. */
 export function EmptyState({ icon, title, body, action }: EmptyStateProps) {
   return (
     <div className="mx-auto flex max-w-80 flex-col items-center px-4 py-12 text-center">

@@ -11,7 +11,7 @@ interface ErrorViewProps {
   onRetry?: () => void;
 }
 
-/** A failed load: what went wrong, and a button that tries again. */
+/** Shows why loading has failed, with a retry button. */
 export function ErrorView({ title, error, onRetry }: ErrorViewProps) {
   const say = useText();
   return (

@@ -2,16 +2,16 @@ import { Fragment } from "react";
 import { classes } from "../classes";
 
 interface FactLineProps {
-  /** With " · " between the facts. */
+  /** Separated by " · ". */
   children: string;
   className?: string;
 }
 
-/** Short facts in a row. The dots stand between those that are beside each other: no line ends or begins with one. */
+/** Short facts, separated by dots. Lines neither start nor end with a dot. */
 export function FactLine({ children, className }: FactLineProps) {
   return (
     <span className={classes("block overflow-x-clip", className)}>
-      {/* Each fact brings its dot along, and that of a line's first one is out of sight. */}
+      {/* Each fact starts with a dot. At the start of a line, the dot is clipped. */}
       <span className="-ml-[0.5em] block">
         {children.split(" · ").map((fact, index) => (
           <Fragment key={index}>

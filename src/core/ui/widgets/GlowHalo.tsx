@@ -4,11 +4,11 @@ import { classes } from "../classes";
 interface GlowHaloProps {
   isActive: boolean;
   colour: string;
-  /** Something round. */
+  /** A round element. */
   children: ReactNode;
 }
 
-/** A soft light round something that waits, breathing for as long as it does. */
+/** A pulsing glow around an element. */
 export function GlowHalo({ isActive, colour, children }: GlowHaloProps) {
   return (
     <span className="relative inline-flex">

@@ -3,7 +3,7 @@ import { classes } from "../classes";
 
 interface IconButtonProps extends Omit<ComponentPropsWithRef<"button">, "children"> {
   icon: ReactNode;
-  /** Said by screen readers. */
+  /** The name for screen readers. */
   label: string;
 }
 

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext } from "react";
 
-/** The id that the title of a dialog or sheet takes, so that a screen reader calls the whole of it so. */
+/** The id for the title of a dialog or sheet, which screen readers use as its name. */
 export const LayerTitleId = createContext<string | undefined>(undefined);
 
 /** The heading of a dialog or sheet. */

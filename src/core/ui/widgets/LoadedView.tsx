@@ -12,13 +12,13 @@ interface LoadedViewProps<Data> {
 }
 
 /**
- * Data that is fetched: a skeleton first, then the content, or an error with a retry button. Where it could not be brought
- * up to date, a line above it says so.
+ * Shows loaded data: first a skeleton, then the content, or an error with a retry button. If only a reload
+ * has failed, the old content stays below a notice.
  */
 export function LoadedView<Data>({ of, children }: LoadedViewProps<Data>) {
   const [{ data, error, isLoading }, reload] = useAtom(of);
   useRetryOnReturn(error !== undefined, reload);
-  // What is gone is loaded as well, as nothing.
+  // `undefined` can also be the loaded result, if the item was deleted.
   if (data === undefined && isLoading) return <ListSkeleton />;
   if (data === undefined && error !== undefined) return <ErrorView error={error} onRetry={reload} />;
   return (

@@ -2,7 +2,7 @@ import { renderToStaticMarkup } from "react-dom/server";
 import { expect, it } from "vitest";
 import { MarkdownText } from "./MarkdownText";
 
-it("shows a stranger's text without markup, pictures from the web, or links that do something", () => {
+it("shows a stranger's text without HTML, web pictures and script links", () => {
   const page = renderToStaticMarkup(
     <MarkdownText>
       {

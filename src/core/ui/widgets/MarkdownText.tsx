@@ -4,11 +4,11 @@ import { markdownBlocks } from "../../text/markdownBlocks";
 import { webLink } from "../../text/webLink";
 import { ErrorBoundary } from "../ErrorBoundary";
 
-/** What a text may have beyond the usual signs. Give the same object each time. */
+/** Extensions of Markdown. Pass the same object each time, or all blocks are rendered again. */
 export interface MarkdownDialect {
   plugins: Options["remarkPlugins"];
   components: Options["components"];
-  /** Other spellings, made those that Markdown knows. It gets one block at a time. */
+  /** Converts other notations to Markdown, one block at a time. */
   prepare: (block: string) => string;
 }
 
@@ -18,12 +18,12 @@ interface MarkdownTextProps {
 }
 
 /**
- * Markdown of others. HTML in it stays text, and links lead only to web pages and mail, outside the app. A text that grows
- * may be given anew for each word.
+ * Renders Markdown from strangers and AI models. HTML stays text, and links only open web pages and emails,
+ * outside the app. While a text is streamed, only its last block is rendered again.
  */
 export function MarkdownText({ dialect, children }: MarkdownTextProps) {
   const blocks = markdownBlocks(children);
-  const rest = blocks.splice(mostBlocks).join("\n");
+  const rest = blocks.splice(maxBlocks).join("\n");
   if (rest) blocks.push(rest);
   return (
     <article
@@ -31,7 +31,7 @@ export function MarkdownText({ dialect, children }: MarkdownTextProps) {
       className="text-wrap text-ink text-sm leading-relaxed [&_a]:font-semibold [&_a]:text-brand [&_a]:underline [&_a]:underline-offset-4 [&_h1]:mb-3 [&_h1]:font-bold [&_h1]:text-xl [&_h2]:mt-6 [&_h2]:mb-1.5 [&_h2]:font-bold [&_h2]:text-base [&_:is(h3,h4,h5,h6)]:mt-4 [&_:is(h3,h4,h5,h6)]:mb-1 [&_:is(h3,h4,h5,h6)]:font-bold [&_li]:my-0.5 [&_ol]:list-decimal [&_ol]:pl-5 [&_p]:my-2 [&_ul]:list-disc [&_ul]:pl-5 [&>*:first-child]:mt-0"
     >
       {blocks.map((block, index) => (
-        // A text grows at its end, so its place is all that names a block.
+        // Texts grow at their end, so a block is identified by its position.
         <Block key={`${index}`} text={block} dialect={dialect} />
       ))}
     </article>
@@ -47,18 +47,18 @@ const ownComponents: Options["components"] = {
     ) : (
       <span>{children}</span>
     ),
-  // A picture would tell its own server who reads this.
+  // Loading a picture would tell its server who reads the text.
   img: ({ alt }) => <span>{alt}</span>,
 };
 
-/** More than anybody reads. Laying it out would hold the page up, or end it. */
-const longestBlock = 10_000;
-const mostBlocks = 500;
+/** Limits for rendering. Longer or deeper texts would freeze or crash the page. */
+const maxBlockLength = 10_000;
+const maxBlocks = 500;
 const tooDeep = /^(?:[ \t]*(?:>|(?:[-*+]|\d{1,9}[.)])(?=[ \t]))){20}/m;
 
 const Block = memo(function Block({ text, dialect }: { text: string; dialect?: MarkdownDialect }) {
   const plain = <p className="whitespace-pre-wrap [overflow-wrap:anywhere]">{text}</p>;
-  if (text.length > longestBlock || tooDeep.test(text)) return plain;
+  if (text.length > maxBlockLength || tooDeep.test(text)) return plain;
   return (
     <ErrorBoundary fallback={() => plain}>
       <Markdown

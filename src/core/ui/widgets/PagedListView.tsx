@@ -15,12 +15,14 @@ interface PagedListViewProps<Query, Item, Id extends Key> {
   /** Of one row, in pixels. */
   estimatedHeight: number;
   columns?: number;
-  /** In place of a list without rows. */
+  /** Shown instead of an empty list. */
   empty: ReactNode;
   children: (item: Item) => ReactNode;
 }
 
-/** A list that fetches its next page when the learner comes near its end. It scrolls with the page around it. */
+/**
+ * A list that loads its next page when the learner gets close to its end. It scrolls with the page around it.
+ */
 export function PagedListView<Query, Item, Id extends Key>({
   list,
   empty,
@@ -34,7 +36,7 @@ export function PagedListView<Query, Item, Id extends Key>({
   useRetryOnReturn(error !== undefined, reload);
   useRetryOnReturn(data?.hasFailed === true, loadNextPage);
   if (!data) return error === undefined ? <ListSkeleton /> : <ErrorView error={error} onRetry={reload} />;
-  // What was found for something else is no answer.
+  // The old rows belong to another query.
   if (error !== undefined && data.query !== asked) return <ErrorView error={error} onRetry={reload} />;
   const notice = error !== undefined && <StaleNotice error={error} onRetry={reload} />;
   if (data.items.length === 0) return notice || empty;

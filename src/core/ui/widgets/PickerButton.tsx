@@ -4,13 +4,13 @@ import DownIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
 interface PickerButtonProps {
   icon: ReactNode;
   colour?: string;
-  /** What is chosen here. */
+  /** The name of the setting. */
   caption: string;
   value: string;
   onTap: () => void;
 }
 
-/** Shows what is chosen; a tap opens the choice. */
+/** Shows the selected value. A tap opens the choice. */
 export function PickerButton({
   icon,
   colour = "var(--brand-text)",

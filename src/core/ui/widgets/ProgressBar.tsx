@@ -20,7 +20,7 @@ export function ProgressBar({ label, value, className }: ProgressBarProps) {
     >
       <div
         className="h-full rounded-full bg-brand forced-color-adjust-none transition-transform duration-300"
-        // Moved rather than scaled, or its end would not stay round.
+        // Moved instead of scaled, so that its end stays round.
         style={{ transform: `translateX(${percent - 100}%)` }}
       />
     </div>

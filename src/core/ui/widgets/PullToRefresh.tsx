@@ -6,11 +6,11 @@ interface PullToRefreshProps {
   children: ReactNode;
 }
 
-/** How far the finger goes for a refresh, and how much of that the sign goes along. */
-const enough = 110;
+/** How far the finger must pull, in pixels, and the part of that by which the icon moves. */
+const triggerDistance = 110;
 const share = 0.45;
 
-/** A scrolling area that loads anew when it is pulled down at its top. */
+/** A scrolling area that calls `onRefresh` when it is pulled down at its top. */
 export function PullToRefresh({ onRefresh, children }: PullToRefreshProps) {
   const [pulled, setPulled] = useState(0);
   const [isBusy, setBusy] = useState(false);
@@ -22,12 +22,12 @@ export function PullToRefresh({ onRefresh, children }: PullToRefreshProps) {
   const move = ({ currentTarget, touches }: TouchEvent) => {
     if (startY.current === undefined || isBusy) return;
     const distance = (touches[0]?.clientY ?? 0) - startY.current;
-    setPulled(currentTarget.scrollTop <= 0 ? Math.min(Math.max(distance, 0), enough * 1.3) : 0);
+    setPulled(currentTarget.scrollTop <= 0 ? Math.min(Math.max(distance, 0), triggerDistance * 1.3) : 0);
   };
   const end = async () => {
     startY.current = undefined;
     setPulled(0);
-    if (pulled < enough || isBusy) return;
+    if (pulled < triggerDistance || isBusy) return;
     setBusy(true);
     try {
       await onRefresh();
@@ -36,7 +36,7 @@ export function PullToRefresh({ onRefresh, children }: PullToRefreshProps) {
     }
   };
 
-  const height = isBusy ? enough * share : pulled * share;
+  const height = isBusy ? triggerDistance * share : pulled * share;
   return (
     <div
       className="relative h-full overflow-y-auto overscroll-y-contain"
@@ -50,7 +50,7 @@ export function PullToRefresh({ onRefresh, children }: PullToRefreshProps) {
         className="pointer-events-none absolute inset-x-0 -top-10 z-10 flex justify-center"
         style={{
           transform: `translateY(${height}px)`,
-          opacity: Math.min(height / (enough * share), 1),
+          opacity: Math.min(height / (triggerDistance * share), 1),
           transition: pulled ? undefined : "transform 200ms, opacity 200ms",
         }}
       >

@@ -1,4 +1,4 @@
-/** Within a round button, behind its face: goes out from it again and again while something plays or is recorded. */
+/** An animated ring behind the icon of a round button, for something that plays or is recorded. */
 export function PulseRing() {
   return (
     <span

@@ -5,7 +5,7 @@ interface RadioButtonProps extends Omit<ComponentPropsWithRef<"button">, "value"
   value: string | number;
 }
 
-/** One choice of Base UI's `RadioGroup`, whatever it looks like. The chosen one has `data-checked`. */
+/** An unstyled option for Base UI's `RadioGroup`. The selected one has `data-checked`. */
 export function RadioButton({ value, ...props }: RadioButtonProps) {
   return <Radio.Root value={value} nativeButton render={<button type="button" {...props} />} />;
 }

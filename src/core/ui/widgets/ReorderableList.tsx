@@ -20,11 +20,11 @@ import { IconButton } from "./IconButton";
 interface ReorderableListProps<Item> {
   items: readonly Item[];
   keyOf: (item: Item) => Key;
-  /** What a screen reader calls it. */
+  /** The name for screen readers. */
   nameOf: (item: Item) => string;
-  /** False where it cannot be moved just now. */
+  /** Returns false if the item cannot be moved now. */
   onMove: (from: number, to: number) => unknown;
-  /** The place over which an item is held now; where it came from when it is let go. */
+  /** Called with the position that the dragged item is over, and with `from` twice if it returns there. */
   onHold?: (from: number, to: number) => void;
   className?: string;
   children: (item: Item, handle: ReactNode, index: number) => ReactNode;
@@ -33,7 +33,7 @@ interface ReorderableListProps<Item> {
 interface Drag {
   readonly from: number;
   readonly to: number;
-  /** What the others make room for, in pixels. */
+  /** The space that the other items leave, in pixels. */
   readonly room: number;
 }
 
@@ -41,8 +41,9 @@ const holdMs = 380;
 const slop = 8;
 
 /**
- * A list that the learner puts in order: by its handle, or by a long press anywhere on an item. With keys, the arrows
- * move the item whose handle has the focus; a tap on the handle shows buttons that do the same.
+ * A list whose items the learner can reorder, by dragging the handle or after a long press anywhere on an
+ * item. The arrow keys move the item whose handle has the focus. A tap on the handle shows buttons for the
+ * same.
  */
 export function ReorderableList<Item>({
   items,
@@ -63,7 +64,7 @@ export function ReorderableList<Item>({
   const stopDrag = useRef(() => {});
   useEffect(() => () => stopDrag.current(), []);
 
-  /** Lets the item slide from the finger into its new place. */
+  /** The animation of the dropped item from the finger to its new position. */
   const landing = useRef<{ index: number; distance: number }>(undefined);
   useLayoutEffect(() => {
     const { index, distance } = landing.current ?? {};
@@ -183,7 +184,7 @@ export function ReorderableList<Item>({
 const isTypedInto = (target: EventTarget) =>
   target instanceof Element && target.closest("input, textarea, [contenteditable]") !== null;
 
-/** The others close the gap that the item left and open one below the finger. */
+/** How far an item moves to close the old gap and to open one below the finger. */
 function shift({ from, to, room }: Drag, index: number): number {
   if (index > from && index <= to) return -room;
   return index < from && index >= to ? room : 0;
@@ -195,7 +196,7 @@ interface DragWatcher {
   onEnd: (last: Drag, distance: number) => void;
 }
 
-/** From the first touch until the finger is lifted. The returned function ends it without a result. */
+/** Tracks a drag from the first touch until the finger lifts. The returned function cancels it. */
 function followFinger(
   start: globalThis.PointerEvent,
   row: HTMLElement,
@@ -229,7 +230,7 @@ function followFinger(
     const wanted = fingerInList() - grip;
     return Math.min(Math.max(wanted, -own.top), last.top + last.height - own.top - own.height);
   };
-  /** Where the item's top would be in each place. */
+  /** The item's top at each position. */
   const topAt = (to: number) => places[to]!.top + (to > from ? places[to]!.height - places[from]!.height : 0);
   const follow = () => {
     if (!drag) return;
@@ -243,7 +244,7 @@ function followFinger(
     drag = { ...drag, to };
     onDrag(drag);
   };
-  /** Near the edge of what scrolls, the list moves on below the finger. */
+  /** Scrolls the list while the finger is near the edge of the scrolling area. */
   const scrollAlong = () => {
     frame = requestAnimationFrame(scrollAlong);
     if (!scroller) return;
@@ -271,7 +272,7 @@ function followFinger(
     const left = last && places[from]!.top + distance() - topAt(last.to);
     stop();
     if (!last || left === undefined) return;
-    // The finger that let go has not tapped what lies below it.
+    // Lifting the finger must not click what is below it.
     window.addEventListener("click", swallow, { capture: true, once: true });
     setTimeout(() => window.removeEventListener("click", swallow, { capture: true }));
     onEnd(last, left);

@@ -6,13 +6,13 @@ interface RoundButtonProps {
   icon: ReactNode;
   label: string;
   kind?: "main";
-  /** Something plays or is recorded. */
+  /** Whether something plays or is recorded. */
   isLive?: boolean;
   disabled?: boolean;
   onClick: () => void;
 }
 
-/** With its name below: three icons alone would have to be guessed. */
+/** A round button with its name below, since icons alone are hard to understand. */
 export function RoundButton({ icon, label, kind, isLive, disabled, onClick }: RoundButtonProps) {
   return (
     <button

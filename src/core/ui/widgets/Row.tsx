@@ -5,9 +5,9 @@ import { classes } from "../classes";
 interface RowProps {
   icon?: ReactNode;
   title: ReactNode;
-  /** A second, quieter line. */
+  /** A second, less prominent line. */
   detail?: ReactNode;
-  /** At the right: the present choice, a switch, a count. */
+  /** At the right: the current choice, a switch or a number. */
   value?: ReactNode;
   onTap?: () => void;
   chevron?: boolean;
@@ -28,7 +28,7 @@ export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, dang
           {icon}
         </span>
       )}
-      {/* Where large text leaves too little room for both, the value stands below. */}
+      {/* If large text leaves too little space, the value moves below the title. */}
       <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-1">
         <span className="min-w-0 flex-[1_1_5rem]">
           <span className={classes("block font-semibold text-base", danger && "text-danger")}>{title}</span>
@@ -49,7 +49,7 @@ export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, dang
   );
 }
 
-/** Rows under one heading, in one card. */
+/** Rows with a common heading, in one card. */
 export function RowGroup({ title, children }: { title?: ReactNode; children: ReactNode }) {
   return (
     <section className="mb-5">

@@ -26,7 +26,7 @@ export function SearchField({ value, onChange, placeholder, autoFocus }: SearchF
         value={value}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={({ key, nativeEvent, currentTarget: field }) => {
-          // What is found lies behind a phone's keyboard. A form has a use of its own for the key.
+          // Closes the phone's keyboard, which covers the results. In a form, Enter has another function.
           if (key === "Enter" && !nativeEvent.isComposing && !field.form) field.blur();
         }}
         className="h-full min-w-0 flex-1 bg-transparent text-base outline-none placeholder:text-muted/60 [&::-webkit-search-cancel-button]:hidden"

@@ -6,9 +6,9 @@ import { RadioButton } from "./RadioButton";
 interface Segment<Value> {
   value: Value;
   label: ReactNode;
-  /** Shown where there is room for it. */
+  /** Only shown if there is enough space. */
   icon?: ReactNode;
-  /** It cannot be chosen now. A tap still reaches `onChange`, which says why. */
+  /** Whether it cannot be chosen now. A tap still calls `onChange`, which tells why. */
   isLocked?: boolean;
 }
 
@@ -19,7 +19,7 @@ interface SegmentedSwitchProps<Value> {
   onChange: (value: Value) => void;
 }
 
-/** Two to four choices side by side; a thumb slides under the chosen one. */
+/** Two to four options side by side. A highlight slides to the selected one. */
 export function SegmentedSwitch<Value extends string | number>({
   label,
   options,
@@ -54,7 +54,7 @@ export function SegmentedSwitch<Value extends string | number>({
             "relative flex min-h-11 min-w-0 flex-1 items-center justify-center gap-1.5 px-1 text-balance text-center font-bold text-muted transition-colors data-checked:text-ink",
             option.isLocked && "opacity-40",
           )}
-          // Large text grows as far as the words stay apart.
+          // Large text grows only as far as the labels fit side by side.
           style={{ fontSize: `min(0.875rem, max(14px, ${14 / options.length}vw))` }}
         >
           {option.icon && (

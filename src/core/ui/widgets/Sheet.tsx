@@ -12,7 +12,7 @@ interface SheetProps {
   footer?: ReactNode;
 }
 
-/** The inside of a sheet that the navigator shows. */
+/** The content of a sheet. */
 export function Sheet({ title, actions, children, footer }: SheetProps) {
   return (
     <div className={classes("px-4 pb-5", !title && "pt-3")}>

@@ -1,6 +1,8 @@
 import { classes } from "../classes";
 
-/** Stands where content is on its way. It appears late, so that a quick load does not flash. */
+/**
+ * A placeholder for loading content. It appears with a delay, so that it does not flash if loading is quick.
+ */
 export function Skeleton({ className }: { className?: string }) {
   return (
     <div
@@ -11,7 +13,7 @@ export function Skeleton({ className }: { className?: string }) {
   );
 }
 
-/** A few grey lines in place of a list. */
+/** A placeholder for a list. */
 export function ListSkeleton({ rows = 4 }: { rows?: number }) {
   return (
     <div className="flex flex-col gap-3">

@@ -8,7 +8,7 @@ interface SliderProps {
   max: number;
   step?: number;
   onChange: (value: number) => void;
-  /** The finger has let go of a changed value, or a key has changed it. */
+  /** Called once after a change, when the finger lifts or after a key was pressed. */
   onEnd?: (value: number) => void;
 }
 
@@ -46,10 +46,10 @@ export function Slider({ label, value, min, max, step = 1, onChange, onEnd }: Sl
   );
 }
 
-/** Further than a resting finger trembles. */
+/** In pixels. A finger that moves further is sliding or scrolling. */
 const slop = 8;
 
-/** Fingers that scroll the page pass over its sliders. Meant for them is one on the thumb, or one that goes sideways. */
+/** Keeps fingers that scroll from changing sliders. A touch must start on the thumb or move horizontally. */
 function useFinger() {
   const gesture = useRef({ x: 0, y: 0, isMeant: true, isOver: false });
   return {

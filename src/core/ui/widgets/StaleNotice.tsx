@@ -3,7 +3,7 @@ import { errorText } from "../../text/errorText";
 import { commonTexts } from "../commonTexts";
 import { useText } from "../useText";
 
-/** Above data that could not be brought up to date. */
+/** Shown above old data that could not be reloaded. */
 export function StaleNotice({ error, onRetry }: { error: unknown; onRetry: () => void }) {
   const say = useText();
   return (

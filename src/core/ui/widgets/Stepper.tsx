@@ -15,7 +15,7 @@ interface StepperProps {
   onChange: (value: number) => void;
 }
 
-/** A number between two buttons that change it; a number far away is typed. */
+/** A number that can be typed, between buttons that decrease and increase it. */
 export function Stepper({ label, value, min, max, step = 1, onChange }: StepperProps) {
   const say = useText();
   const change = (wanted: number) => onChange(Math.min(Math.max(wanted, min), max));
@@ -56,7 +56,7 @@ export function Stepper({ label, value, min, max, step = 1, onChange }: StepperP
 const holdMs = 400;
 const repeatMs = 60;
 
-/** A tap acts once; a button that is held acts again and again, until it may not. */
+/** Runs the action once for a tap, or repeatedly while the button is held, as long as it is allowed. */
 function useRepeat(action: () => void, isAllowed: boolean) {
   const latest = useRef({ action, isAllowed });
   latest.current = { action, isAllowed };

@@ -3,7 +3,7 @@ import { commonTexts } from "../commonTexts";
 import { useText } from "../useText";
 import { SwipePages, type SwipePagesProps } from "./SwipePages";
 
-/** Pages to swipe through, with a row of dots that says where one is. */
+/** Pages to swipe through, with dots that show the current one. */
 export function SwipePager(props: SwipePagesProps) {
   const say = useText();
   const { count, index, onChange } = props;

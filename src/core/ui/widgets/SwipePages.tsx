@@ -6,17 +6,17 @@ export interface SwipePagesProps {
   count: number;
   index: number;
   onChange: (index: number) => void;
-  /** Of one page: its height above all. */
+  /** For each page, mainly to set its height. */
   className?: string;
-  /** Of the row that holds them. */
+  /** For the row of pages. */
   rowClassName?: string;
   children: (index: number) => ReactNode;
 }
 
-/** So long after the last movement the pages lie still. */
+/** How long after the last scroll event the pages have come to rest. */
 const settledMs = 90;
 
-/** Pages side by side, one in view; a finger pulls the next one in. Only that one and its neighbours are built. */
+/** Pages side by side, with one visible at a time. Only that one and its neighbours are rendered. */
 export function SwipePages({ count, index, onChange, className, rowClassName, children }: SwipePagesProps) {
   const ref = useRef<HTMLDivElement>(null);
   const isDrawn = useIsDrawn();

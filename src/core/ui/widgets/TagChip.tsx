@@ -2,7 +2,7 @@ import type { CSSProperties } from "react";
 import { beginningOf } from "../../text/beginningOf";
 import { Chip } from "./Chip";
 
-/** Text and area, by day and by night: blue, violet, green, amber, magenta. None of them reads as an error. */
+/** Text and background for light and dark themes: blue, violet, green, amber, magenta. Red means an error. */
 const colours = [
   ["light-dark(#1d4ed8, #93c5fd)", "light-dark(#e6f0ff, #1e3a6b)"],
   ["light-dark(#6d28d9, #d8c4fe)", "light-dark(#f0ebff, #3b2a72)"],
@@ -11,17 +11,17 @@ const colours = [
   ["light-dark(#a21caf, #f5d0fe)", "light-dark(#fbe8ff, #5b1a66)"],
 ] as const;
 
-/** A tag has the same colours wherever it stands. */
+/** Derived from the tag's text, so that a tag has the same colours everywhere. */
 function tagColours(tag: string): CSSProperties {
   const sum = tag.split("").reduce((total, letter) => total + letter.charCodeAt(0), 0);
   const [color, backgroundColor] = colours[sum % colours.length] ?? colours[0];
   return { color, backgroundColor };
 }
 
-/** Packages bring tags of any length. */
-const longest = 80;
+/** In characters. Imported tags can have any length. */
+const maxLength = 80;
 
 export function TagChip({ tag }: { tag: string }) {
-  const shown = beginningOf(tag, longest);
+  const shown = beginningOf(tag, maxLength);
   return <Chip style={tagColours(shown)}>#{shown.replace(/^#/, "")}</Chip>;
 }

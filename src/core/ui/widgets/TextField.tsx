@@ -10,14 +10,14 @@ interface TextFieldProps
   label?: ReactNode;
   value: string;
   onChange: (value: string) => void;
-  /** Shown under the field; what was typed stays. */
+  /** Shown below the field, whose text stays. */
   error?: ReactNode;
-  /** Stands there until then, and keeps the room: what lies below must not jump away from a finger. */
+  /** Shown without an error, and reserves space for one, so that buttons below do not move under a finger. */
   hint?: ReactNode;
   multiline?: boolean;
-  /** A message: the field grows with it, and the key for a new line sends it. */
+  /** For messages: the field grows with its text, and Enter sends it. */
   onSend?: () => void;
-  /** Stands before the text, and tells what belongs here. */
+  /** Shown before the text, to tell what belongs in the field. */
   icon?: ReactNode;
   /** A button at the end of the field. */
   action?: ReactNode;
@@ -48,7 +48,7 @@ export function TextField({
       error ? "border-danger" : "border-line/70 focus:border-brand",
       !!icon && "pl-11",
       !!action && "pr-13",
-      // Five whole lines.
+      // The height of five lines.
       onSend && "field-sizing-content max-h-31 resize-none",
       className,
     ),

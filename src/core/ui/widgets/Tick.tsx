@@ -1,7 +1,7 @@
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import { classes } from "../classes";
 
-/** The box of a checkbox. By itself it stands on what is ticked as a whole. */
+/** The box of a checkbox. Items that are selected as a whole show it alone. */
 export const Tick = ({ isOn }: { isOn: boolean }) => (
   <span
     aria-hidden

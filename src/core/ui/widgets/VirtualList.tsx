@@ -11,21 +11,21 @@ interface VirtualListProps<Item> {
   columns?: number;
   /** Between the rows, in pixels. */
   gap?: number;
-  /** What the rows answer. The answer to another question is seen from its beginning. */
+  /** The query of the items. If it changes, the list scrolls to its start. */
   question?: unknown;
-  /** The item that is in view at first. */
+  /** The item that is visible at first. */
   startIndex?: number;
-  /** Called when the end of the list comes near. */
+  /** Called when the learner gets close to the end of the list. */
   onNearEnd?: () => void;
   children: (item: Item) => ReactNode;
 }
 
-/** The next page is fetched while there are still this many rows to come. */
+/** The next page is loaded while there are still this many rows below. */
 const rowsBeforeEnd = 12;
 
 /**
- * A list of any length, of which only what is on screen exists. It scrolls with the page around it, so there may be
- * other things above and below.
+ * A virtualized list: only visible rows are rendered. It scrolls with the page around it, so there can be
+ * other content above and below.
  */
 export function VirtualList<Item>({
   items,
@@ -40,10 +40,10 @@ export function VirtualList<Item>({
 }: VirtualListProps<Item>) {
   const listRef = useRef<HTMLUListElement>(null);
   const scrollerRef = useRef<HTMLElement>(null);
-  /** Where the list begins in what scrolls. No row is drawn before that is known. */
+  /** The position of the list in the scrolling element. No row is rendered before it is known. */
   const [top, setTop] = useState<number>();
   const rowCount = Math.ceil(items.length / columns);
-  // The same function as long as the rows are the same: for a new one, all of them would be laid out anew.
+  // Memoized, since a new function would make the virtualizer lay out all rows again.
   const getItemKey = useCallback((row: number) => keyOf(items[row * columns]!), [items, columns, keyOf]);
   const isDrawn = useIsDrawn(top !== undefined && rowCount > 0);
   const virtualizer = useVirtualizer({
@@ -56,7 +56,7 @@ export function VirtualList<Item>({
     getItemKey,
     scrollMargin: top,
     gap,
-    // Beyond the edges of the screen, for a finger that moves fast.
+    // Extra rows beyond the edges of the screen, for fast scrolling.
     overscan: isDrawn ? 4 : 0,
     useFlushSync: false,
   });
@@ -69,7 +69,7 @@ export function VirtualList<Item>({
       setTop(Math.round(offset + scroller.scrollTop));
     };
     measure();
-    // What stands above the list may grow or go.
+    // The content above the list may change its height.
     const observer = new ResizeObserver(measure);
     for (const part of scroller.children) observer.observe(part);
     return () => observer.disconnect();
@@ -95,7 +95,7 @@ export function VirtualList<Item>({
   const isNearEnd = lastRow >= rowCount - rowsBeforeEnd;
   const tellNearEnd = useRef(onNearEnd);
   tellNearEnd.current = onNearEnd;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asked again after each step, so that a failed page is too
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each new row, as a retry
   useEffect(() => {
     if (isNearEnd) tellNearEnd.current?.();
   }, [isNearEnd, lastRow, rowCount]);

@@ -5,21 +5,21 @@ import { classes } from "../classes";
 interface VoiceTileProps {
   icon: ReactNode;
   name: string;
-  /** Small marks beside the name. */
+  /** Small labels beside the name. */
   chips?: ReactNode;
   detail?: string;
-  /** In small letters: figures for those who compare. */
+  /** Technical data, in small letters. */
   figures?: string;
   selected: boolean;
-  /** Takes it. */
+  /** Selects the voice. */
   onTap: () => void;
-  /** Buttons at its end, for what else can be done with it. */
+  /** Buttons for other actions, at the end. */
   actions?: ReactNode;
-  /** Stands below, over the whole width. */
+  /** Shown below, over the full width. */
   children?: ReactNode;
 }
 
-/** One of the voices that read aloud, or of those who listen: a tap takes it. */
+/** A voice for reading aloud, or a model for dictation. A tap selects it. */
 export function VoiceTile({
   icon,
   name,

@@ -5,7 +5,7 @@ import { classes } from "../classes";
 import { commonTexts } from "../commonTexts";
 import { useText } from "../useText";
 
-/** Words that one stroke of the finger has picked or let go. */
+/** The words that one movement of the finger has selected or deselected. */
 interface WordStroke {
   readonly first: number;
   readonly last: number;
@@ -14,7 +14,7 @@ interface WordStroke {
 
 interface WordChipViewProps {
   tokens: readonly WordToken[];
-  /** What each word is picked for; neighbours with the same number belong together. */
+  /** The group of each selected word. Adjacent words of the same group are joined. */
   picked: readonly (number | undefined)[];
   onStroke: (stroke: WordStroke) => void;
   label: string;
@@ -27,10 +27,7 @@ interface Drag {
   hasMoved: boolean;
 }
 
-/**
- * A text as words to pick, by tapping them or by sliding over several. Sliding sideways picks; up and down, the list
- * scrolls.
- */
+/** A text as words that can be selected by tapping or by sliding over several. Vertical movements scroll. */
 export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewProps) {
   const say = useText();
   const [drag, setDrag] = useState<Drag>();
@@ -55,7 +52,7 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
   };
   const end = (event: PointerEvent) => {
     setDrag(undefined);
-    // A tap that ends on another word was no tap.
+    // No tap, since the finger has lifted over another word.
     if (!drag || (!drag.hasMoved && indexAt(event) !== drag.start)) return;
     if (!drag.hasMoved) deviceHaptics.selectionClick();
     onStroke({ ...strokeOf(drag), isPicked: drag.isPicked });
@@ -76,7 +73,7 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
       onPointerMove={move}
       onPointerUp={end}
       onPointerCancel={() => setDrag(undefined)}
-      // The keyboard stays, for whoever is writing the text.
+      // Keeps the phone's keyboard open while the learner writes.
       onMouseDown={(event) => event.preventDefault()}
     >
       {tokens.map((token, index) => {
@@ -111,7 +108,7 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
   );
 }
 
-/** A blank between two words goes with them when the finger slides over it. */
+/** Whether a token is the space between two words. It is selected when the finger slides over it. */
 const isGap = (token: WordToken) => token.text.trim() === "";
 
 const strokeOf = ({ start, last }: Drag) => ({ first: Math.min(start, last), last: Math.max(start, last) });
