@@ -7,7 +7,7 @@ import { AssetDialog } from "../economy/AssetDialog";
 import { AssetIcon } from "../economy/AssetIcon";
 import { texts } from "./texts";
 
-/** Says, in the server's words, that it answers no more today. */
+/** Opens when the server's AI has reached its limit for today. `message` comes from the server. */
 export function showAiEnergyDialog(navigator: Navigator, message: Text): Promise<void> {
   AppLogger.warning(`[AiEnergyDialog] 触发 AI 能量不足弹窗: message=${message.zh}`);
   return navigator.showDialog((close) => <AiEnergyDialog message={message} onClose={() => close()} />);

@@ -8,15 +8,15 @@ import { removeSoundTags } from "../../core/text/removeSoundTags";
 import type { DailyCardItem } from "../cards/DailyCardItem";
 import { plainLines } from "../render/plainLines";
 
-/** A note as an AI gets to know it. */
+/** A note, prepared for requests to the AI. */
 export interface AiNote {
   readonly id: NoteId;
   readonly notetype: AnkiNotetype;
-  /** Plain text, by field. */
+  /** Plain text by field name. */
   readonly texts: ReadonlyMap<string, string>;
 }
 
-/** The fields that hold words, and nothing that only a card can show. */
+/** Returns the fields with text, without pictures, sounds, videos, drawings and occlusion masks. */
 export function textFieldsOf(notetype: AnkiNotetype): AnkiNoteField[] {
   const { editor, positions } = noteLayout(notetype);
   const shown = editor === "occlusion" ? [positions.masks, positions.picture] : [];
@@ -27,15 +27,15 @@ export function textFieldsOf(notetype: AnkiNotetype): AnkiNoteField[] {
   );
 }
 
-/** In characters. Some fields hold whole chapters, and the server takes only so much at a time. */
-const longestField = 4000;
+/** In characters. Some fields hold whole chapters, and the server limits the length of a request. */
+const maxFieldLength = 4000;
 
 const toText = (html: string) =>
   beginningOf(
     plainLines(revealClozes(removeSoundTags(withoutScripts(html))))
       .replace(/\n{3,}/g, "\n\n")
       .trim(),
-    longestField,
+    maxFieldLength,
   );
 
 export function aiNoteOf({ note, notetype, fieldValues }: DailyCardItem): AiNote {
@@ -47,8 +47,8 @@ export function aiNoteOf({ note, notetype, fieldValues }: DailyCardItem): AiNote
   return { id: note.id, notetype, texts: new Map(texts) };
 }
 
-/** For whoever only has to see what cards are about: enough to tell a word from a page. */
+/** Shortens a field's text to a sample that shows the AI what the cards are about. */
 export const sampleOf = (text: string): string => beginningOf(text, 400);
 
-/** A card that only shows pictures, or only speaks, says nothing to a model that reads. */
+/** Whether the note has any text. The AI cannot use pictures and sounds. */
 export const hasWords = ({ texts }: AiNote) => [...texts.values()].some((text) => /[\p{L}\p{N}]/u.test(text));

@@ -1,7 +1,7 @@
 import { useText } from "../../core/ui/useText";
 import { texts } from "./texts";
 
-/** Tells those who listen to the screen when an answer begins, and when it is there. What has failed says so itself. */
+/** Announces the start and the end of an answer to screen readers. Errors are alerts of their own. */
 export function AiStatus({ run }: { run: { readonly isDone: boolean } | undefined }) {
   const say = useText();
   return (

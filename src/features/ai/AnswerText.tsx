@@ -38,7 +38,7 @@ const dialect: MarkdownDialect = {
   prepare: (block) => markFormulas(mendMarks(block)),
 };
 
-/** What an AI wrote: Markdown with tables, code and formulas. It is a stranger's text, like a card. */
+/** Renders an AI's answer: Markdown with tables, code and formulas. The text is untrusted, like a card's. */
 export function AnswerText({ children }: { children: string }) {
   return <MarkdownText dialect={dialect}>{children}</MarkdownText>;
 }

@@ -5,17 +5,17 @@ import { AnswerText } from "./AnswerText";
 import { type ExpansionSection, parseExpansionSections } from "./expansionSections";
 
 interface ExpansionTextProps {
-  /** It is still being written: there are no questions yet. */
+  /** The AI is still writing the answer. */
   isGrowing?: boolean;
   children: string;
 }
 
-/** An answer. Its practice questions can be answered as soon as it is complete. */
+/** Shows an AI's answer. Its practice questions can be answered once it is complete. */
 export function ExpansionText({ isGrowing, children }: ExpansionTextProps) {
   const sections = useMemo((): ExpansionSection[] => parseExpansionSections(children), [children]);
   return sections.map((section, index) =>
     section.options ? (
-      // Nobody can answer yet, nor see the answer.
+      // Until the answer is complete, the correct option may be unknown.
       <div key={`${index}`} inert={isGrowing}>
         <Question section={section} options={section.options} />
       </div>

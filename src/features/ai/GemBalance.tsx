@@ -1,6 +1,6 @@
 import { EnergyCounterChip } from "../economy/EnergyCounterChip";
 
-/** Beside the title of a page that takes gems: how many there are. */
+/** The learner's gems, beside the title of pages that charge gems. */
 export function GemBalance() {
   return (
     <span className="pr-2">

@@ -2,7 +2,7 @@ import { useText } from "../../core/ui/useText";
 import { AssetIcon } from "../economy/AssetIcon";
 import { texts } from "./texts";
 
-/** What something costs, on every button that takes gems. */
+/** The price on buttons that charge gems. */
 export function GemPrice({ gems }: { gems: number }) {
   const say = useText();
   return (

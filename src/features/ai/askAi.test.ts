@@ -12,8 +12,8 @@ import { type AiQuestion, askAi } from "./askAi";
 afterEach(() => vi.useRealTimers());
 
 /**
- * A server that sends these streams, one for each time it is asked. `null` at the end breaks the connection. What is stopped
- * there was read for the better part.
+ * Runs `askAi` against a server that sends one of these streams per request. `null` breaks the connection.
+ * Cancelled answers are charged, as if a good part had been read.
  */
 function aPhone(...streams: readonly (readonly (string | null)[])[]) {
   const asked: { request_id: string }[] = [];
@@ -48,36 +48,36 @@ const done = "data: [DONE]\n\n";
 
 it.each([
   [
-    "pieces, with signs of life between them",
+    "an answer in parts, with keep-alives between them",
     [": ping\n\n", say({ content: "光" }), "event: x\n\n", say({ content: "合" }), done],
     "光合",
   ],
   [
-    "what is no event",
+    "a stream with invalid and empty events",
     ["data: not json\n\n", say({ content: null }), say({ session_id: "s" }), say({ content: "a" }), done],
     "a",
   ],
-])("reads %s", async (_what, stream, answer) => {
+])("parses %s", async (_what, stream, answer) => {
   expect(await aPhone(stream).ask()).toBe(answer);
 });
 
 it.each([
   [
-    "refuses in the middle",
+    "refuses halfway",
     [say({ content: "half" }), say({ error: "能量不足", code: 51 }), done],
     aiCodes.noEnergy,
   ],
-  ["names no reason", [say({ error: null })], aiCodes.failed],
-  ["says nothing", [say({ usage: {} }), done], aiCodes.failed],
-  ["sends no event at all", ["<html>"], aiCodes.failed],
-])("fails when the server %s", async (_what, stream, code) => {
+  ["sends an error without a message", [say({ error: null })], aiCodes.failed],
+  ["sends no text", [say({ usage: {} }), done], aiCodes.failed],
+  ["sends no events", ["<html>"], aiCodes.failed],
+])("fails, and uses a new id for the next request, when the server %s", async (_what, stream, code) => {
   const { ask, asked } = aPhone(stream, stream);
   await expect(ask()).rejects.toMatchObject({ code });
   await ask().catch(() => {});
   expect(asked[0]?.request_id).not.toBe(asked[1]?.request_id);
 });
 
-it("fetches an answer whose connection was lost under the same id, and asks anew after that", async () => {
+it("retries with the same id after a lost connection, and uses a new one for the next question", async () => {
   vi.useFakeTimers();
   const whole = [say({ content: "a long " }), say({ content: "answer" }), done];
   const { ask, asked } = aPhone([say({ content: "a long " }), null], whole, whole);
@@ -89,7 +89,7 @@ it("fetches an answer whose connection was lost under the same id, and asks anew
   expect(asked[2]?.request_id).not.toBe(asked[0]?.request_id);
 });
 
-it("keeps a part that is paid for, and shows no thoughts once they have ended", async () => {
+it("keeps the charged part of a cancelled answer, and hides the model's reasoning", async () => {
   const stopping = new AbortController();
   const shown: string[] = [];
   const keep = vi.fn();
@@ -103,7 +103,7 @@ it("keeps a part that is paid for, and shows no thoughts once they have ended", 
   expect(shown.join()).not.toContain("Hm");
 });
 
-it("asks under the same id when the learner tries again without a network", async () => {
+it("reuses the id when the learner retries after a network failure", async () => {
   const { ask, asked } = aPhone([null], [say({ content: "there" }), done]);
   await expect(ask()).rejects.toBeInstanceOf(ApiException);
   expect(await ask()).toBe("there");

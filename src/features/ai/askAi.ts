@@ -20,37 +20,37 @@ export interface AiMessage {
 
 export interface AiQuestion {
   readonly messages: readonly AiMessage[];
-  /** The chat that it belongs to, if any. */
+  /** The chat that the question belongs to, if any. */
   readonly chat?: {
-    /** The chat's own id on this phone. */
+    /** The chat's id on this phone. */
     readonly clientId: string;
     readonly noteId: number;
     readonly promptId: string;
     readonly title?: string;
   };
-  /** What is to become of the answer if the app is closed meanwhile. */
+  /** Where the answer goes if the app is closed before it arrives. */
   readonly errand?: Errand;
-  /** What was asked before the app was closed: it is fetched, and never begun anew. */
+  /** Only fetches the answer to an earlier request, and never starts a new one. */
   readonly isAgain?: boolean;
-  /** Gets all that has been written so far, as it grows. */
+  /** Called with the whole text so far while the answer grows. */
   readonly onText?: (text: string) => void;
-  /** Stores the answer. Where that fails, asking again brings the same one, unpaid. */
+  /** Stores the answer. If that fails, a retry gets the same answer and is not charged again. */
   readonly keep?: (answer: string) => Promise<void>;
-  /** Ends the work on the server too. A good part that has come is paid for, and is the answer then. */
+  /** Also cancels the request on the server. If a good part has been read, it is charged and returned. */
   readonly signal?: AbortSignal;
 }
 
-/** Until its first word the server gives a sign of life every five seconds. */
+/** The server sends a keep-alive every five seconds until the first word. */
 const aiPatience: Patience = { answer: 45_000, piece: 15_000 };
 
-/** Faster than anybody reads, and slow enough that study and typing stay smooth. */
+/** In milliseconds, between updates of a growing answer: fast enough to read along. */
 export const textPace = 100;
 
-const waits = [1000, 3000, 6000, 10_000];
+const retryDelaysMs = [1000, 3000, 6000, 10_000];
 
 /**
- * Asks the AI and gives back its whole answer, or fails with an `ApiException`. A connection that is lost on the way ends
- * nothing: the server goes on, and is asked for the same answer again.
+ * Asks the AI and returns the whole answer, or throws an `ApiException`. The server keeps writing after a
+ * lost connection, so a retry fetches the same answer.
  */
 export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string> => {
   const client = get(apiClientProvider);
@@ -88,7 +88,7 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
       for (let attempt = 0; ; attempt += 1) {
         try {
           const text = await readAnswer(await ask(), (part) => {
-            // Told again from its beginning, an answer is not taken back from the screen.
+            // After a retry, the answer arrives again from its start. The longer text stays on the screen.
             if (part.length <= longest.length) return;
             longest = part;
             const said = withoutThoughts(part);
@@ -98,9 +98,9 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
         } catch (error) {
           const part = withoutThoughts(longest).trimEnd();
           if (part && signal?.aborted && (await named.isPaid)) return await store(`${part}…`);
-          // Where nothing has begun, whoever waits would rather know.
-          if (!longest || attempt >= waits.length) throw error;
-          await named.retry(error, waits[attempt]);
+          // If no text has arrived yet, the learner sees the error at once.
+          if (!longest || attempt >= retryDelaysMs.length) throw error;
+          await named.retry(error, retryDelaysMs[attempt]);
         }
       }
     } finally {
@@ -109,13 +109,13 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
   });
 });
 
-/** Reads an event stream to its end. One that breaks off, or ends without a word, has failed. */
+/** Reads an event stream to its end. Throws if it stops before `[DONE]`, or has no text. */
 async function readAnswer(answer: ServerAnswer, onText: (text: string) => void): Promise<string> {
   let text = "";
   for await (const data of answer.events()) {
     if (data.trim() === "[DONE]") {
       const said = withoutThoughts(text);
-      if (!said.trim()) throw nothingSaid();
+      if (!said.trim()) throw emptyAnswer();
       return said;
     }
     const event = v.safeParse(chatEvent, parseObject(data));
@@ -126,10 +126,10 @@ async function readAnswer(answer: ServerAnswer, onText: (text: string) => void):
     text += content;
     onText(text);
   }
-  throw text.trim() ? new ApiException(wayCodes.noConnection, texts.brokenOff) : nothingSaid();
+  throw text.trim() ? new ApiException(wayCodes.noConnection, texts.brokenOff) : emptyAnswer();
 }
 
-const nothingSaid = () => new ApiException(aiCodes.failed, texts.noAnswer);
+const emptyAnswer = () => new ApiException(aiCodes.failed, texts.noAnswer);
 
 function parseObject(text: string): unknown {
   try {

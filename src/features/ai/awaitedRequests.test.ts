@@ -25,7 +25,7 @@ async function aPhone() {
   ]);
   const signIn = (username: string) => app.set(logIn, { username, password: "" });
   await signIn("anna");
-  /** The ids under which the server is asked, each time with this outcome. */
+  /** Sends requests with these outcomes, and returns their ids. */
   const ask = async (...outcomes: readonly (Error | undefined)[]) => {
     const ids: string[] = [];
     const rest = [...outcomes];
@@ -46,10 +46,10 @@ async function aPhone() {
 const lost = new ApiException(wayCodes.noConnection, "away");
 
 it.each([
-  ["a failure to store it", new Error("The disk is full")],
+  ["a full disk", new Error("The disk is full")],
   ["an expired login", new ApiException(401, "expired")],
-  ["a server in trouble", new ApiException(500, "trouble")],
-])("awaits an answer after %s, and asks for it under the same id", async (_what, failure) => {
+  ["a server error", new ApiException(500, "trouble")],
+])("keeps a request pending after %s, and retries it with the same id", async (_what, failure) => {
   const { app, ask } = await aPhone();
   const [first] = await ask(failure);
   expect(app.get(errandsProvider)).toHaveLength(1);
@@ -57,7 +57,7 @@ it.each([
   expect(app.get(errandsProvider)).toEqual([]);
 });
 
-it("awaits nothing that the server has refused, and asks once more where only a proxy has answered", async () => {
+it("retries after a proxy's error, and drops a request that the server refuses", async () => {
   const { app, ask } = await aPhone();
   const ids = await ask(new ApiException(504, "Gateway Time-out"), new ApiException(aiCodes.failed, "no"));
   expect([ids.length, new Set(ids).size]).toEqual([2, 1]);
@@ -65,7 +65,7 @@ it("awaits nothing that the server has refused, and asks once more where only a 
   expect(await ask(undefined)).not.toContain(ids[0]);
 });
 
-it("keeps what one account awaits from another that asks the same, or signs in meanwhile", async () => {
+it("keeps pending requests separate for each account, also if another one signs in meanwhile", async () => {
   const { app, signIn, ask } = await aPhone();
   const asking = ask(lost, undefined);
   await signIn("ben");

@@ -10,37 +10,38 @@ import { atom, type Getter, type Setter } from "../../core/state/atom";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
 import { storedJson } from "../../core/state/storedJson";
 
-/** What is to become of an answer for which nobody waits any more. Whoever knows the kind knows the rest of it. */
+/** Where an answer goes if the app was closed before it arrived. Each kind adds members of its own. */
 export interface Errand {
   readonly for: "note" | "cards";
 }
 
 interface AwaitedRequest {
-  /** The server keeps the answer under it. */
+  /** The idempotency key, under which the server keeps the answer. */
   readonly id: string;
-  /** Who pays for it. */
+  /** The account that pays. */
   readonly uid: number;
-  /** Digest of what was asked. */
+  /** Digest of the request's content. */
   readonly asked: string;
   readonly at: number;
-  /** Without one, the answer waits until somebody asks for the same again. */
+  /** If `undefined`, the answer is only fetched when the learner asks the same again. */
   readonly errand?: Errand;
 }
 
-const mostAwaited = 30;
+const maxPending = 30;
 
 const stored = storedJson<readonly AwaitedRequest[]>("ai_awaited_requests");
 
 /**
- * What an AI was asked for and this phone does not have. A request stands here before it leaves, and until its answer is stored
- * or the server has said that there is none. Whoever asks for the same meanwhile gets what is paid for already.
+ * Requests to the AI whose answers are not stored yet. A request is added before it is sent, and removed once
+ * its answer is stored or the server has refused it. Asking the same again meanwhile reuses its id, so it is
+ * charged only once.
  */
 const requests = atom(
   (get) => {
     const oldest = get(clockProvider).now() - answersKeptMs;
     return (get(stored) ?? []).filter(({ at }) => at > oldest);
   },
-  (_get, set, next: readonly AwaitedRequest[]) => set(stored, next.slice(-mostAwaited)),
+  (_get, set, next: readonly AwaitedRequest[]) => set(stored, next.slice(-maxPending)),
 );
 
 const ownRequests = atom((get) => {
@@ -48,10 +49,10 @@ const ownRequests = atom((get) => {
   return get(requests).filter(({ uid }) => uid === own);
 });
 
-/** Of what this account has asked for and does not have, the oldest first. */
+/** Where this account's pending answers go, the oldest first. */
 export const errandsProvider = atom((get) => get(ownRequests).flatMap(({ errand }) => errand ?? []));
 
-/** For those that a newer answer has settled. */
+/** Removes pending requests that a newer answer has replaced. */
 export const dropErrands = atom(null, (get, set, isSettled: (errand: Errand) => boolean) => {
   const settled = get(ownRequests).filter(({ errand }) => errand && isSettled(errand));
   set(
@@ -62,33 +63,42 @@ export const dropErrands = atom(null, (get, set, isSettled: (errand: Errand) => 
 
 const askingCount = atom(0);
 
-/** Something is on its way. The server works on one thing at a time for each account. */
+/** Whether a request is in progress. The server handles one at a time for each account. */
 export const isAskingAiProvider = atom((get) => get(askingCount) > 0);
 
 const refusals: readonly number[] = [...Object.values(aiCodes), economyCodes.tooFewGems, apiCodes.tooLarge];
 
-/** Whether the server has said that there is no answer. What a lost connection or a proxy says leaves that open. */
+/** Whether the server has refused the request. After a lost connection, it may still succeed. */
 const isRefused = (error: unknown) => error instanceof ApiException && refusals.includes(error.code);
 
-/** By which it is known whether the same is asked again. */
+/** Recognizes a request that was sent before, so that its answer is not paid for twice. */
 const digestOf = (asked: unknown): string => bytesToHex(sha1(utf8ToBytes(JSON.stringify(asked))));
 
 interface NamedRequest {
   readonly id: string;
-  /** Before asking once more: fails again, unless nobody has answered and the same account still waits. */
+  /**
+   * Waits before a retry. Throws `error` instead if a retry is pointless: the server has answered, the
+   * request was cancelled, or another account has signed in.
+   */
   retry(error: unknown, pauseMs?: number): Promise<void>;
-  /** Once it was cancelled: whether it is paid for all the same, since it was there already or a good part had been read. */
+  /**
+   * Set by cancelling: whether the request is charged nevertheless, because the answer was complete or a good
+   * part of it had been read. `undefined` if the server did not respond.
+   */
   isPaid?: Promise<boolean | undefined>;
 }
 
 interface Asking {
   readonly asked: unknown;
   readonly errand?: Errand;
-  /** Ends the work on the server too. */
+  /** Also cancels the request on the server. */
   readonly signal?: AbortSignal;
 }
 
-/** Asks for something under the id that it has on the list. `ask` ends when the answer is stored. */
+/**
+ * Sends a request with an idempotency key. A pending request with the same content keeps its key. `ask` must
+ * not resolve before the answer is stored.
+ */
 export async function underOneId<Answer>(
   { get, set }: { get: Getter; set: Setter },
   { asked, errand, signal }: Asking,
@@ -119,7 +129,7 @@ export async function underOneId<Answer>(
   signal?.addEventListener("abort", cancel);
   set(askingCount, get(askingCount) + 1);
   try {
-    // Were the server the only one to know the id, a killed app would lose what is paid for.
+    // Saves the id before the request leaves, or a killed app would lose an answer that is paid for.
     await get(preferenceStoreProvider).saved();
     const answer = await ask(named);
     set(requests, others());

@@ -3,7 +3,7 @@ import { optionTextToHtml, parseExpansionSections } from "./expansionSections";
 
 const options = ["A. Apple", "- **B**) Sky", "C：All of the above", "D. Sea"];
 
-/** The right options, why they are right, and what is said after the question. */
+/** Returns the correct letters, and the explanation or else the text after the question. */
 function quizWith(answer: string) {
   const [question, ...after] = parseExpansionSections(["Which is red?", ...options, "", answer].join("\n"));
   const right = question?.options?.flatMap(({ label, isCorrect }) => (isCorrect ? label : []));
@@ -26,7 +26,7 @@ it.each([
   expect(quizWith(line)).toEqual([right, rest]);
 });
 
-it("cuts text and questions apart, and takes single letters for neither", () => {
+it("separates questions from text, and needs at least two options", () => {
   const text =
     "Intro.\n\nFirst?\nA. 1\nB. 2\n答案：B\n\n## Between\nA. only one\n\nSecond?\nA. x\nB. y\nA. z";
   expect(
@@ -41,7 +41,7 @@ it("cuts text and questions apart, and takes single letters for neither", () => 
   expect(parseExpansionSections(" \n")).toEqual([]);
 });
 
-it("keeps why an answer is right for later, and what comes after it in sight", () => {
+it("holds back the explanation of an answer, but not the text after it", () => {
   const text =
     "First?\nA. 1\nB. 2\nAnswer: B\n\nOne is odd.\n\nSecond?\n\nA. x\nB. y\nAnswer: A\n\n## Next\nRead on.";
   expect(parseExpansionSections(text).map(({ text, explanation }) => [text.trim(), explanation])).toEqual([
@@ -51,7 +51,7 @@ it("keeps why an answer is right for later, and what comes after it in sight", (
   ]);
 });
 
-it("lets no markup through into an option, nor anything that would be fetched", () => {
+it("escapes HTML in options, and loads no sounds or pictures", () => {
   const [quiz] = parseExpansionSections(
     "Which?\nA. [sound:https://spy.example/a.mp3]\nB. ![x](https://spy.example)",
   );

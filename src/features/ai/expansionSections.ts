@@ -3,20 +3,20 @@ import { escapeHtml } from "../../core/text/html";
 import { AnkiTokenStreamParser } from "../render/AnkiTokenStreamParser";
 import type { ChoiceOptionSegment } from "../render/contentTokens";
 
-/** A piece of an answer: text, or a question with its options. */
+/** A part of an AI's answer: text, or a question with its options. */
 export interface ExpansionSection {
   readonly text: string;
   readonly options?: readonly ChoiceOptionSegment[];
-  /** What gives the answer away: why it is right. */
+  /** Why the correct options are correct. Hidden until the learner has answered. */
   readonly explanation?: string;
 }
 
-/** Takes the practice questions out of an answer, so that they can be answered. */
+/** Splits an AI's answer into text and practice questions, which the learner can answer. */
 export function parseExpansionSections(text: string): ExpansionSection[] {
   const lines = withoutWrapping(text).split("\n");
   const found = findOptionLists(lines).filter(({ start }) => !isReason(lines, start));
   const plain = found.filter(({ hasColons }) => !hasColons);
-  // Two people may talk before somebody is asked about it.
+  // Lists with colons may be dialogues, so they only count if there are no others.
   const lists = plain.length > 0 ? plain : found;
   const own = lists.map(({ end, options }, index) => {
     const next = lists[index + 1];
@@ -35,7 +35,7 @@ export function parseExpansionSections(text: string): ExpansionSection[] {
   for (const [index, { start, end, options, hasColons }] of lists.entries()) {
     const answer = answers[index];
     const stem = stemStart(lines, { from: Math.max(lists[index - 1]?.end ?? 0, shown), options: start });
-    // Dialogues and memory aids look like options, too.
+    // Dialogues and mnemonics look like options, too.
     if (!answer?.letters.length && (hasColons || !asks.test(lines.slice(stem, start).join(" ")))) continue;
     addText(stem);
     sections.push({
@@ -49,7 +49,7 @@ export function parseExpansionSections(text: string): ExpansionSection[] {
   return sections;
 }
 
-/** Some answers come as a block of Markdown. And tags that hide an answer until it is tapped: here the options do that. */
+/** Removes a code fence around the whole answer, and `<details>` tags: the options hide the explanation. */
 const withoutWrapping = (text: string) =>
   text
     .replace(/^\s*```(?:markdown|md)\s*\n([\s\S]*?)(?:\n```\s*)?$/, "$1")
@@ -57,7 +57,7 @@ const withoutWrapping = (text: string) =>
       fence ? found : "",
     );
 
-/** The text before the options says that there is something to choose. */
+/** Found in the text before real options: a question mark, a gap or the like. */
 const asks = /[?？]|__|[(（]\s*[)）]|下列|哪/;
 
 interface OptionLine {
@@ -66,11 +66,11 @@ interface OptionLine {
 }
 
 interface OptionList {
-  /** Its lines, up to and without `end`. */
+  /** Line numbers. `end` is the line after the last one. */
   readonly start: number;
   readonly end: number;
   readonly options: readonly OptionLine[];
-  /** "A: …", as people who talk are written, too. */
+  /** "A: …", which may also be a dialogue. */
   readonly hasColons: boolean;
 }
 
@@ -85,14 +85,14 @@ function readOption(line: string, index: number): ReadOption | undefined {
   const [, bracketed, plain, sign = "", text = ""] = optionLine.exec(line) ?? [];
   const letter = (bracketed ?? plain)?.toUpperCase();
   if (letter !== optionLetter(index)) return undefined;
-  // Where the whole line was bold, the end of that is left.
+  // Removes the `**` that is left over if the whole line was bold.
   const isHalfBold = text.split("**").length % 2 === 0;
   const end = text.lastIndexOf("**");
   const whole = isHalfBold ? text.slice(0, end) + text.slice(end + 2) : text;
   return { letter, text: whole.trim(), hasColon: /[:：]/.test(sign) };
 }
 
-/** Those of a line: one, or several beside each other. */
+/** Returns the options in a line: one, or several side by side. */
 function readOptions(line: string, index: number, maySplit = true): ReadOption[] {
   const parts = maySplit ? line.split(besideAnother) : [line];
   const options = parts.map((part, place) => readOption(part, index + place));
@@ -100,7 +100,7 @@ function readOptions(line: string, index: number, maySplit = true): ReadOption[]
   return found.flatMap((option) => option ?? []);
 }
 
-/** Lines with A, B, C and so on, also with blank lines between them, or several in one line. Code is left alone. */
+/** Finds lists of A, B, C and so on, also with blank lines between them or several in a line. Skips code. */
 function findOptionLists(lines: readonly string[]): OptionList[] {
   const lists: OptionList[] = [];
   let fence = "";
@@ -115,7 +115,7 @@ function findOptionLists(lines: readonly string[]): OptionList[] {
   return lists;
 }
 
-/** Nothing where fewer than two options begin. */
+/** Returns `undefined` if fewer than two options start here. */
 function readOptionList(lines: readonly string[], start: number): OptionList | undefined {
   const options = readOptions(lines[start]!, 0);
   if (options.length === 0) return undefined;
@@ -133,7 +133,7 @@ function readOptionList(lines: readonly string[], start: number): OptionList | u
   return { start, end, options, hasColons: options.every(({ hasColon }) => hasColon) };
 }
 
-/** The paragraph above some options. */
+/** Returns the first line of the paragraph above the options. */
 function stemStart(lines: readonly string[], { from, options }: { from: number; options: number }): number {
   let start = options;
   while (start > from && !lines[start - 1]!.trim()) start -= 1;
@@ -143,13 +143,12 @@ function stemStart(lines: readonly string[], { from, options }: { from: number; 
 
 interface Answer {
   readonly letters: readonly string[];
-  /** What is said of it. */
   readonly reason: string;
-  /** In lines, from the end of the options. */
+  /** The number of lines, counted from the end of the options. */
   readonly length: number;
 }
 
-/** Letters that stand alone, or several capitals in a row: those of a word are no answer. */
+/** Single letters, or several capitals in a row. Letters within a word are no answer. */
 const letters = String.raw`(?:[A-Z]+|[a-z](?!\s+[a-z]))`;
 const answerWords = "正确答案|参考答案|答案|正确选项|故选|[Aa]nswers?|ANSWERS?|[Cc]orrect (?:option|choice)";
 const answerLine = new RegExp(
@@ -158,12 +157,12 @@ const answerLine = new RegExp(
 const startsAnswer = new RegExp(String.raw`^[^\p{L}]*(?:${answerWords})`, "u");
 const answerTitle = /(?:答案|[Aa]nswers?)[\s*:：】)）]{0,9}$/;
 
-/** What may stand around the letters without saying more. */
+/** Characters around the letters that add no explanation. */
 const filler = /[\s*_:：。．.，,)）」"”【】#>]|\p{Extended_Pictographic}|\uFE0F/gu;
 const startsSomethingNew =
   /^\s*(?:#(?!.*(?:答案|解析|[Aa]nswer|[Ee]xplanation))|[-*_]{3,}\s*$|\**(?:第.{1,3}题|题目|Question\b))/;
-/** Further below it belongs to something else, unless all between says why. */
-const linesToAnswer = 4;
+/** An answer further below belongs to something else, unless the explanation comes first. */
+const maxLinesToAnswer = 4;
 const startsReason = new RegExp(
   [
     String.raw`^[\s#>*【]*(?:(?:选项|逐项|答案|详细)?(?:解析|解释|分析|理由|思路)|[Ee]xplanations?|[Rr]easoning|(?:[Hh]ere.s )?[Ww]hy)[\s*]*(?:[:：】]|$)`,
@@ -172,16 +171,16 @@ const startsReason = new RegExp(
   ].join("|"),
 );
 
-/** What is right or wrong about each option looks like options, too. */
+/** Whether a list explains each option of the question above. It looks like options, too. */
 const isReason = (lines: readonly string[], start: number): boolean =>
   startsReason.test(lines.slice(0, start).findLast((line) => line.trim()) ?? "");
 
-/** The answer that follows some options, and why it is right, up to what is new. */
+/** Reads the answer after the options, with its explanation up to the next topic. */
 function readAnswer(lines: readonly string[], options: readonly OptionLine[]): Answer | undefined {
   const said = lines.flatMap((line, at) => (line.trim() ? [{ line, at }] : []));
   const isReasonFirst = startsReason.test(said[0]?.line ?? "");
   const answers = said
-    .slice(0, isReasonFirst ? said.length : linesToAnswer)
+    .slice(0, isReasonFirst ? said.length : maxLinesToAnswer)
     .flatMap(({ line, at }, index) => {
       const next = said[index + 1];
       const below = answerTitle.test(line) && next && !answerLine.test(next.line) ? next : undefined;
@@ -197,7 +196,7 @@ function readAnswer(lines: readonly string[], options: readonly OptionLine[]): A
       const saysMore = whole.replace(found, "").replace(filler, "") !== "";
       return { right, at, end: (below?.at ?? at) + 1, said: saysMore ? whole.trim() : "" };
     });
-  // Who says why may name a wrong answer first.
+  // An explanation may mention a wrong option first.
   const answer =
     answers.find(({ at }) => startsAnswer.test(lines[at]!)) ?? answers.at(isReasonFirst ? -1 : 0);
   if (!answer && !isReasonFirst) return undefined;
@@ -205,7 +204,7 @@ function readAnswer(lines: readonly string[], options: readonly OptionLine[]): A
     (line, at) => at >= (answer?.end ?? said[0]!.at + 1) && startsSomethingNew.test(line),
   );
   const length = newAt < 0 ? lines.length : newAt;
-  // The answer may still be to be written, and the reason gives it away.
+  // The answer may not be written yet, but the explanation would already give it away.
   if (!answer) return { letters: [], reason: lines.slice(0, length).join("\n"), length };
   const before = isReasonFirst ? lines.slice(0, answer.at) : [];
   return {
@@ -218,11 +217,11 @@ function readAnswer(lines: readonly string[], options: readonly OptionLine[]): A
 /** "1. B", "1-B", "第一题选B", "Question 1: B, D" or "1. 答案：B" */
 const numberedAnswer =
   /(?:(?<!\d)\d{1,2}|[一二三四五六七八九十]题)(?:[^\p{L}\d\n]|题|应?选|答案|[Aa]nswer){1,12}?([A-H]+(?:(?:\s?[,，、&]\s?|\s?和\s?|\sand\s)[A-H]+)*)(?![A-Za-z])/gu;
-/** Nothing but letters, and the questions to which they belong. */
+/** A line with nothing but letters and question numbers. */
 const bareAnswers =
   /^[ *#]*(?:正确|参考)?(?:答案|[Aa]nswers?)(?:[^\p{L}]|[A-H](?![a-z])|[Qq]uestion|and|和|第|题)*$/mu;
 
-/** Of several questions, the answers may stand together at the end: "1. B 2. C", or "B, C". */
+/** Reads an answer key at the end of several questions: "1. B 2. C", or "B, C". */
 function readAnswerKey(lines: readonly string[], lists: readonly OptionList[]): Answer[] {
   const rest = lines.slice(lists.at(-1)?.end);
   const title = rest.findIndex((line) => /答案|[Aa]nswer/.test(line));
@@ -234,7 +233,7 @@ function readAnswerKey(lines: readonly string[], lists: readonly OptionList[]): 
     (found) => found?.length === lists.length,
   );
   const named = numbered.length === lists.length ? numbered : (inOrder ?? numbered);
-  // While they are written, some are missing.
+  // There may be fewer while the text is still being written.
   if (named.length === 0 || named.length > lists.length) return [];
   return lists.map((_, index) => {
     const isLast = index === lists.length - 1;
@@ -244,7 +243,7 @@ function readAnswerKey(lines: readonly string[], lists: readonly OptionList[]): 
 }
 
 function toSegment({ letter, text }: OptionLine, right: readonly string[]): ChoiceOptionSegment {
-  // In a card, brackets may stand for a sound from the web; here they are only brackets.
+  // On cards, `[sound:…]` loads a file from the web. Here, it must stay text.
   const contentHtml = optionTextToHtml(text).replaceAll("[", "&#91;");
   return {
     label: letter,
@@ -256,7 +255,7 @@ function toSegment({ letter, text }: OptionLine, right: readonly string[]): Choi
   };
 }
 
-/** A stranger's text: only code, bold and italic words come through. */
+/** Escapes untrusted text, and formats only code, bold and italic words. */
 export const optionTextToHtml = (text: string): string =>
   escapeHtml(text)
     .split(/`([^`]+)`/)

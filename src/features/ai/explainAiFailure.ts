@@ -11,23 +11,26 @@ import { syncFromServer } from "../economy/syncFromServer";
 import { showAiEnergyDialog } from "./AiEnergyDialog";
 import { texts } from "./texts";
 
-/** What a learner reads about a request that failed; what only we could understand is not for them. */
+/** Returns the error text for the learner. Technical errors get a general one. */
 export function cleanAiErrorMessage(error: unknown): Text {
   return error instanceof ApiException || error instanceof Refusal ? error.text : texts.failed;
 }
 
-/** Opens the dialog of the energy or the gems that are missing. True when there are new gems: what was refused can go on. */
+/** Opens a dialog if energy or gems are missing. Returns true if there are new gems, for a retry. */
 const replenish = atom(null, async (get, set, error: unknown, price: number): Promise<boolean> => {
   const navigator = get(navigatorProvider);
   const code = error instanceof ApiException ? error.code : undefined;
   if (code === aiCodes.noEnergy) void showAiEnergyDialog(navigator, cleanAiErrorMessage(error));
   if (code !== economyCodes.tooFewGems) return false;
-  // The server knows of gems that were spent on another phone.
+  // Updates the balance: gems may have been spent on another phone.
   void set(syncFromServer);
   return showGemShortageDialog(navigator, { neededGems: price });
 });
 
-/** The same text, and the dialog for what is missing. `price` is what was asked for costs; `again` asks for it again. */
+/**
+ * Returns the error text, and opens a dialog if energy or gems are missing. `price` is the request's. `again`
+ * retries it once there are enough gems.
+ */
 export const explainAiFailure = atom(
   null,
   (_get, set, error: unknown, { price, again }: { price: number; again: () => void }): Text => {
@@ -36,7 +39,7 @@ export const explainAiFailure = atom(
   },
 );
 
-/** For whoever has no place for the text: a toast says it, unless a dialog does. True when it can be asked for again. */
+/** Shows an error as a toast, or as a dialog if energy or gems are missing. Returns whether to retry. */
 export const tellAiFailure = atom(null, (_get, set, error: unknown, price: number): Promise<boolean> => {
   const code = error instanceof ApiException ? error.code : undefined;
   if (code !== aiCodes.noEnergy && code !== economyCodes.tooFewGems)

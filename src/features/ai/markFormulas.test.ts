@@ -10,6 +10,6 @@ it.each([
   ["|a|b|\n|-|-|\n| $|x|$ | \\(P(A\\|B)\\) |", "|a|b|\n|-|-|\n| $\\vert x\\vert $ | $P(A\\vert B)$ |"],
   ["| a $5 | b $10 |", "| a \\$5 | b \\$10 |"],
   ["$|x|$ is a distance", "$|x|$ is a distance"],
-])("reads %s", (written, marked) => {
+])("converts %s", (written, marked) => {
   expect(markFormulas(written)).toBe(marked);
 });

@@ -1,4 +1,7 @@
-/** Code stays as it is. Then formulas in brackets, those that have a line of their own, the others, and single dollars. */
+/**
+ * Matches, in this order: code, formulas in brackets, formulas on a line of their own, all others, and single
+ * dollar signs. Code stays as it is.
+ */
 const marks =
   /(`+)[^`][\s\S]*?\1|\\\[(?<block>[\s\S]+?)\\\]|^[ \t]*\$\$(?<line>[^\n$]+)\$\$[ \t]*$|\$\$[\s\S]*?\$\$|\\\((?<inline>.+?)\\\)|\$(?=\S)(?:\\.|[^$\\\n])*?(?<=\S)\$(?!\d)|\\.|\$/gm;
 
@@ -6,8 +9,9 @@ const isInTable = (text: string, at: number) =>
   /^[ \t]*\|/.test(text.slice(text.lastIndexOf("\n", at) + 1, at));
 
 /**
- * Models mark formulas in several ways, Markdown knows only that with dollars. It takes "$5 and $10" for one, which is money,
- * and the bar of "$P(A|B)$" for the end of a table's cell.
+ * Converts all formulas to dollar signs, the only notation that the Markdown parser knows. Escapes the dollar
+ * signs of prices, because "$5 and $10" would become a formula, and the bar in "$P(A|B)$", which would end a
+ * table cell.
  */
 export function markFormulas(text: string): string {
   if (!/\$|\\[([]/.test(text)) return text;

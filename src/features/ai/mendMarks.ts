@@ -2,13 +2,14 @@ const marks =
   /(`+)[^`][\s\S]*?\1|\*\*(?!\s)(?<bold>[^*\n]+)(?<!\s)\*\*|^#{2,6}(?=[^#\s])|^\[(?=\^[^\]\s]+\]:)/gm;
 const letter = /[\p{L}\p{N}]/u;
 const sign = /[\p{P}\p{S}]/u;
-/** As thin as a blank can be. */
+/** The narrowest space in Unicode. */
 const hairSpace = "\u200a";
 
 /**
- * Markdown knows bold words by the blanks around them, which Chinese has not: in "**“光”**是" it sees no end, and makes bold
- * what follows. So there is a blank where it looks for one, also behind the signs of a heading. And a footnote is lost where
- * nothing in its own block points to it: it stays as it was written.
+ * Fixes Markdown that models often get wrong. Bold words need spaces around them, which Chinese text lacks:
+ * in "**“光”**是", the parser finds no end and makes the following text bold. So this inserts hair spaces, and
+ * a space after the "##" of a heading. It also escapes footnotes, because the parser drops those whose
+ * reference is in another block.
  */
 export const mendMarks = (text: string): string =>
   text.replace(marks, (found, ...rest) => {

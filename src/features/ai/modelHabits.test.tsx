@@ -28,7 +28,7 @@ const tasks: Record<Asked, string> = {
   look: '{"qfmt"',
 };
 
-/** What is read on the screen, a line for each. */
+/** Returns the text on the screen, line by line. */
 const readable = (text: string) =>
   decodeEntities(
     renderToStaticMarkup(<AnswerText>{text}</AnswerText>)
@@ -105,7 +105,7 @@ it.each(modelHabits)("$asked: $habit", async ({ asked, habit, gets: expected }) 
   else expect(gets[asked](answer)).toBe(expected);
 });
 
-it("never shows the answer to a quiz, however far it is written", () => {
+it("hides the answer to a quiz while the text is still growing", () => {
   const quizzes = modelHabits.filter(({ asked, gets }) => asked === "answer" && gets.includes("[x]"));
   for (const { wrote } of quizzes)
     for (let length = 1; length <= wrote.length; length += 1) {

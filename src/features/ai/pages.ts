@@ -3,23 +3,23 @@ import type { DeckId, NotetypeId } from "../../core/db/ids";
 import { pageKey } from "../../core/ui/navigator/Navigator";
 
 interface AiSmartCardParams {
-  /** Where the cards are to go. */
+  /** The deck for the new cards. */
   readonly deckId?: DeckId;
 }
 
-/** Makes cards of a text, a photo or a document. True when some were saved. */
+/** Makes cards from a text, a photo or a document. Returns whether any were saved. */
 export const aiSmartCardPage = pageKey<AiSmartCardParams, boolean>("aiSmartCard");
 
-/** The cards that AI has drafted, to mend, throw away or save. True when some were saved. */
+/** Lists the drafts to edit, delete or save. Returns whether any were saved. */
 export const aiCardPreviewPage = pageKey<AiSmartCardParams, boolean>("aiCardPreview");
 
 export interface TemplateBeautifyParams {
   readonly notetypeId: NotetypeId;
-  /** Of the template, or of a card. */
+  /** Of the template, or of one of its cards. */
   readonly ord: number;
-  /** Of the card from which the learner comes: the look is designed with it, and first seen on it. */
+  /** The note of the card from which the learner comes. The AI sees it, and the preview starts with it. */
   readonly note?: AnkiNote;
 }
 
-/** Another look for a card template. */
+/** Redesigns a card template with AI. */
 export const templateBeautifyPage = pageKey<TemplateBeautifyParams>("templateBeautify");

@@ -5,15 +5,12 @@ interface MarkdownNode {
   data?: { hName: string };
 }
 
-/** What models set off with HTML, since Markdown cannot. Other elements only lose their tags. */
+/** HTML elements for which Markdown has no notation. The others in `opening` only lose their tags. */
 const shown = new Set(["sub", "sup", "u", "mark", "b", "strong", "i", "em"]);
 const opening = /^<(sub|sup|u|mark|b|strong|i|em|small|span|font)(?:\s[^<>]*)?>$/i;
 const lineEnd: MarkdownNode = { type: "break" };
 
-/**
- * A plugin for Markdown. Lines end where models end them, also by `<br>` in a table, and simple pairs of tags do what they
- * say. All other HTML is text.
- */
+/** A Markdown plugin. Keeps line breaks, also `<br>` in tables, and simple tags. Other HTML becomes text. */
 export const plainMarkup = () =>
   function read(node: MarkdownNode) {
     if (!node.children) return;

@@ -9,8 +9,8 @@ import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { texts } from "./texts";
 
 /**
- * For whoever has just tapped something that asks the AI: true when a request can go out. Says so where the server has
- * no AI, and asks for a login where there is none; `question` is what the dialog says then.
+ * Whether a request to the AI can start now. If the server has no AI, the learner is told so. If they are not
+ * signed in, a dialog with the text `question` offers a login.
  */
 export const readyForAi = atom(null, async (get, set, question: Text): Promise<boolean> => {
   if (get(hasAiProvider) === undefined) set(hasAiProvider);

@@ -9,26 +9,27 @@ import { syncFromServer } from "../economy/syncFromServer";
 import type { AiQuestion } from "./askAi";
 import { underOneId } from "./awaitedRequests";
 
-/** The whole result comes at once, when the model has written the last word. */
+/** The result arrives all at once, when the model has finished. */
 const patience: Patience = { answer: 120_000, piece: 30_000 };
 
-/** In milliseconds. A connection that broke off sooner was none. */
-const shortestConnection = 3000;
-const tries = 3;
+/** If a connection breaks off sooner, there is no network, and a retry would fail as well. */
+const minConnectionMs = 3000;
+const maxAttempts = 3;
 
 type Work = { request_id: string; date?: string; is_again?: boolean };
 type WorkEndpoint = Endpoint<v.GenericSchema<Work>>;
 
 interface WorkOptions<Made> extends Pick<AiQuestion, "errand" | "isAgain"> {
-  /** Ends the work on the server too; nothing is paid for it. */
+  /** Also cancels the request on the server, which makes it free. */
   readonly signal?: AbortSignal;
-  /** Stores what was made. */
+  /** Stores the result. */
   readonly keep?: (made: Made) => Promise<void>;
 }
 
 /**
- * Has the AI make something that is of use only as a whole, and gives it back, or fails with an `ApiException`. What was
- * lost on the way is asked for again under the same name, also by the learner's next tap, and so is paid for once.
+ * Requests something from the AI that is only useful as a whole, such as cards. Returns it or throws an
+ * `ApiException`. Retries use the same idempotency key, also when the learner taps again, so the work is
+ * charged once.
  */
 export async function requestAiWork<Asked extends WorkEndpoint>(
   { get, set }: { get: Getter; set: Setter },
@@ -53,7 +54,7 @@ export async function requestAiWork<Asked extends WorkEndpoint>(
         await keep?.(made);
         return made;
       } catch (error) {
-        if (attempt === tries || clock.now() - start <= shortestConnection) throw error;
+        if (attempt === maxAttempts || clock.now() - start <= minConnectionMs) throw error;
         await named.retry(error);
       }
     }

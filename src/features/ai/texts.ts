@@ -1,6 +1,6 @@
 import type { Texts } from "../../core/text/Text";
 
-/** What everything that asks an AI says. */
+/** Texts that all AI features share. */
 export const texts = {
   noAi: {
     zh: "此服务器没有 AI，其他功能不受影响。",

@@ -13,18 +13,18 @@ interface DictatedTextProps {
   dictation: Dictation;
   state: DictationState;
   canListen: boolean;
-  /** The phone has no way to listen: the text is typed. */
+  /** The device has no speech recognition, so the learner types the text. */
   isTyped: boolean;
   onListen: (how?: { fromStart: boolean }) => void;
   onDone: () => void;
 }
 
-/** What was said so far, and the buttons to go on, to begin anew and to end. */
+/** The text so far, with buttons to continue, start over and finish. */
 export function DictatedText({ dictation, state, canListen, isTyped, onListen, onDone }: DictatedTextProps) {
   const say = useText();
   const { listening, isBusy, seconds } = state;
   const hasText = dictation.text !== "";
-  /** Whoever has paused has mostly said what there was to say. */
+  /** After a pause, most learners are finished, so "Done" is the main button. */
   const isFilled = hasText && !listening && !isBusy;
   const silence =
     listening || isBusy ? texts.speakClearly : seconds > 0 ? texts.nothingSaid : texts.tapToBegin;
@@ -58,7 +58,7 @@ export function DictatedText({ dictation, state, canListen, isTyped, onListen, o
           icon={isBusy && hasText ? <Spinner /> : <CheckIcon />}
           label={say(texts.done)}
           kind={isFilled || isTyped ? "main" : undefined}
-          // Models that recognise whole sentences have no text yet while the first one is said.
+          // Models that recognize whole sentences have no text yet during the first one.
           disabled={(!hasText && !listening) || isBusy}
           onClick={onDone}
         />

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { SttEvent, SttRecognizer } from "../../platform/dictation/SttRecognizer";
 import { Dictation } from "./Dictation";
 
-/** Hears what the test says. Like a real one, it still has something to tell when it is stopped. */
+/** A recognizer that the test controls. Like a real one, it may send `lastWords` after it was stopped. */
 function scriptedRecognizer({ lastWords = "" } = {}) {
   let tell: (event: SttEvent) => void = () => {};
   const recognizer: SttRecognizer & { isOpen: boolean } = {
@@ -29,7 +29,7 @@ function scriptedRecognizer({ lastWords = "" } = {}) {
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test("pauses, another recogniser and a lost network keep what was said; only starting over clears it", async () => {
+test("keeps the text after pauses, errors and a new recognizer, until the learner starts over", async () => {
   const dictation = new Dictation();
   const phone = scriptedRecognizer({ lastWords: "thanks" });
   await dictation.listen(phone.recognizer);
@@ -57,7 +57,7 @@ test("pauses, another recogniser and a lost network keep what was said; only sta
   expect(await dictation.finish()).toBe("again");
 });
 
-test("a microphone that is allowed after the sheet has closed is closed again", async () => {
+test("releases a microphone that is allowed after the sheet was closed", async () => {
   const dictation = new Dictation();
   const { recognizer } = scriptedRecognizer();
   let allow = () => {};
@@ -78,7 +78,7 @@ test("a microphone that is allowed after the sheet has closed is closed again", 
   expect(dictation.getState().listening).toBe(false);
 });
 
-test("a refused microphone does not show as listening", async () => {
+test("does not show a refused microphone as listening", async () => {
   const dictation = new Dictation();
   await dictation.listen({
     start: async (onEvent) => {

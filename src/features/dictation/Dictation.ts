@@ -5,14 +5,14 @@ import type { SttEvent, SttRecognizer, SttTrouble } from "../../platform/dictati
 
 export interface DictationState {
   readonly listening: boolean;
-  /** The microphone is being opened, or the last words are still being recognised. */
+  /** The microphone is being opened, or the last words are still being recognized. */
   readonly isBusy: boolean;
   /** Listening time, without the pauses. */
   readonly seconds: number;
   readonly committedText: string;
-  /** What the present sentence sounds like; it may still change. */
+  /** The current sentence, which may still change. */
   readonly partialText: string;
-  /** Why it has stopped listening. */
+  /** Why listening has stopped. */
   readonly trouble?: SttTrouble;
 }
 
@@ -24,17 +24,14 @@ const initialState: DictationState = {
   partialText: "",
 };
 
-/**
- * One text that is being dictated, whichever recogniser hears it: pauses, another voice model and errors leave it as it
- * is. Only the learner clears it.
- */
+/** A text that is being dictated. It survives pauses, errors and another voice model, until it is cleared. */
 export class Dictation extends Watched<DictationState> {
   private recognizer?: SttRecognizer;
   private ticking?: ReturnType<typeof setInterval>;
-  /** Counts the takes: what an earlier one still has to say finds another number. */
-  private take = 0;
+  /** Identifies the current recording. Late events of earlier ones are ignored. */
+  private recordingId = 0;
   private pausing?: Promise<void>;
-  /** The sheet has closed. */
+  /** The sheet was closed. */
   isOver = false;
 
   constructor() {
@@ -47,30 +44,30 @@ export class Dictation extends Watched<DictationState> {
     return joinSpeech(this.state.committedText, this.state.partialText).trim();
   }
 
-  /** Goes on where the text ends. */
+  /** Continues at the end of the text. */
   async listen(recognizer: SttRecognizer) {
     if (this.isOver || this.state.listening || this.state.isBusy) return;
-    this.take += 1;
-    const { take } = this;
+    this.recordingId += 1;
+    const { recordingId } = this;
     this.recognizer = recognizer;
     this.change({ isBusy: true, trouble: undefined });
     let runs = false;
     try {
-      runs = await recognizer.start((event) => take === this.take && this.hear(event));
+      runs = await recognizer.start((event) => recordingId === this.recordingId && this.handleEvent(event));
     } catch (error) {
-      AppLogger.error("[STT] It could not listen", error);
-      if (take === this.take) this.hear({ kind: "error", trouble: "failed" });
+      AppLogger.error("[STT] Could not start listening", error);
+      if (recordingId === this.recordingId) this.handleEvent({ kind: "error", trouble: "failed" });
     }
-    // Stopped while the phone still asked for the microphone.
-    if (take !== this.take) {
+    // Stopped while the browser was still asking for permission to use the microphone.
+    if (recordingId !== this.recordingId) {
       if (runs) await recognizer.stop();
       return;
     }
-    if (runs && !this.state.trouble) this.run();
+    if (runs && !this.state.trouble) this.showListening();
     else this.change({ isBusy: false });
   }
 
-  /** For good. However somebody leaves, what was said is theirs. */
+  /** Stops for good and returns the text, however the sheet was closed. */
   async finish(): Promise<string> {
     this.isOver = true;
     this.change({});
@@ -78,7 +75,7 @@ export class Dictation extends Watched<DictationState> {
     return this.text;
   }
 
-  /** Frees the microphone, and waits for the last words. */
+  /** Releases the microphone and waits for the last words. */
   pause(): Promise<void> {
     this.pausing ??= this.pauseNow().finally(() => {
       this.pausing = undefined;
@@ -87,29 +84,29 @@ export class Dictation extends Watched<DictationState> {
   }
 
   private async pauseNow() {
-    const { take, recognizer } = this;
+    const { recordingId, recognizer } = this;
     if (!recognizer || !(this.state.listening || this.state.isBusy)) return;
-    this.rest({ isBusy: true });
-    await recognizer.stop().catch((error) => AppLogger.warning("[STT] The last words may be missing", error));
-    if (take !== this.take) return;
-    this.take += 1;
+    this.showPaused({ isBusy: true });
+    await recognizer.stop().catch((error) => AppLogger.warning("[STT] Could not get the last words", error));
+    if (recordingId !== this.recordingId) return;
+    this.recordingId += 1;
     this.commit();
     this.change({ isBusy: false });
   }
 
-  /** Forgets the text. */
+  /** Deletes the text and starts again. */
   async startOver(recognizer: SttRecognizer) {
     await this.pause();
     this.change({ committedText: "", partialText: "", seconds: 0 });
     await this.listen(recognizer);
   }
 
-  /** The learner has typed. */
+  /** Replaces the text by what the learner has typed. Does nothing while listening. */
   write(text: string) {
     if (!this.state.listening && !this.state.isBusy) this.change({ committedText: text });
   }
 
-  private hear(event: SttEvent) {
+  private handleEvent(event: SttEvent) {
     if (event.kind === "partial") this.change({ partialText: event.text });
     else if (event.kind === "finalText") {
       this.change({
@@ -118,11 +115,11 @@ export class Dictation extends Watched<DictationState> {
       });
     } else {
       this.commit();
-      this.rest({ trouble: event.trouble });
+      this.showPaused({ trouble: event.trouble });
     }
   }
 
-  /** Nothing more is to come that would settle it. */
+  /** Keeps the current sentence as it is, because no final version will arrive. */
   private commit() {
     this.change({
       committedText: joinSpeech(this.state.committedText, this.state.partialText),
@@ -130,13 +127,13 @@ export class Dictation extends Watched<DictationState> {
     });
   }
 
-  private run() {
+  private showListening() {
     clearInterval(this.ticking);
     this.ticking = setInterval(() => this.change({ seconds: this.state.seconds + 1 }), 1000);
     this.change({ listening: true, isBusy: false });
   }
 
-  private rest(change: Partial<DictationState>) {
+  private showPaused(change: Partial<DictationState>) {
     clearInterval(this.ticking);
     this.change({ listening: false, ...change });
   }

@@ -19,7 +19,7 @@ interface DownloadOfferProps {
   onDownload: () => void;
 }
 
-/** A voice model that dictation needs first. */
+/** Offers the download of a voice model that dictation needs. */
 export function DownloadOffer({ model, state, onDownload }: DownloadOfferProps) {
   const say = useText();
   const language = useLanguage();

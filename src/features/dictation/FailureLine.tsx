@@ -2,7 +2,7 @@ import { useText } from "../../core/ui/useText";
 import { sttFailureText } from "./SttModelState";
 import { useSttModels } from "./useSttModels";
 
-/** Why the last download, or the list itself, did not come. */
+/** Shows why a download, or the list of models, has failed. */
 export function FailureLine() {
   const say = useText();
   const { state } = useSttModels();

@@ -1,4 +1,4 @@
-/** No way to the package, not the package that was announced, or no room for it. */
+/** The package could not be downloaded, differs from the catalogue's digest, or does not fit on the disk. */
 export type InstallTrouble = "download" | "corrupted" | "full";
 
 export class InstallFailure extends Error {

@@ -11,7 +11,7 @@ interface LanguageFilterChipsProps {
   onChange: (selected: ReadonlySet<string>) => void;
 }
 
-/** Narrows the list of voice models to those that know one of the chosen languages. */
+/** Filters the list of voice models by language. */
 export function LanguageFilterChips({ languages, selected, onChange }: LanguageFilterChipsProps) {
   const say = useText();
   const language = useLanguage();

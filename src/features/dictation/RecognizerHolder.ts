@@ -6,8 +6,8 @@ import type { SttModelManager } from "./SttModelManager";
 import { isOfPhone, type VoiceModel } from "./sttModels";
 
 /**
- * `loading`: nothing is known yet. `error`: there is no way to listen. `needDownload`: the model in use is not here, which
- * may be on its way, or it is broken. `ready`: dictation can begin.
+ * `loading`: the models are not known yet. `error`: there is no speech recognition. `needDownload`: the
+ * current model is damaged, missing or still downloading. `ready`: dictation can start.
  */
 export type SttPhase = "loading" | "error" | "needDownload" | "initializing" | "ready";
 
@@ -17,29 +17,29 @@ export interface HolderParts {
   openModelRecognizer(folder: FileSystemDirectoryHandle): Promise<SttRecognizer>;
 }
 
-/** Makes a recogniser of the model in use, and holds it as long as somebody dictates: it takes much memory. */
+/** Creates the recognizer for the current model, and releases its large memory after the dictation. */
 export class RecognizerHolder extends Watched<{ readonly phase: SttPhase }> {
   private held?: { readonly model: VoiceModel; readonly recognizer: SttRecognizer };
-  /** The newest one: an earlier one that ends late changes nothing. */
-  private assembly = 0;
+  /** The number of the latest request. Earlier ones that finish late are ignored. */
+  private requestNumber = 0;
 
   constructor(private readonly parts: HolderParts) {
     super({ phase: "loading" });
   }
 
-  /** The one that hears the learner now. A download may bring another one into use meanwhile. */
+  /** The model that is listening now. A download may change the current model meanwhile. */
   heldModel(): VoiceModel | undefined {
     return this.held?.model;
   }
 
   /**
-   * The recogniser of the current model. Where that is on its way, this waits for it. Nothing where there is none, which
-   * the phase explains, or where somebody has asked again meanwhile.
+   * Returns the recognizer for the current model, and waits for its download. Returns `undefined` if there is
+   * none, for which `phase` has the reason, or after a newer call.
    */
   async assembleEngine(): Promise<SttRecognizer | undefined> {
-    this.assembly += 1;
-    const { assembly } = this;
-    const isNewest = () => assembly === this.assembly;
+    this.requestNumber += 1;
+    const { requestNumber } = this;
+    const isNewest = () => requestNumber === this.requestNumber;
     const { models } = this.parts;
     if (!this.held) this.change({ phase: "loading" });
     await models.findCurrent();
@@ -77,11 +77,11 @@ export class RecognizerHolder extends Watched<{ readonly phase: SttPhase }> {
     if (isOfPhone(model)) return openPhoneRecognizer(model.hears);
     try {
       const folder = await models.folderOf(model);
-      if (!folder) throw new DOMException("The folder of the model is gone", "NotFoundError");
+      if (!folder) throw new DOMException("The model's folder is missing", "NotFoundError");
       return await openModelRecognizer(folder);
     } catch (error) {
-      AppLogger.error("[STT] The voice model cannot be used", error);
-      // Files that are missing say so themselves.
+      AppLogger.error("[STT] Could not open the voice model", error);
+      // Missing files cause a `DOMException`.
       const isCorrupted =
         error instanceof DOMException || (error instanceof VoiceModelError && error.isCorrupted);
       if (!isNewest()) return undefined;
@@ -91,9 +91,9 @@ export class RecognizerHolder extends Watched<{ readonly phase: SttPhase }> {
     }
   }
 
-  /** Gives the memory of the model back. A download goes on. */
+  /** Releases the memory of the model. A download continues. */
   onSheetClosed() {
-    this.assembly += 1;
+    this.requestNumber += 1;
     this.release();
     this.change({ phase: "loading" });
   }

@@ -27,7 +27,7 @@ interface SmartNoteVoiceBottomSheetProps {
   onClose: (choice?: "drop") => void;
 }
 
-/** Listens as soon as it can. */
+/** The dictation sheet. Starts listening as soon as possible. */
 export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoiceBottomSheetProps) {
   const say = useText();
   const language = useLanguage();

@@ -15,7 +15,7 @@ import { texts } from "./texts";
 import { useSttModels } from "./useSttModels";
 import { VoiceModelList } from "./VoiceModelList";
 
-/** The voice models that there are, and those on this phone. */
+/** Lists the available and the installed voice models. */
 export function SpeechRecognitionSettingsPage() {
   const say = useText();
   const language = useLanguage();

@@ -1,9 +1,9 @@
 import * as v from "valibot";
 
-/** Names become files and folders: what a server says must be one plain name. */
+/** Makes a name from the server safe to use as a file or folder: it must not lead anywhere else. */
 function sanitizeFileName(text: string): string {
   const name = text.replace(/[^A-Za-z0-9_.-]/g, "_");
-  if (/^\.{0,2}$/.test(name)) throw new Error(`"${text}" names no file`);
+  if (/^\.{0,2}$/.test(name)) throw new Error(`"${text}" is no valid file name`);
   return name;
 }
 
@@ -14,9 +14,9 @@ const text = v.nullish(v.string(), "");
 const installedModel = v.object({
   code: text,
   version: text,
-  /** Of its package. */
+  /** The digest of the model's package. */
   md5: text,
-  /** The model's folder, below that of all models. */
+  /** The model's folder, within that of all models. */
   dir_name: v.pipe(text, v.check(isPlain)),
 });
 type SttInstalledModel = v.InferOutput<typeof installedModel>;
@@ -25,12 +25,12 @@ const installedIndex = v.object({
   active_code: v.nullish(v.string(), null),
   models: v.nullish(v.record(v.string(), installedModel), {}),
 });
-/** Which voice models lie on the device. */
+/** The voice models on the device. */
 export type SttInstalledIndex = v.InferOutput<typeof installedIndex>;
 
 export const emptyIndex: SttInstalledIndex = { active_code: null, models: {} };
 
-/** Nothing where it is damaged. */
+/** Returns `undefined` if the JSON is damaged. */
 export function readInstalledIndex(json: string): SttInstalledIndex | undefined {
   try {
     return v.parse(installedIndex, JSON.parse(json));
@@ -42,7 +42,7 @@ export function readInstalledIndex(json: string): SttInstalledIndex | undefined 
 export const folderName = ({ code, version }: { code: string; version: string }): string =>
   `${sanitizeFileName(code)}_${version && sanitizeFileName(version)}`;
 
-/** From the folders that hold a whole model: what a damaged index named is still there. */
+/** Rebuilds a damaged index from the folders of complete models. */
 export function indexOfFolders(folders: readonly string[]): SttInstalledIndex {
   const models = folders.map((dir_name): SttInstalledModel => {
     const end = dir_name.lastIndexOf("_");

@@ -4,7 +4,7 @@ import { texts } from "./texts";
 import { useSttModels } from "./useSttModels";
 import { VoiceModelList } from "./VoiceModelList";
 
-/** Chooses what the dictation at hand listens with. */
+/** Selects the voice model for the current dictation. */
 export function SttModelListSheet({ onClose }: { onClose: () => void }) {
   const say = useText();
   const { manager } = useSttModels();
@@ -14,7 +14,7 @@ export function SttModelListSheet({ onClose }: { onClose: () => void }) {
         onEnabled={onClose}
         onDownload={async (model) => {
           await manager.downloadModel(model, { isChosen: true });
-          // Why it failed stands here as well.
+          // If the download failed, the sheet stays open and shows why.
           if (manager.getState().activeCode === model.model_code) onClose();
         }}
       />

@@ -14,7 +14,7 @@ const catalog = v.parse(sttModelCatalog, {
 });
 const [large, small] = catalog.items as [(typeof catalog.items)[0], (typeof catalog.items)[0]];
 
-/** A device whose downloads end when the test says so. Another manager on it is the app after a restart. */
+/** A device whose downloads end when the test says so. Calling `start` again simulates an app restart. */
 function aDevice() {
   let index: SttInstalledIndex = emptyIndex;
   let kept: typeof catalog | undefined;
@@ -70,7 +70,7 @@ function aDevice() {
 
 const settle = () => new Promise((resolve) => setTimeout(resolve, 5));
 
-test("the model that was chosen is fetched and used, also after a restart without a network", async () => {
+test("downloads and uses the chosen model, also after a restart without a network", async () => {
   const { start, opened, downloads } = aDevice();
   const { manager, holder, state } = start();
   expect(await holder.assembleEngine()).toBeUndefined();
@@ -78,7 +78,7 @@ test("the model that was chosen is fetched and used, also after a restart withou
   expect(manager.currentModel()).toEqual(small);
 
   const choosing = manager.downloadModel(large, { isChosen: true });
-  // The sheet is closed and opened again: it waits for the same download.
+  // The sheet is closed and opened again. It must wait for the same download.
   holder.onSheetClosed();
   const waiting = holder.assembleEngine();
   await settle();
@@ -93,7 +93,7 @@ test("the model that was chosen is fetched and used, also after a restart withou
   expect(offline.state()).toMatchObject({ phase: "ready", models: catalog.items, failure: undefined });
 });
 
-test("whoever dictates goes on with the same recogniser while another one arrives", async () => {
+test("keeps the current recognizer during a dictation while another model is downloaded", async () => {
   const { start, opened, downloads } = aDevice();
   const { manager, holder, state } = start({ hasPhoneModels: true });
   await holder.assembleEngine();
@@ -108,7 +108,7 @@ test("whoever dictates goes on with the same recogniser while another one arrive
   expect(opened).toEqual(["en-US", "large"]);
 });
 
-test("a download that was replaced ends late, and changes nothing", async () => {
+test("ignores a replaced download that ends late", async () => {
   const { start, downloads } = aDevice();
   const { manager } = start();
   await manager.loadCatalog();
@@ -125,7 +125,7 @@ test("a download that was replaced ends late, and changes nothing", async () => 
   });
 });
 
-test("a new phone dictates at once with its own recogniser, and says so where there is none", async () => {
+test("uses the phone's own recognizer without any model, and reports it if there is none", async () => {
   const { start, opened } = aDevice();
   const noServer = () => Promise.reject(new Error("No network"));
   const phone = start({ fetchCatalog: noServer, hasPhoneModels: true });

@@ -12,27 +12,27 @@ import { isOfPhone, phoneModels, type VoiceModel } from "./sttModels";
 export interface SttManagerParts {
   readonly store: SttModelStore;
   fetchCatalog(): Promise<SttModelCatalog>;
-  /** Whether the phone recognises speech by itself. */
+  /** Whether the browser has its own speech recognition. */
   readonly hasPhoneModels: boolean;
-  /** What the learner reads the app in. */
+  /** The language of the app. */
   language(): Language;
 }
 
 const failureOf = { download: "download", corrupted: "modelCorrupted", full: "storageFull" } as const;
 
-/** Knows the voice models, brings them to the device, and says which one is in use. */
+/** Lists, downloads and deletes voice models, and decides which one is current. */
 export class SttModelManager extends Watched<SttModelState> {
   private catalog?: SttModelCatalog;
   private fetching?: Promise<void>;
   private hasFetched = false;
-  /** The newest one: an earlier one that ends late changes nothing. */
+  /** The latest download. Earlier ones that end late are ignored. */
   private download?: { controller: AbortController; ended: Promise<void> };
 
   constructor(private readonly parts: SttManagerParts) {
     super(initialSttState);
   }
 
-  /** Without a network the list is the one that came last. */
+  /** Loads the server's list of models. Without a network, the last one is used. */
   loadCatalog(): Promise<void> {
     this.fetching ??= this.fetchCatalog().finally(() => {
       this.fetching = undefined;
@@ -49,21 +49,21 @@ export class SttModelManager extends Watched<SttModelState> {
       this.hasFetched = true;
       await this.parts.store.saveCatalog(this.catalog);
     } catch (error) {
-      AppLogger.warning("[STT] The list of voice models did not come", error);
+      AppLogger.warning("[STT] Could not load the list of voice models", error);
       if (!this.catalog && this.state.installedCodes.size === 0) failure = "manifestLoad";
     }
     await this.readDevice();
-    // What else went wrong meanwhile stays.
+    // Keeps other errors that have occurred meanwhile.
     const isOwn = this.state.failure === undefined || this.state.failure === "manifestLoad";
     this.change({ isFetching: false, ...(isOwn && { failure }) });
   }
 
-  /** What can be had without a network. */
+  /** Reads the models that are available without a network. */
   async readDevice() {
     this.catalog ??= await this.parts.store.loadCatalog();
     const index = await this.parts.store.loadInstalledIndex();
     const listed = this.catalog?.items ?? [];
-    // The server has dropped some. Whoever has them can use them, and delete them.
+    // Installed models that the server no longer lists can still be used and deleted.
     const dropped = Object.values(index.models)
       .filter(({ code }) => !listed.some(({ model_code }) => model_code === code))
       .map(({ code, version }) => v.parse(sttModelInfo, { model_code: code, name: code, version }));
@@ -73,7 +73,7 @@ export class SttModelManager extends Watched<SttModelState> {
       installedCodes: new Set(Object.keys(index.models)),
     });
     this.change({ activeCode: index.active_code ?? undefined });
-    // Where nobody has chosen yet, the one that dictation will take.
+    // If the learner has not chosen a model, this is the one that dictation will use.
     const current = this.currentModel();
     this.change({ activeCode: current && this.isHere(current) ? current.model_code : undefined });
   }
@@ -82,7 +82,7 @@ export class SttModelManager extends Watched<SttModelState> {
     return isOfPhone(model) || this.state.installedCodes.has(model.model_code);
   }
 
-  /** The one that was chosen; before that, what works at once. */
+  /** Returns the chosen model, or else one that works without a download, if there is any. */
   currentModel(): VoiceModel | undefined {
     const { models, activeCode, defaultCode } = this.state;
     const language = this.parts.language();
@@ -100,29 +100,29 @@ export class SttModelManager extends Watched<SttModelState> {
     return model !== undefined && this.isHere(model);
   }
 
-  /** Settles when it is known what there is. Nobody waits for the server's list who can speak without it. */
+  /** Waits until the current model is known, but for the server's list only if no model works without it. */
   async findCurrent() {
     if (this.state.models.length === 0) await this.readDevice();
     const listed = this.hasFetched ? undefined : this.loadCatalog();
     if (!this.isCurrentHere()) await listed;
   }
 
-  /** Settles when the current model is here, or when nothing is on its way any more. */
+  /** Waits until the current model is installed, or no download is in progress. */
   async waitForCurrent() {
     while (this.download && !this.isCurrentHere()) await this.download.ended;
   }
 
-  /** Nothing where it is gone. */
+  /** Returns `undefined` if the folder is missing. */
   folderOf({ model_code: code }: SttModelInfo) {
     return this.parts.store.installedDirFor(code);
   }
 
-  /** What is told wherever there are models to choose from; without one, all is well again. */
+  /** Sets the error that is shown with the list of models. `undefined` clears it. */
   tellFailure(failure?: SttFailure) {
     this.change({ failure });
   }
 
-  /** One that was chosen for dictation comes into use; so does the first one of all. */
+  /** Downloads a model. It becomes the current one if it was chosen for dictation or is the only one. */
   async downloadModel(model: SttModelInfo, { isChosen }: { isChosen: boolean }) {
     this.download?.controller.abort();
     const controller = new AbortController();
@@ -146,7 +146,7 @@ export class SttModelManager extends Watched<SttModelState> {
       failure: undefined,
     });
     const onNews = (news: InstallNews) => {
-      if (!signal.aborted) this.hearOfDownload(news);
+      if (!signal.aborted) this.showProgress(news);
     };
     try {
       await this.parts.store.installModel(model, { onNews, signal });
@@ -155,7 +155,7 @@ export class SttModelManager extends Watched<SttModelState> {
       await this.readDevice();
       if (!signal.aborted) this.change({ downloadingCode: undefined });
     } catch (error) {
-      // Whoever stopped it has said what comes then.
+      // Cancelled: `cancelDownload` or the next download has already updated the state.
       if (signal.aborted) return;
       AppLogger.error("[STT] The voice model could not be installed", error);
       const failure = error instanceof InstallFailure ? failureOf[error.trouble] : "download";
@@ -163,7 +163,7 @@ export class SttModelManager extends Watched<SttModelState> {
     }
   }
 
-  private hearOfDownload(news: InstallNews) {
+  private showProgress(news: InstallNews) {
     if ("received" in news) {
       const { received, total } = news;
       const progress = total > 0 ? Math.min(received / total, 1) : 0;

@@ -7,23 +7,23 @@ type SttDownloadStage = "preparing" | "downloading" | "waiting" | "verifying" | 
 export type SttFailure =
   "manifestLoad" | "noModel" | "engineInit" | "modelCorrupted" | "download" | "storageFull";
 
-/** The voice models that there are, and what lies or arrives on the device. */
+/** The available voice models, and the state of the installed and downloading ones. */
 export interface SttModelState {
-  /** What the phone has by itself comes first, then the server's catalogue. */
+  /** The browser's own models come first, then those of the server. */
   readonly models: readonly VoiceModel[];
-  /** The server's list is on its way. */
+  /** The server's list is being loaded. */
   readonly isFetching: boolean;
   readonly defaultCode: string;
   readonly activeCode?: string;
-  /** Of downloaded models, also of some that the server no longer has. */
+  /** Downloaded models, including those that the server no longer lists. */
   readonly installedCodes: ReadonlySet<string>;
   readonly downloadingCode?: string;
-  /** From 0 to 1; 0 as well where the server tells no size. */
+  /** From 0 to 1. Stays 0 if the server sends no size. */
   readonly progress: number;
   readonly stage: SttDownloadStage;
   readonly receivedBytes: number;
   readonly totalBytes: number;
-  /** Why nothing came, or why what is here cannot be used. */
+  /** Why a download has failed, or why the installed model cannot be used. */
   readonly failure?: SttFailure;
 }
 

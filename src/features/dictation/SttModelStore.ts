@@ -14,11 +14,11 @@ import {
   type SttInstalledIndex,
 } from "./SttInstalledIndex";
 
-/** The voice models on the device. */
+/** The storage of voice models on the device. */
 export interface SttModelStore {
   loadInstalledIndex(): Promise<SttInstalledIndex>;
   setActiveCode(code: string): Promise<void>;
-  /** The server's list as it last arrived. */
+  /** The server's list, as it was last loaded. */
   loadCatalog(): Promise<SttModelCatalog | undefined>;
   saveCatalog(catalog: SttModelCatalog): Promise<void>;
   installModel(
@@ -26,14 +26,14 @@ export interface SttModelStore {
     options: { onNews: (news: InstallNews) => void; signal: AbortSignal },
   ): Promise<void>;
   deleteModel(code: string): Promise<void>;
-  /** Nothing where the model is not there. */
+  /** Returns `undefined` if the model is not installed. */
   installedDirFor(code: string): Promise<FileSystemDirectoryHandle | undefined>;
 }
 
 const indexKey = "stt.installed.json";
 const catalogKey = "stt.catalog.json";
 
-/** Its lists lie with the preferences: Safari writes files from pages only since version 26. */
+/** The lists are stored with the preferences, because pages can only write files since Safari 26. */
 export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore {
   const write = (key: string, content: unknown) => preferences.set(key, JSON.stringify(content));
 
@@ -53,12 +53,12 @@ export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore
     if (json === undefined) return emptyIndex;
     const index = readInstalledIndex(json);
     if (index) return index;
-    AppLogger.warning("[STT] The list of installed models was damaged; it is made anew from their folders");
+    AppLogger.warning("[STT] The list of installed models is damaged, and is rebuilt from their folders");
     return indexOfFolders(await findModels());
   }
 
   let last: Promise<unknown> = Promise.resolve();
-  /** One change after the other: each writes the whole list. */
+  /** Queues the changes, because each one writes the whole list. */
   function changeIndex(change: (index: SttInstalledIndex) => SttInstalledIndex): Promise<void> {
     const done = last.then(async () => write(indexKey, change(await loadInstalledIndex())));
     last = done.catch(() => {});
@@ -84,22 +84,22 @@ export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore
     async installModel(model, options) {
       const { model_code: code, version, file_md5: md5, file_size: size, file_url } = model;
       const url = resolveServerUrl(file_url);
-      if (!url) throw new InstallFailure("download", "The catalogue names no address");
+      if (!url) throw new InstallFailure("download", "The catalogue has no URL for this model");
       const { quota, usage } = await navigator.storage.estimate();
-      // The package and what comes out of it, side by side.
-      if (quota && quota - (usage ?? 0) < 2 * size) throw new InstallFailure("full", "Too little room");
+      // Room for both the package and its unpacked files.
+      if (quota && quota - (usage ?? 0) < 2 * size) throw new InstallFailure("full", "Not enough disk space");
       const dirName = folderName({ code, version });
       const root = await openVoiceModels();
       const packageName = `${dirName}.tmp.zip`;
       try {
         await installModel({ url, md5, dirName, packageName }, options);
       } catch (error) {
-        // What broke off is worth keeping, what nobody wants any more is not.
+        // A partial package is kept for a retry, but deleted if the download was cancelled.
         if (options.signal.aborted) {
-          await removeWhenFree(root, packageName);
-          // It may have been stopped while it was unpacked.
+          await removeWithRetry(root, packageName);
+          // The installation may have been cancelled while unpacking.
           const { models } = await loadInstalledIndex();
-          if (models[code]?.dir_name !== dirName) await removeWhenFree(root, dirName);
+          if (models[code]?.dir_name !== dirName) await removeWithRetry(root, dirName);
         }
         throw error;
       }
@@ -127,8 +127,8 @@ export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore
   };
 }
 
-/** The browser notices a moment later that a worker is gone, and holds its files until then. */
-async function removeWhenFree(root: FileSystemDirectoryHandle, name: string) {
+/** Retries, because the browser releases the files of a terminated worker with a delay. */
+async function removeWithRetry(root: FileSystemDirectoryHandle, name: string) {
   for (let attempt = 0; attempt < 20; attempt++) {
     const isGone = await root.removeEntry(name, { recursive: true }).then(
       () => true,

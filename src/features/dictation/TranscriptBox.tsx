@@ -13,12 +13,12 @@ interface TranscriptBoxProps {
 const look =
   "h-[min(9rem,22dvh)] w-full overflow-y-auto overscroll-contain rounded-2xl border bg-raised/50 px-4 py-3 text-base";
 
-/** What has been said. While nobody listens, it can be corrected, or written with the keyboard. */
+/** The dictated text. It can be edited during pauses. */
 export function TranscriptBox({ state, placeholder, onWrite }: TranscriptBoxProps) {
   const say = useText();
   const { listening, isBusy, committedText, partialText } = state;
   const box = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new word may need the next line
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls down for each new word
   useEffect(() => {
     box.current?.scrollTo({ top: box.current.scrollHeight });
   }, [committedText, partialText]);
@@ -33,7 +33,7 @@ export function TranscriptBox({ state, placeholder, onWrite }: TranscriptBoxProp
       />
     );
   }
-  // With the blank that will stand there, where one will.
+  // Includes the space between both parts, if there will be one.
   const joined = joinSpeech(committedText, partialText);
   return (
     <div ref={box} className={`${look} whitespace-pre-wrap border-brand/60`}>

@@ -15,13 +15,13 @@ import { useSttModels } from "./useSttModels";
 import { VoiceModelTile } from "./VoiceModelTile";
 
 interface VoiceModelListProps {
-  /** For a model that is not here yet. */
+  /** Called for a model that is not installed. */
   onDownload: (model: SttModelInfo) => void;
-  /** A model has come into use. */
+  /** Called after a model was activated. */
   onEnabled: (model: VoiceModel) => void;
 }
 
-/** What dictation can listen with. A tap takes a model, and fetches it first where it is not here yet. */
+/** Lists the voice models. A tap activates one, or downloads it first. */
 export function VoiceModelList({ onDownload, onEnabled }: VoiceModelListProps) {
   const say = useText();
   const language = useLanguage();

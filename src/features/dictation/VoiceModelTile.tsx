@@ -23,13 +23,13 @@ import { texts } from "./texts";
 interface VoiceModelTileProps {
   model: VoiceModel;
   state: SttModelState;
-  /** Takes the model, or fetches it where it is not here yet. */
+  /** Activates the model, or downloads it first. */
   onSelect: () => void;
   onCancel: () => void;
   onDelete: () => void;
 }
 
-/** One voice model: what it knows, and where it stands. */
+/** A voice model in the list, with its properties and state. */
 export function VoiceModelTile({ model, state, onSelect, onCancel, onDelete }: VoiceModelTileProps) {
   const say = useText();
   const language = useLanguage();

@@ -2,11 +2,11 @@ import { InstallFailure, type InstallTrouble } from "./InstallFailure";
 
 export interface InstallOrder {
   readonly url: string;
-  /** Of the package; nothing where it is not checked. */
+  /** The digest of the package. An empty one is not checked. */
   readonly md5: string;
   /** The folder for this model. */
   readonly dirName: string;
-  /** The package, while it arrives. */
+  /** The name of the package's file during the download. */
   readonly packageName: string;
 }
 
@@ -17,7 +17,7 @@ export type InstallNews =
   | { readonly done: true }
   | { readonly trouble: InstallTrouble; readonly message: string };
 
-/** Ends with the model in its folder. What has arrived of a package that was stopped is used the next time. */
+/** Installs a model to its folder. After an interruption, the next call continues the download. */
 export function installModel(
   order: InstallOrder,
   { onNews, signal }: { onNews: (news: InstallNews) => void; signal: AbortSignal },
@@ -30,7 +30,7 @@ export function installModel(
     };
     signal.addEventListener("abort", () => end(() => reject(signal.reason)));
     worker.addEventListener("error", ({ message }) =>
-      end(() => reject(new InstallFailure("download", `The installer did not start: ${message}`))),
+      end(() => reject(new InstallFailure("download", `Could not start the install worker: ${message}`))),
     );
     worker.addEventListener("message", ({ data }: MessageEvent<InstallNews>) => {
       if ("done" in data) end(resolve);

@@ -7,17 +7,17 @@ import { extractZipToDirectory } from "../import/read/extractZipToDirectory";
 import { InstallFailure } from "./InstallFailure";
 import type { InstallNews, InstallOrder } from "./installModel";
 
-/** Fetches a voice model, checks it and unpacks it, beside the app: the learner goes on meanwhile. */
+/** A worker that downloads, checks and unpacks a voice model without blocking the app. */
 
 const tell = (news: InstallNews) => self.postMessage(news);
 
 const megabyte = 1024 * 1024;
-/** Then the connection is taken for dead. */
-const silenceMs = 30_000;
-/** Without a byte in between, which makes about two minutes. */
-const attempts = 8;
+/** Without any data for this long, the connection counts as lost. */
+const timeoutMs = 30_000;
+/** Attempts without any progress, which take about two minutes with the backoff. */
+const maxAttempts = 8;
 
-/** Goes on where an earlier attempt, also one of yesterday, has ended. */
+/** Downloads the package with retries and backoff. Continues a partial file, also from an earlier day. */
 async function download({ url }: InstallOrder, file: SyncFile) {
   let failures = 0;
   for (;;) {
@@ -28,7 +28,7 @@ async function download({ url }: InstallOrder, file: SyncFile) {
     } catch (error) {
       if (error instanceof InstallFailure || (error as Error).name === "QuotaExceededError") throw error;
       failures = file.getSize() > before ? 0 : failures + 1;
-      if (failures === attempts) throw new InstallFailure("download", String(error));
+      if (failures === maxAttempts) throw new InstallFailure("download", String(error));
       tell({ waits: true });
       await new Promise((resolve) => setTimeout(resolve, 1000 * Math.min(2 ** failures, 30)));
     }
@@ -37,7 +37,7 @@ async function download({ url }: InstallOrder, file: SyncFile) {
 
 async function downloadOnce(url: string, file: SyncFile) {
   const silence = new AbortController();
-  let timer = setTimeout(() => silence.abort(), silenceMs);
+  let timer = setTimeout(() => silence.abort(), timeoutMs);
   try {
     const start = file.getSize();
     const response = await fetch(url, {
@@ -46,10 +46,10 @@ async function downloadOnce(url: string, file: SyncFile) {
       cache: "no-store",
       signal: silence.signal,
     });
-    // It had arrived whole.
+    // Range Not Satisfiable: the file was already complete.
     if (response.status === 416) return;
     if (!response.ok || !response.body) {
-      // A server in trouble may soon be out of it.
+      // Server errors may be temporary.
       if (response.status >= 500) throw new Error(`HTTP ${response.status}`);
       throw new InstallFailure("download", `HTTP ${response.status}`);
     }
@@ -62,12 +62,12 @@ async function downloadOnce(url: string, file: SyncFile) {
       const { done, value } = await reader.read();
       if (done) break;
       clearTimeout(timer);
-      timer = setTimeout(() => silence.abort(), silenceMs);
+      timer = setTimeout(() => silence.abort(), timeoutMs);
       writeAll(file, value, at);
       at += value.length;
       tell({ received: at, total });
     }
-    if (at < total) throw new Error("The connection broke off");
+    if (at < total) throw new Error("The connection was lost");
   } finally {
     clearTimeout(timer);
   }
@@ -89,13 +89,13 @@ async function install(order: InstallOrder) {
   const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
   let keepsPackage = true;
   try {
-    // Without a digest, nobody could tell whether the rest belongs to what is there.
+    // Without a digest, nothing would detect that the partial file belongs to another package.
     if (!expected) file.truncate(0);
     await download(order, file);
     tell({ verifies: true });
     keepsPackage = false;
     if (expected && digestOf(file) !== expected.toLowerCase())
-      throw new InstallFailure("corrupted", "The package is not the one that the catalogue names");
+      throw new InstallFailure("corrupted", "The package's digest differs from the one in the catalogue");
     file.flush();
     file.close();
     await root.removeEntry(dirName, { recursive: true }).catch(() => {});
@@ -116,7 +116,7 @@ async function install(order: InstallOrder) {
 
 self.addEventListener("message", async ({ data }: MessageEvent<InstallOrder>) => {
   try {
-    // Without it, the model would be of no use on the train.
+    // Downloaded together, because the model does not work offline without the engine.
     await fetchEngine();
     await install(data);
     tell({ done: true });

@@ -2,7 +2,7 @@ import { storedSetting } from "../../core/state/storedSetting";
 
 const key = "dictation_may_leave_phone";
 
-/** The learner knows that the phone's own recogniser may send what it hears to whoever made it. */
+/** Whether the learner has agreed that the phone's own recognizer may send their speech to its maker. */
 export const mayLeaveProvider = storedSetting<boolean>({
   read: (store) => store.getBoolean(key) ?? false,
   write: (store, value) => store.set(key, value),

@@ -3,8 +3,8 @@ import { Dictation } from "./Dictation";
 import { SmartNoteVoiceBottomSheet } from "./SmartNoteVoiceBottomSheet";
 
 /**
- * Speaking in place of typing: gives what was said. The back gesture and a tap beside the sheet count as done; only who
- * says so drops it.
+ * Opens the dictation sheet and returns the text. Closing the sheet with the back gesture or a tap beside it
+ * also returns the text. Only a confirmed "Discard" returns `undefined`.
  */
 export async function showVoiceDictationSheet(navigator: Navigator): Promise<string | undefined> {
   const dictation = new Dictation();

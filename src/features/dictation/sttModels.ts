@@ -4,9 +4,9 @@ import type { Language, Text } from "../../core/text/Text";
 import { languageNames } from "../audio/languageNames";
 import { phoneModelNames, texts } from "./texts";
 
-/** What the phone recognises speech with by itself. It has to be told which language it hears. */
+/** The phone's or browser's own speech recognition, with a model for each language that it can be set to. */
 export interface PhoneModel {
-  /** No model of a server can be called so: a folder could not have this name. */
+  /** The colon avoids conflicts with the server's models, whose codes become names of folders. */
   readonly model_code: `phone:${Language}`;
   readonly hears: string;
   readonly languages: readonly [Language];
@@ -17,7 +17,7 @@ export const phoneModels: readonly PhoneModel[] = [
   { model_code: "phone:en", hears: "en-US", languages: ["en"] },
 ];
 
-/** What dictation can listen with: that, or a package of the server. */
+/** A model of the phone or one of the server. */
 export type VoiceModel = PhoneModel | SttModelInfo;
 
 export const isOfPhone = (model: VoiceModel): model is PhoneModel => "hears" in model;
@@ -47,13 +47,13 @@ export const languagesLabel = ({ languages }: SttModelInfo, language: Language):
 
 const rank = (code: string) => ["zh", "en"].indexOf(code) + 1 || 3;
 
-/** Every language that some model knows: Chinese and English first. */
+/** Returns the languages of all models, with Chinese and English first. */
 export const languagesOf = (models: readonly VoiceModel[]): string[] =>
   [...new Set(models.flatMap(({ languages }) => languages))].sort(
     (a, b) => rank(a) - rank(b) || (a < b ? -1 : 1),
   );
 
-/** Those that know one of the languages; all where none is chosen. */
+/** Returns the models for any of these languages, or all models if there are none. */
 export const modelsFor = (models: readonly VoiceModel[], languages: ReadonlySet<string>) =>
   languages.size === 0
     ? models

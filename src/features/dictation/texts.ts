@@ -33,7 +33,7 @@ export const failureTexts = {
   },
 } satisfies Texts;
 
-/** Why nothing is heard, and what to do about it. */
+/** Why dictation has stopped, and what the learner can do. */
 export const troubleTexts = {
   missing: {
     zh: "没有找到麦克风。你可以点击文本框直接输入。",
@@ -118,7 +118,7 @@ export const texts = {
   },
   typeHere: { zh: "点击这里输入...", en: "Tap here to type..." },
 
-  // Before the phone's own recogniser hears anything
+  // Before the phone's own recognizer is first used
   mayLeave: { zh: "语音可能会上传", en: "Your speech may be sent online" },
   mayLeaveBody: {
     zh: "手机自带的语音识别由手机或浏览器的厂商提供。为了识别，它可能会把你说的话发送给该厂商。我们的服务器不会收到。",
@@ -130,7 +130,7 @@ export const texts = {
   },
   agree: { zh: "知道了，开始听写", en: "OK, start dictation" },
 
-  // The offer
+  // The download
   offline: {
     zh: "下载完成后支持 100% 离线识别，语音隐私不上传云端",
     en: "Fully offline recognition once downloaded; audio never leaves your device",

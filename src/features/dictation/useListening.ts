@@ -8,10 +8,10 @@ import { recognizerHolderProvider } from "./recognizerHolderProvider";
 import { isOfPhone } from "./sttModels";
 import { useSttModels } from "./useSttModels";
 
-/** What was said in a dictation that the phone ended: the next one goes on with it. */
+/** The text of a dictation during which the phone closed the app. The next one continues it. */
 const heardTextProvider = storedJson<string>("dictation_text");
 
-/** Has a dictation heard by the chosen voice model, from the moment that both are ready until the sheet closes. */
+/** Lets the current voice model listen to a dictation, from when both are ready until the sheet closes. */
 export function useListening(dictation: Dictation) {
   const { manager, state: models } = useSttModels();
   const [mayLeave, setMayLeave] = useAtom(mayLeaveProvider);
@@ -22,7 +22,7 @@ export function useListening(dictation: Dictation) {
   const model = phase === "loading" ? undefined : current;
 
   const listen = async ({ knows = mayLeave, fromStart = false } = {}) => {
-    // A download may end long after the sheet: nobody would give the memory back.
+    // A download may end long after the sheet was closed. Nothing would release the recognizer then.
     if (dictation.isOver) return;
     const recognizer = await holder.assembleEngine();
     const current = manager.currentModel();
@@ -34,7 +34,7 @@ export function useListening(dictation: Dictation) {
   const [heard, keep] = useAtom(heardTextProvider);
   useOnOpen(() => dictation.write(heard ?? ""));
   useEffect(() => {
-    // Once it is over, the text belongs to whoever asked for it.
+    // After the dictation, the text belongs to the caller.
     return dictation.subscribe(() => keep(dictation.isOver ? undefined : dictation.text));
   }, [dictation, keep]);
   useEffect(() => {
@@ -43,7 +43,7 @@ export function useListening(dictation: Dictation) {
   }, [dictation, holder]);
 
   useEffect(() => {
-    // Nobody expects to be heard by an app that they do not see.
+    // Pauses in the background: learners do not expect a hidden app to listen.
     const rest = () => document.hidden && void dictation.pause();
     document.addEventListener("visibilitychange", rest);
     return () => document.removeEventListener("visibilitychange", rest);
@@ -55,7 +55,7 @@ export function useListening(dictation: Dictation) {
     model,
     manager,
     models,
-    /** The phone's own recogniser may send the voice elsewhere: the learner decides once. */
+    /** The phone's own recognizer may send speech to a server, so the learner must agree once. */
     asksFirst: phase === "ready" && !mayLeave && model !== undefined && isOfPhone(model),
     agree() {
       setMayLeave(true);

@@ -3,7 +3,7 @@ import { StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { nextNote } from "./CreateCardState";
 
-it("begins the next card with what was typed while the last one was stored", () => {
+it("moves text that was typed during a save to the next note", () => {
   const selectedNotetype = stockNotetypeForKind(StockKind.basic);
   const saved = { selectedNotetype, fields: ["one", "eins"], hasChosenDeck: false, tags: ["numbers"] };
   expect(nextNote(saved)).toMatchObject({ fields: ["", ""], tags: ["numbers"] });

@@ -12,21 +12,24 @@ import {
 } from "../../core/db/notetypes/notetypeKinds";
 import { clozeNumbersOf } from "../../core/text/cloze";
 
-/** A note as the editor holds it. */
+/** A note in the editor. */
 export interface CreateCardState {
-  /** None for a new note. */
+  /** `undefined` for a new note. */
   readonly noteId?: NoteId;
-  /** The note as it is in the collection. */
+  /** The note as it is stored. */
   readonly stored?: StoredNote;
   readonly selectedDeck?: Pick<AnkiDeck, "id" | "name">;
-  /** The learner has chosen the deck: the cards of a stored note move there, and a new note stays there. */
+  /**
+   * Whether the learner has picked the deck. Cards of a stored note then move there when it is saved. A new
+   * note stays there, even if its new type belongs to another deck.
+   */
   readonly hasChosenDeck: boolean;
   /**
-   * None for a note whose type is missing or unreadable: it can only be saved once the learner has chosen another,
-   * because any guess would drop texts and cards.
+   * `undefined` if the note type is missing or damaged. The learner must pick another one before saving: a
+   * wrong guess would delete texts and cards.
    */
   readonly selectedNotetype?: AnkiNotetype;
-  /** One text for each field of the note type, as it is stored. */
+  /** The stored text of each field of the note type. */
   readonly fields: readonly string[];
   readonly tags: readonly string[];
 }
@@ -47,24 +50,24 @@ export function cardModeOf(notetype: AnkiNotetype): CardModeChoice {
   return isReversed(notetype) ? "reversed" : "basic";
 }
 
-/** The answers of the blanks are typed and compared. */
+/** Whether the learner types the text of the blanks, which is then compared. */
 export const hasTypedBlanks = (notetype: AnkiNotetype): boolean =>
   isCloze(notetype) &&
   (notetype.originalStockKind === StockKind.typeToCompare ||
     (notetype.tmpls[0]?.qfmt.includes("type:cloze:") ?? false));
 
-/** Once a note has a card for its second side, that card and its schedule stay. */
+/** Whether the note has a card for its second side. That card must stay, because it has a schedule. */
 export const hasReverseCard = ({ stored }: CreateCardState): boolean =>
   stored?.cards.some((card) => card.ord === 1) ?? false;
 
 /**
- * The numbers of a stored note's blanks or masks, each with a card and its schedule. The card of a note that has none
- * waits for the first one.
+ * Returns the numbers of a stored note's blanks or masks that have cards with schedules. A note without
+ * blanks has a card for the first one to come, so no number is taken.
  */
 export const takenNumbers = ({ cards, fields }: Pick<StoredNote, "cards" | "fields">): number[] =>
   fields.some((text) => clozeNumbersOf(text).length > 0) ? cards.map(({ ord }) => ord + 1) : [];
 
-/** The fields of a new note: empty, but for those that the learner wants to keep from one note to the next. */
+/** Returns the fields of a new note: empty, except for those that the learner keeps from note to note. */
 export function freshFields(notetype: AnkiNotetype, before?: readonly string[]): string[] {
   const { addReverse } = noteLayout(notetype).positions;
   return notetype.flds.map(({ sticky }, position) => {
@@ -81,22 +84,19 @@ export function withField(state: CreateCardState, position: number, text: string
   };
 }
 
-/** The text of the field that plays a part; empty when the note type has none. */
+/** Returns the text of the field with this role, or "" if the note type has none. */
 export function fieldOf({ selectedNotetype, fields }: CreateCardState, role: NoteRole): string {
   const position = selectedNotetype && noteLayout(selectedNotetype).positions[role];
   return position === undefined ? "" : (fields[position] ?? "");
 }
 
-/**
- * After a save: an empty note like the one before, of the same type, in the same deck and with the same tags. What was
- * typed while the one before was stored belongs to it.
- */
+/** Returns a new note with the same type, deck and tags. Text typed during the save moves to it. */
 export function nextNote(saved: CreateCardState, now = saved): CreateCardState {
   const { selectedDeck, selectedNotetype, fields, tags } = saved;
   const fresh = selectedNotetype ? freshFields(selectedNotetype, fields) : [];
   return {
     selectedDeck,
-    // The learner is writing cards for this deck, whatever type comes next.
+    // A change of the note type must not change the deck.
     hasChosenDeck: true,
     selectedNotetype,
     fields: fresh.map((text, position) => {

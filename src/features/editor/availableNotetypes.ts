@@ -3,8 +3,8 @@ import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
 
 /**
- * What the editor offers for a deck: one note type of each built-in kind, the deck's own in place of the usual one,
- * then the learner's other note types, unless they belong to another deck.
+ * Returns the note types to offer for a deck: one of each built-in kind, where the deck's own one replaces
+ * the default, and the learner's other note types, except those of other decks.
  */
 export function availableNotetypes(
   notetypes: readonly AnkiNotetype[],

@@ -19,7 +19,7 @@ const fresh: CreateCardState = {
 };
 const typed = { ...fresh, fields: ["a", "", "y"], tags: ["t"] };
 
-it("keeps what was typed until it is saved or thrown away, each note by itself", async () => {
+it("keeps a draft for each note until it is saved or discarded", async () => {
   const store = memoryPreferenceStore();
   const database = await openTestCollection();
   const edited = { ...typed, noteId: 7 as NoteId, fields: ["b", "c", ""] };
@@ -37,7 +37,7 @@ it("keeps what was typed until it is saved or thrown away, each note by itself",
   expect(draftTexts(store)).toBe("");
 });
 
-it("writes what was typed on as the note type that is asked for, if nothing is lost", async () => {
+it("converts a draft to the requested note type, unless text would be lost", async () => {
   const store = memoryPreferenceStore();
   const database = await openTestCollection();
   keepDraft(store, typed);
@@ -51,7 +51,7 @@ it("writes what was typed on as the note type that is asked for, if nothing is l
   expect(await open(StockKind.imageOcclusion)).toEqual([StockKind.optionalReversed, "a"]);
 });
 
-it("finds the texts their fields when these were arranged anew meanwhile", async () => {
+it("restores texts to the right fields after these were reordered and renamed", async () => {
   const store = memoryPreferenceStore();
   const database = await openTestCollection();
   const withFields = (...names: string[]) =>

@@ -12,19 +12,19 @@ import type { CreateCardState } from "./CreateCardState";
 import type { CreateCardParams } from "./pages";
 import { selectNotetype } from "./selectNotetype";
 
-/** What was typed and not saved. It waits on the device until the editor is opened again, or a save succeeds. */
+/** An unsaved note. It is stored on the device until it is saved or discarded. */
 interface CardDraft {
   readonly deckId?: DeckId;
   readonly hasChosenDeck: boolean;
   readonly notetypeId?: NotetypeId;
   readonly fields: readonly string[];
-  /** The learner may arrange the note type's fields anew before coming back. */
+  /** For when the learner reorders the note type's fields before the draft is restored. */
   readonly fieldNames?: readonly string[];
   readonly tags: readonly string[];
 }
 
 const key = "card_drafts";
-const mostDrafts = 30;
+const maxDrafts = 30;
 
 const nameOf = (noteId?: NoteId) => (noteId === undefined ? "new" : `note ${noteId}`);
 
@@ -34,11 +34,11 @@ const readDrafts = (store: PreferenceStore) => readJson<Drafts>(store, key) ?? {
 
 function writeDrafts(store: PreferenceStore, drafts: Drafts) {
   const entries = Object.entries(drafts);
-  const kept = Object.fromEntries(entries.slice(-mostDrafts));
+  const kept = Object.fromEntries(entries.slice(-maxDrafts));
   writeJson(store, key, entries.length > 0 ? kept : undefined);
 }
 
-/** Keeps what the learner has typed so far; a note that is as it came needs no draft. */
+/** Stores the unsaved note. If it has no changes, deletes its draft. */
 export function keepDraft(store: PreferenceStore, state: CreateCardState) {
   const { [nameOf(state.noteId)]: before, ...others } = readDrafts(store);
   if (!hasContent(state)) {
@@ -62,7 +62,7 @@ export function dropDraft(store: PreferenceStore, noteId?: NoteId) {
   if (before) writeDrafts(store, others);
 }
 
-/** The texts of all drafts: the media that they name are still needed. */
+/** Returns the texts of all drafts, because the media in them must not be deleted. */
 export const draftTexts = (store: PreferenceStore): string =>
   Object.values(readDrafts(store))
     .flatMap(({ fields }) => fields)
@@ -85,7 +85,7 @@ function hasContent({ stored, selectedNotetype, fields, hasChosenDeck, tags }: C
   );
 }
 
-/** The note as the learner left it; the same state when there is no draft. */
+/** Restores the draft of a note. Returns the same state if there is none. */
 export async function withDraft(
   state: CreateCardState,
   store: PreferenceStore,
@@ -98,7 +98,7 @@ export async function withDraft(
     draft.notetypeId && AnkiNotetypeRepository.getNotetypeById(reader, draft.notetypeId),
     DeckRepository.getAllDecks(reader),
   ]);
-  // A new card that was asked for in a deck goes there.
+  // A deck that was requested for the new card overrides the draft's.
   const deck = wanted.deckId === undefined ? decks.find(({ id }) => id === draft.deckId) : undefined;
   const restored = {
     ...state,
@@ -108,13 +108,13 @@ export async function withDraft(
     fields: notetype ? arrangedFields(draft, notetype) : draft.fields,
     tags: draft.tags,
   };
-  // So is one of a note type that was asked for, unless that has no place for all that was typed.
+  // So does a requested note type, unless some of the text has no field there.
   if (wanted.notetypeId === undefined || !state.selectedNotetype) return restored;
   const switched = selectNotetype(restored, state.selectedNotetype);
   return switched.dropped === 0 ? switched.state : restored;
 }
 
-/** Each text in the field of its name; one whose field has another name by now stays where it was. */
+/** Assigns the texts to fields by name. If a field was renamed, its text keeps its position. */
 function arrangedFields({ fields, fieldNames = [] }: CardDraft, { flds }: AnkiNotetype): readonly string[] {
   const names = flds.map(({ name }) => name);
   if (fieldNames.join("\n") === names.join("\n")) return fields;

@@ -14,27 +14,27 @@ describe("the options of a choice question", () => {
     ["A cat<br>Two dogs", ["A cat", "Two dogs"]],
     ["A. one<br>more of it<br>B. two", ["one<br>more of it", "two"]],
     ["A. only one", ["only one", ""]],
-  ])("reads %s, and writes it back", (html, texts) => {
+  ])("parses %s, and writes the same text", (html, texts) => {
     const rows = readOptions(html);
     expect(rows.texts).toEqual(texts);
     if (rows.frame) expect(writeOptions(rows)).toBe(html);
   });
 
-  it("changes one and leaves the others as they are", () => {
+  it("changes one option and keeps the others as they are", () => {
     const html = "<div>A. <b>cat</b></div>\n<div>B. dog</div>";
     expect(writeOptions(withOption(readOptions(html), 1, "fox<br>hound"))).toBe(
       html.replace("dog", "fox hound"),
     );
   });
 
-  it("takes a list that is pasted into one of them apart, unless others would go", () => {
+  it("splits a pasted list into options, unless it would overwrite others", () => {
     const list = "A. 4<br>B. 7<br>C. 9";
     const rows = withOption(readOptions(""), 0, list);
     expect(rows.texts).toEqual(["4", "7", "9", ""]);
     expect(withOption(rows, 0, list).texts).toEqual(["A. 4 B. 7 C. 9", "7", "9", ""]);
   });
 
-  it("leaves out empty ones at the end, and the right ones stay right when another goes", () => {
+  it("omits empty options at the end, and adjusts the answer when an option is removed", () => {
     const rows = withOption(withOption(readOptions(""), 0, "x"), 2, "z");
     expect(writeOptions(rows)).toBe("A. x<br>\nB. <br>\nC. z");
     const left = withoutOptions({ rows, answer: ["A", "C"] }, (text) => text === "");
@@ -47,7 +47,7 @@ describe("the options of a choice question", () => {
     ["正确答案：B", ["B"]],
     ["bird", []],
     ["D", []],
-  ])("finds the right ones in %s", (answer, letters) => {
+  ])("finds the correct options in %s", (answer, letters) => {
     expect(readChoiceAnswer({ texts: ["cat", "dog", "fox"] }, answer)).toEqual(letters);
   });
 });

@@ -2,11 +2,11 @@ import { findOptionPlaces, foldChoiceLabel, optionLetter } from "../../core/text
 import { correctChoiceLabels } from "../../core/text/correctChoiceLabels";
 import { isBlankHtml } from "../../core/text/html";
 
-/** The options of a choice question, as they are edited. */
+/** The options of a choice question in the editor. */
 export interface OptionRows {
   /** HTML, without the labels. */
   readonly texts: readonly string[];
-  /** What stood before each of them and behind the last, as long as they are still the same ones. */
+  /** The markup before each option and after the last one. `undefined` if there is none to keep. */
   readonly frame?: { readonly leads: readonly string[]; readonly tail: string };
 }
 
@@ -18,7 +18,7 @@ const padded = (texts: readonly string[], length: number) => [
   ...Array.from({ length: Math.max(length - texts.length, 0) }, () => ""),
 ];
 
-/** A new question begins with four empty options. */
+/** Parses the options of a field. An empty field has four empty options. */
 export function readOptions(html: string): OptionRows {
   if (isBlankHtml(html)) return { texts: padded([], 4) };
   const { places, hasLabels } = findOptionPlaces(html);
@@ -31,7 +31,7 @@ export function readOptions(html: string): OptionRows {
   };
 }
 
-/** Each on a line of its own, with its label. Empty ones at the end are left out, unless they are in the field already. */
+/** Writes each option on a line with its letter. Omits empty ones at the end, unless they are stored. */
 export function writeOptions({ texts, frame }: OptionRows): string {
   const filled = texts.findLastIndex((text) => !isBlankHtml(text)) + 1;
   const count = Math.max(filled, frame?.leads.length ?? 0);
@@ -45,18 +45,18 @@ export function writeOptions({ texts, frame }: OptionRows): string {
 export function withOption({ texts, frame }: OptionRows, index: number, text: string): OptionRows {
   const list = readOptions(text);
   const count = list.frame?.leads.length ?? 0;
-  // "A. 4", "B. 7" and so on, pasted at once, go to a row each where there is room.
+  // A pasted list such as "A. 4", "B. 7" fills the following rows, if these are empty.
   if (count > 1 && texts.slice(index + 1, index + count).every(isBlankHtml))
     return { texts: texts.toSpliced(index, count, ...list.texts) };
-  // Any other line end would begin another option.
+  // A line break would start another option.
   return { texts: texts.with(index, text.replace(/<br\b[^>]*>\s*|\n/gi, " ")), frame };
 }
 
-/** The letters of the right options, "A,C", out of whatever the answer field says. */
+/** Returns the letters of the correct options from the text of the answer field. */
 export function readChoiceAnswer(rows: OptionRows, html: string): string[] {
   const options = rows.texts.map((text, index) => ({ label: optionLetter(index), text, contentHtml: text }));
   const found = correctChoiceLabels(options, html);
-  // While the options are still empty, an answer is nothing but letters.
+  // While the options are empty, only plain letters count as an answer.
   const letters =
     found.length > 0 ? found : (/^\s*[A-Z](?:[\s,]+[A-Z])*\s*$/i.test(html) && html.match(/[A-Z]/gi)) || [];
   const labels = options.map(({ label }) => label);
@@ -68,7 +68,7 @@ interface Choice {
   readonly answer: readonly string[];
 }
 
-/** Takes options away; the others move up, and the right ones stay right. */
+/** Removes options. The others move up, and the letters of the answer follow them. */
 export function withoutOptions(
   { rows, answer }: Choice,
   isGone: (text: string, index: number) => boolean,
@@ -81,7 +81,10 @@ export function withoutOptions(
   };
 }
 
-/** Every line begins with a letter and a sign, and the answer is nothing but letters: "a dog" is no option. */
+/**
+ * Whether the fields look like a choice question: each line has a letter and a sign, and the answer has only
+ * letters. "a dog" is no option.
+ */
 export function looksLikeChoice(options = "", answer = ""): boolean {
   const { places, hasLabels } = findOptionPlaces(options);
   return hasLabels && places.length >= 2 && /^[A-D](?:[\s,，、]*[A-D])*$/i.test(answer.trim());

@@ -6,19 +6,19 @@ import type { CreateCardParams } from "./pages";
 const deckKey = "card_editor_deck";
 const notetypeKey = "card_editor_notetype";
 
-/** The next cards go where the last ones went. */
+/** Remembers the deck, which the next new cards start with. */
 export const rememberDeck = (store: PreferenceStore, { id }: { readonly id: DeckId }) =>
   store.set(deckKey, id);
 
 export const lastDeck = (store: PreferenceStore) => store.getNumber(deckKey) as DeckId | undefined;
 
-/** The next card begins like the last one. */
+/** Remembers deck and note type, which the next new card starts with. */
 export function rememberChoices(store: PreferenceStore, { selectedDeck, selectedNotetype }: CreateCardState) {
   if (selectedDeck) rememberDeck(store, selectedDeck);
   if (selectedNotetype) store.set(notetypeKey, selectedNotetype.id);
 }
 
-/** What was asked for, and else what the learner chose for the last card. */
+/** Adds the last card's deck and note type to the params of a new card, unless others were requested. */
 export function withLastChoices(
   store: PreferenceStore,
   params: CreateCardParams,

@@ -17,7 +17,7 @@ import { loadInitial } from "./loadInitial";
 const verbs = 7 as DeckId;
 const stock = (kind: keyof typeof StockKind) => stockNotetypeForKind(StockKind[kind]).id;
 
-/** As an import leaves it: of a built-in kind, with fields and templates of its own. */
+/** As in an import: of a built-in kind, but with its own fields and templates. */
 const vocabulary: AnkiNotetype = ankiNotetype({
   id: 41 as NotetypeId,
   name: "imported",
@@ -77,7 +77,7 @@ it.each<[string, Parameters<typeof load>[0], NotetypeId | undefined]>([
   expect(state.selectedDeck?.name).toBe("Verbs");
 });
 
-it("begins a new note where it was asked to, and for a card that lost its note", async () => {
+it("starts a new note as requested, or if the card's note is missing", async () => {
   const wanted = await load({ fields: ["a", "b"] }, { deckId: verbs, notetypeId: stock("cloze") });
   expect(wanted).toMatchObject({ fields: ["", ""], selectedDeck: { id: verbs } });
   expect([wanted.noteId, wanted.selectedNotetype?.id]).toEqual([undefined, stock("cloze")]);
@@ -87,7 +87,7 @@ it("begins a new note where it was asked to, and for a card that lost its note",
   expect([lost.noteId, lost.selectedNotetype?.id]).toEqual([undefined, stock("basic")]);
 });
 
-it("begins a new note in the deck of its type, unless another one was asked for", async () => {
+it("starts a new note in the deck of its type, unless another deck was requested", async () => {
   const deckOf = async (params: Parameters<typeof loadInitial>[1]) =>
     (await load({ fields: ["a", "b"] }, { notetypeId: ofVerbs.id, ...params })).selectedDeck?.id;
   expect(await deckOf({ lastDeckId: defaultDeckId })).toBe(verbs);

@@ -10,7 +10,7 @@ import { type CreateCardState, freshFields } from "./CreateCardState";
 import { looksLikeChoice } from "./choiceOptions";
 import type { CreateCardParams } from "./pages";
 
-/** What the editor shows when it opens. */
+/** Loads the note to edit, or creates a new one. */
 export async function loadInitial(
   reader: CollectionReader,
   params: CreateCardParams & { readonly lastDeckId?: DeckId },
@@ -43,9 +43,9 @@ export async function loadInitial(
   };
 }
 
-/** The note of a card, and the deck in which the learner sees it. */
+/** Returns the note of a card, and the deck of that card. */
 async function findNote(reader: CollectionReader, { cardId, noteId }: CreateCardParams) {
-  // The card that was asked for comes first: its deck counts. It may have lost its note.
+  // The requested card comes first, because its deck counts. Its note may be missing.
   const [card] = await reader.runSelect<{ nid: NoteId; did: DeckId }>(
     `SELECT nid, did FROM cards WHERE nid = coalesce((SELECT nid FROM cards WHERE id = ?1), ?2)
      ORDER BY id = ?1 DESC, ord, id LIMIT 1`,
@@ -55,8 +55,8 @@ async function findNote(reader: CollectionReader, { cardId, noteId }: CreateCard
 }
 
 /**
- * A note stays with its own type, whatever else would fit: to save it under another drops texts and cards. Only where
- * that type is gone, a choice question is known by its options.
+ * Returns the stored note type, even if another one would fit better: changing it would delete texts and
+ * cards. If it is missing, choice questions are recognized by their options.
  */
 function notetypeOf(
   { notetype, fields }: StoredNote,

@@ -2,7 +2,7 @@ import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
 import type { OcclusionShape } from "../../core/text/OcclusionShape";
 import { pageKey } from "../../core/ui/navigator/Navigator";
 
-/** A card or note to edit; without one, where and how a new one begins. */
+/** The card or note to edit. Without one, a new note starts with this deck and note type. */
 export interface CreateCardParams {
   readonly cardId?: CardId;
   readonly noteId?: NoteId;
@@ -10,30 +10,30 @@ export interface CreateCardParams {
   readonly notetypeId?: NotetypeId;
 }
 
-/** Writes a new card, or changes one. True when something was saved. */
+/** Creates or edits a card. Returns whether anything was saved. */
 export const cardEditorPage = pageKey<CreateCardParams, boolean>("cardEditor");
 
 interface OcclusionEditParams {
-  /** The picture as its field names it. */
+  /** The picture's source, as in its field. */
   readonly picture: string;
   readonly shapes: readonly OcclusionShape[];
-  /** All masks cover the picture while one is asked. */
+  /** Whether all masks cover the picture while one of them is asked. */
   readonly hideAll: boolean;
-  /** Numbers up to this one belong to stored cards. */
+  /** The highest number of a mask with a stored card. New masks get higher ones. */
   readonly takenOrdinals: number;
-  /** Hears of each change, for when the learner leaves by the back gesture. */
+  /** Called with each change, so that nothing is lost if the learner leaves by the back gesture. */
   readonly onChange: (shapes: readonly OcclusionShape[]) => void;
 }
 
-/** Masks over a picture, on a full screen. */
+/** Edits the masks of a picture, on a full screen. */
 export const occlusionEditPage = pageKey<OcclusionEditParams, readonly OcclusionShape[]>("occlusionEdit");
 
-/** What the learner wants of a photo: the picture, which lies in the media store by now, or the words on it. */
+/** What the learner wants to use: the picture, which is already in the media store, or the text in it. */
 export type CameraCaptureResult =
   | { readonly action: "insertImage"; readonly name: string }
   | { readonly action: "extractText"; readonly photo: File };
 
-/** Takes a photo, or picks one. */
+/** Takes or picks a photo. */
 export const cameraPage = pageKey<
   { readonly offersPicture?: boolean; readonly offersText?: boolean },
   CameraCaptureResult

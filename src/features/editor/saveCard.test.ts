@@ -21,13 +21,13 @@ const note = (kind: keyof typeof StockKind, ...fields: string[]): CreateCardStat
 });
 
 it.each<[string, CreateCardState, string | undefined]>([
-  ["a front of blanks", note("basic", " <br>&nbsp;", "b"), "Fill in the front or question first"],
+  ["a front with only spaces", note("basic", " <br>&nbsp;", "b"), "Fill in the front or question first"],
   ["a front that is a sound", note("basic", "[sound:a.mp3]", ""), undefined],
   ["a text without blanks", note("cloze", "Rome", ""), "Choose at least one word to blank out"],
   ["a text without blanks, answered on the back", note("cloze", "Rome", "Italy"), undefined],
   ["one option", note("choice", "?", "A. x", "A", ""), "A choice question needs at least 2 options"],
   [
-    "no right answer",
+    "no correct answer",
     note("choice", "?", "A. x<br>B. y", "", ""),
     "Mark the correct answer by tapping its letter",
   ],
@@ -42,11 +42,11 @@ it.each<[string, CreateCardState, string | undefined]>([
     "Cover at least one part of the image",
   ],
   ["no deck", { ...note("basic", "a", "b"), selectedDeck: undefined }, "Choose the deck for this card"],
-])("says what a card still lacks: %s", (_, state, problem) => {
+])("reports what a card lacks: %s", (_, state, problem) => {
   expect(findProblem(state)?.text.en).toBe(problem);
 });
 
-it("numbers the blanks of a new note in reading order, and stores no empty options", async () => {
+it("numbers the blanks of a new note in reading order, and omits empty options", async () => {
   const database = await openTestCollection(noteJobs);
   const app = createContainer([
     provideDatabase(database),

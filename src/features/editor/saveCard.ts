@@ -20,7 +20,7 @@ import {
 } from "./choiceOptions";
 import { texts } from "./texts";
 
-/** Why a card cannot be saved yet, and the field in which it can be mended. */
+/** Why a card cannot be saved, and the position of the field to correct. */
 export interface CardProblem {
   readonly text: Text;
   readonly position?: number;
@@ -32,13 +32,13 @@ export function findProblem(state: CreateCardState): CardProblem | undefined {
   const { editor, positions } = noteLayout(notetype);
   const front = positions.question ?? positions.picture ?? 0;
   const isEmpty = (position: number) => isBlankHtml(fields[position] ?? "");
-  // An imported note that came without a front may stay without one.
+  // An imported note may already lack a front, and can still be saved.
   const cameEmpty = stored?.notetype?.id === notetype.id && isBlankHtml(stored.fields[front] ?? "");
   if (isEmpty(front) && !cameEmpty)
     return { text: editor === "occlusion" ? texts.needsPicture : texts.needsFront, position: front };
   if (editor === "occlusion" && isEmpty(positions.masks!)) return { text: texts.needsMask, position: front };
   if (editor === "cloze" && !hasBlanks(fields) && (!stored || hasBlanks(stored.fields))) {
-    // Whoever has written the answer on the back is asked for that.
+    // Without blanks, a text on the back is enough for an answer.
     const hasBack = fields.some((text, position) => position !== front && !isBlankHtml(text));
     if (!hasBack) return { text: texts.needsBlank, position: front };
   }
@@ -52,10 +52,10 @@ function findChoiceProblem(state: CreateCardState, position = -1): Text | undefi
   const rows = readOptions(options).texts;
   const filled = rows.filter((text) => !isBlankHtml(text)).length;
   if (filled < fewestOptions) return texts.needsOptions;
-  // One that came with more may keep them.
+  // A stored note with more options can keep them.
   if (filled > mostOptions && options !== state.stored?.fields[position])
     return texts.tooManyOptions(mostOptions);
-  // Options that are still empty are not stored, and may yet be marked as right.
+  // Includes empty options, which may have been marked as correct.
   const all = Array.from({ length: mostOptions }, (_, index) => rows[index] ?? "");
   const answer = readChoiceAnswer({ texts: all }, fieldOf(state, "answer"));
   if (answer.length === 0) return texts.needsAnswer;
@@ -66,10 +66,13 @@ function findChoiceProblem(state: CreateCardState, position = -1): Text | undefi
 
 const hasBlanks = (fields: readonly string[]) => fields.some((text) => clozeNumbersOf(text).length > 0);
 
-/** Stores the note with its cards. A second call while one runs would store it twice: the page sees to that. */
+/**
+ * Saves the note and its cards. Must not run twice at the same time, or it would save a new note twice.
+ * `useCardForm` prevents that.
+ */
 export const saveCard = atom(null, async (get, _set, state: CreateCardState): Promise<Outcome> => {
   const { noteId: id, selectedDeck, selectedNotetype: notetype, hasChosenDeck, tags } = state;
-  if (!notetype || !selectedDeck) throw new Error("A card without note type or deck was saved");
+  if (!notetype || !selectedDeck) throw new Error("Cannot save a card without a note type and a deck");
   const fields = fieldsToStore(state);
   return saveNote(get(appDatabaseProvider), {
     id,
@@ -83,10 +86,10 @@ export const saveCard = atom(null, async (get, _set, state: CreateCardState): Pr
   });
 });
 
-/** The texts of a note as they go into the collection. */
+/** Returns the field texts as they are stored. */
 export function fieldsToStore(state: CreateCardState): readonly string[] {
   const layout = state.selectedNotetype && noteLayout(state.selectedNotetype);
-  // Stored blanks keep their numbers, gaps too: their cards have schedules.
+  // Blanks of a stored note keep their numbers, even with gaps, because their cards have schedules.
   if (layout?.editor === "cloze" && !state.noteId) return renumberClozes(state.fields);
   const position = layout?.editor === "choice" ? layout.positions.options : undefined;
   if (position === undefined || state.fields[position] === state.stored?.fields[position])

@@ -33,7 +33,7 @@ it.each<[string, AnkiNotetype, string[], AnkiNotetype, string[], number]>([
     2,
   ],
   [
-    "own fields by their names",
+    "fields with the same names",
     own("Word", "Meaning", "Source"),
     ["a", "b", "c"],
     own("Source", "Word"),
@@ -41,7 +41,7 @@ it.each<[string, AnkiNotetype, string[], AnkiNotetype, string[], number]>([
     1,
   ],
   ["an unknown type", undefined as never, ["a", "b", "c"], stock("basic"), ["a", "b"], 1],
-])("carries texts over: %s", (_, before, fields, next, carried, dropped) => {
+])("moves texts to another note type: %s", (_, before, fields, next, carried, dropped) => {
   const state = { selectedNotetype: before, fields, hasChosenDeck: false, tags: [] };
   expect(selectNotetype(state, next)).toEqual({
     state: { ...state, selectedNotetype: next, fields: carried },
@@ -49,7 +49,7 @@ it.each<[string, AnkiNotetype, string[], AnkiNotetype, string[], number]>([
   });
 });
 
-it("takes nothing back that was typed since the switch", () => {
+it("keeps text that was typed after the switch when undoing it", () => {
   const before = {
     selectedNotetype: stock("choice"),
     fields: ["q", "A. x<br>B. y", "B", "why"],

@@ -9,11 +9,11 @@ import { readChoiceAnswer, readOptions } from "./choiceOptions";
 
 export interface Switched {
   readonly state: CreateCardState;
-  /** How many texts have no place in the new note type. */
+  /** How many texts have no field in the new note type. */
   readonly dropped: number;
 }
 
-/** Another note type for the same note: each text goes where the same is asked for, by its part or by its name. */
+/** Changes the note type. Each text moves to the field with the same role or name. */
 export function selectNotetype(state: CreateCardState, next: AnkiNotetype): Switched {
   const { selectedNotetype: before, fields } = state;
   if (!before) {
@@ -40,7 +40,7 @@ export function selectNotetype(state: CreateCardState, next: AnkiNotetype): Swit
   for (const [position, { name }] of next.flds.entries())
     carried[position] ??= take(before.flds.findIndex((field) => keyOf(field.name) === keyOf(name)));
 
-  // A note without blanks would show their signs.
+  // Without cloze cards, `{{c1::…}}` would be shown as text.
   const losesBlanks = hasClozeCards(before) && !hasClozeCards(next);
   const blanks = losesBlanks ? carried.flatMap((text) => scanClozeMarkers(text ?? "")).length : 0;
   const isLost = (text: string, position: number) =>
@@ -59,8 +59,8 @@ export function selectNotetype(state: CreateCardState, next: AnkiNotetype): Swit
 }
 
 /**
- * The note as it was before a switch, with all that was typed since. What of that has no place in the old note type
- * counts as dropped.
+ * Undoes a change of the note type, but keeps text that was typed since. `dropped` counts such texts without
+ * a field in the old note type.
  */
 export function undoNotetypeSwitch(
   switched: Switched,
@@ -79,7 +79,7 @@ export function undoNotetypeSwitch(
   return { state: { ...now, selectedNotetype: notetype, fields }, dropped };
 }
 
-/** The letter of an answer means nothing without its options, so its text goes along. */
+/** Returns the text of the correct options, because their letters mean nothing without the options. */
 function rightOptions(state: CreateCardState): string {
   const rows = readOptions(fieldOf(state, "options"));
   const right = readChoiceAnswer(rows, fieldOf(state, "answer"));

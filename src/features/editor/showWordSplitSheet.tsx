@@ -10,7 +10,7 @@ import { WordChipView } from "../../core/ui/widgets/WordChipView";
 import { deviceHaptics } from "../../platform/Haptics";
 import { texts } from "./texts";
 
-/** Lets the learner keep some words of a text. Nothing when the sheet is closed without a choice. */
+/** Lets the learner pick words from a text. Returns `undefined` if they close the sheet. */
 export function showWordSplitSheet(navigator: Navigator, text: string): Promise<string | undefined> {
   return navigator.showSheet<string>((close) => <WordSplitSheet text={text} onDone={close} />);
 }
@@ -20,7 +20,7 @@ function WordSplitSheet({ text, onDone }: { text: string; onDone: (picked: strin
   const [tokens] = useState(() => splitTextTokens(text));
   const [picked, setPicked] = useState<ReadonlySet<number>>(new Set());
   const all = tokens.map((_, index) => index);
-  // Blanks between the words go with them, and are none.
+  // Spaces can be picked together with words, but do not count.
   const words = all.filter((index) => tokens[index]?.text.trim());
   const pickedCount = words.filter((index) => picked.has(index)).length;
   const pickAll = (indices: readonly number[]) => {
@@ -74,7 +74,7 @@ function WordSplitSheet({ text, onDone }: { text: string; onDone: (picked: strin
   );
 }
 
-/** Neighbours that are picked count as one piece, with what lies between them. */
+/** Joins adjacent picked words to one range, with the text between them. */
 function pickedRanges(tokens: ReturnType<typeof splitTextTokens>, picked: ReadonlySet<number>) {
   const ranges: { start: number; end: number }[] = [];
   for (const [index, { start, end }] of tokens.entries()) {

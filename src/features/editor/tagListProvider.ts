@@ -2,7 +2,7 @@ import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appD
 import { splitTags } from "../../core/db/tags";
 import { loaded } from "../../core/state/loaded";
 
-/** Every tag that a note has, sorted. */
+/** All tags in the collection, sorted. */
 export const tagListProvider = loaded(async (get) => {
   get(collectionChangeCounter);
   const rows = await get(appDatabaseProvider).runSelect<{ tags: string }>(

@@ -36,7 +36,7 @@ import { texts } from "./texts";
 
 const stepNumbers = { select: 0, analysing: 1, confirm: 1, importing: 1, completed: 2 } as const;
 
-/** Brings in a deck package: pick a file, see what it holds, watch it arrive, open its deck. */
+/** Imports a deck package: pick a file, confirm its contents, wait, open the deck. */
 export function DeckImportPage() {
   const say = useText();
   const state = useAtomValue(importFlow);
@@ -155,8 +155,7 @@ function Heading({ icon, children }: { icon: ReactNode; children: ReactNode }) {
   );
 }
 
-/** A long list helps nobody; the count says the rest. */
-const shownNames = 5;
+const maxShownNames = 5;
 
 function DeckNames({ names }: { names: ImportState["deckNames"] }) {
   const say = useText();
@@ -164,14 +163,14 @@ function DeckNames({ names }: { names: ImportState["deckNames"] }) {
     <Card className="flex items-center gap-3">
       <FolderIcon className="shrink-0 self-start text-2xl text-brand" />
       <ul className="wrap-anywhere min-w-0 font-bold text-base">
-        {names.slice(0, shownNames).map((name) => (
+        {names.slice(0, maxShownNames).map((name) => (
           <li key={typeof name === "string" ? name : name.en}>
             {typeof name === "string" ? name : say(name)}
           </li>
         ))}
-        {names.length > shownNames && (
+        {names.length > maxShownNames && (
           <li className="font-normal text-muted text-sm">
-            {say(texts.moreDecks(names.length - shownNames))}
+            {say(texts.moreDecks(names.length - maxShownNames))}
           </li>
         )}
       </ul>
@@ -179,7 +178,6 @@ function DeckNames({ names }: { names: ImportState["deckNames"] }) {
   );
 }
 
-/** Numbers of a package, each with its word below. */
 function Counts({ counts }: { counts: readonly (readonly [count: number | string, label: Text])[] }) {
   const say = useText();
   return (
@@ -307,12 +305,12 @@ function Success({ state: { analysis, deckNames, summary } }: { state: ImportSta
         <Card className="text-sm">
           <p className="font-bold">{say(texts.mediaMissing(missingMedia.length))}</p>
           <ul className="mt-1.5 list-disc pl-4 text-muted">
-            {missingMedia.slice(0, shownNames).map((name) => (
+            {missingMedia.slice(0, maxShownNames).map((name) => (
               <li key={name} className="break-all">
                 {name}
               </li>
             ))}
-            {missingMedia.length > shownNames && <li>…</li>}
+            {missingMedia.length > maxShownNames && <li>…</li>}
           </ul>
         </Card>
       )}

@@ -5,7 +5,7 @@ import { texts } from "./texts";
 
 const steps = [texts.selectFile, texts.confirm, texts.completed];
 
-/** Where the learner is on the way through an import. */
+/** Shows the steps of an import, and which one is current. */
 export function ImportSteps({ current }: { current: 0 | 1 | 2 }) {
   const say = useText();
   return (

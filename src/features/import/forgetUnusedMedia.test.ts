@@ -7,7 +7,10 @@ import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { doubtMedia, forgetMedia, isMediaInDoubt, storeMediaStatement } from "../../core/db/storedMedia";
 import { forgetUnusedMedia } from "./forgetUnusedMedia";
 
-/** What stays in the list of media when the only note that named these files has gone, and others have these texts. */
+/**
+ * Deletes the only note that names these files. Returns the files that stay in the media table if other notes
+ * and templates have these texts.
+ */
 async function keptMedia(
   names: readonly string[],
   { note = "", template = "", writtenMeanwhile = "" }: Record<string, string>,
@@ -68,11 +71,11 @@ it.each<[names: string[], texts: Record<string, string>]>([
   [["\u732b.jpg"], { note: '<img src="%E7%8C%AB.jpg">' }],
   [["a-name-without-an-ending"], {}],
   [["a.mp3"], { writtenMeanwhile: "[sound:a.mp3]" }],
-])("keeps all of %j while something may name one of them: %j", async (names, texts) => {
+])("keeps all of %j while a text may refer to one of them: %j", async (names, texts) => {
   expect(await keptMedia(names, texts)).toEqual(names);
 });
 
-it("looks again at the next start for what was deleted while it looked", async () => {
+it("runs again at the next start if notes were deleted meanwhile", async () => {
   const database = await openTestCollection();
   const secondsAgo = Math.floor(Date.now() / 1000) - 5;
   await database.runInDatabaseTransaction(async (transaction) => {
@@ -82,7 +85,7 @@ it("looks again at the next start for what was deleted while it looked", async (
   expect(await isMediaInDoubt(database)).toBe(true);
 });
 
-it("copes with more files than a function takes arguments", async () => {
+it("handles more files than a function can have arguments", async () => {
   const names = Array.from({ length: 150_000 }, (_, index) => `${index}.mp3`);
   const database = await openTestCollection();
   await forgetUnusedMedia(database, [names], new AbortController().signal);
@@ -92,6 +95,6 @@ it.each<Record<string, string>>([
   {},
   { note: "casa. mp3, <img src='mi_casa.mp3'> and other.mp3" },
   { note: "other.jpg" },
-])("forgets media that nothing names any more: %j", async (texts) => {
+])("removes media that nothing refers to: %j", async (texts) => {
   expect(await keptMedia(["casa.mp3", "perro.mp3"], texts)).toEqual([]);
 });

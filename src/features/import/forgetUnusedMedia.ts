@@ -6,11 +6,11 @@ import { decodePercent } from "../../core/text/decodePercent";
 import { unescapeHtml } from "./merge/renameMedia";
 
 /**
- * After notes were deleted: packs of which no text names a file any more go from the list of media, and may be deleted. No
- * list says who names a file, so all texts are gone through. What is in doubt stays: a picture too many harms less than one
- * too few. Meanwhile the learner studies and writes. What is aborted begins anew at the next start.
- *
- * @param packs The names of the files in each.
+ * Garbage collection for media after notes were deleted. `packs` are the names of the files in each media
+ * pack. If no text refers to any file of a pack, its files are removed from the media table, and the pack is
+ * returned: it may be deleted. There is no index of references, so this searches all texts, with pauses in
+ * which the app stays usable. In doubt, it keeps a pack, because a missing picture is worse than an unused
+ * one. If aborted, it starts again at the next start of the app.
  */
 export async function forgetUnusedMedia(
   collection: AppDatabase,
@@ -21,33 +21,33 @@ export async function forgetUnusedMedia(
   const pause = pauses(signal, { everyMs: 20 });
   const unused = new Map<readonly string[], ReadonlySet<string>>();
   const endings = new Set<string>();
-  let longest = 0;
+  let maxLength = 0;
   for (const names of packs) {
     if (!names.every((name) => ending.test(name))) continue;
     unused.set(names, tailsOf(names));
     for (const name of names) {
       endings.add(ending.exec(name)![0].toLowerCase());
-      longest = Math.max(longest, name.length);
+      maxLength = Math.max(maxLength, name.length);
     }
     await pause();
   }
-  const names = { endings: new RegExp([...endings].join("|").replaceAll(".", "\\."), "gi"), longest };
+  const names = { endings: new RegExp([...endings].join("|").replaceAll(".", "\\."), "gi"), maxLength };
 
   function readNote({ flds }: { flds: string }) {
     for (const name of namesIn(flds, names))
       for (const [pack, tails] of unused) if (tails.has(name)) unused.delete(pack);
   }
 
-  /** A look may name only the end of a file, as in `{{Word}}.mp3` or `word + ".mp3"`. */
-  async function readLooks(reader: CollectionReader) {
+  /** A template may contain only the end of a file's name, as in `{{Word}}.mp3` or `word + ".mp3"`. */
+  async function readTemplates(reader: CollectionReader) {
     if (unused.size === 0) return;
-    for (const { text } of await reader.runSelect<{ text: string }>(looks))
+    for (const { text } of await reader.runSelect<{ text: string }>(templates))
       for (const end of new Set(namesIn(text, names)))
         for (const [pack, tails] of unused)
           if ([...tails].some((tail) => tail.endsWith(end))) unused.delete(pack);
   }
 
-  await readLooks(collection);
+  await readTemplates(collection);
   let last = Number.MIN_SAFE_INTEGER;
   while (unused.size > 0) {
     const notes = await collection.runSelect<{ id: number; flds: string }>(
@@ -62,21 +62,18 @@ export async function forgetUnusedMedia(
   await collection.runInDatabaseTransaction(async (transaction) => {
     const written = "SELECT flds FROM notes WHERE mod >= ?";
     if (unused.size > 0) (await transaction.runSelect<{ flds: string }>(written, [begun])).forEach(readNote);
-    await readLooks(transaction);
+    await readTemplates(transaction);
     await forgetMedia(transaction, [...unused.keys()].flat(), begun);
   });
   return new Set(unused.keys());
 }
 
-const looks = `SELECT CAST(config AS TEXT) AS text FROM notetypes UNION ALL SELECT CAST(config AS TEXT) FROM templates
+const templates = `SELECT CAST(config AS TEXT) AS text FROM notetypes UNION ALL SELECT CAST(config AS TEXT) FROM templates
   UNION ALL SELECT concat_ws(' ', qfmt, afmt, css, orig_qfmt, orig_afmt, orig_css) FROM template_beautify_configs`;
 
 const ending = /\.[a-z0-9]{1,8}$/i;
 
-/**
- * Names, and what is left of them without their first words or letters: a template may put these before the text of a
- * field.
- */
+/** Returns the names, and their ends without the first words or letters, which a template may contain. */
 function tailsOf(names: readonly string[]): ReadonlySet<string> {
   const tails = new Set<string>();
   for (const name of names) {
@@ -88,17 +85,17 @@ function tailsOf(names: readonly string[]): ReadonlySet<string> {
   return tails;
 }
 
-/** So many signs may stand for one: `%E7%8C%AB`, or `&Eacute;`. */
-const longestSign = 9;
+/** The longest encodings of one character: `%E7%8C%AB`, or `&Eacute;`. */
+const maxEncodedLength = 9;
 
 const beforeNames = new Set(" \t\n\r\xa0\"'`=:(/\\[,;>}\x1f");
 
-/** All that may be the name of a file in a text, from each sign that can stand before one. */
-function* namesIn(text: string, { endings, longest }: { endings: RegExp; longest: number }) {
+/** Yields all texts that may be file names. They start after a character that can precede a name. */
+function* namesIn(text: string, { endings, maxLength }: { endings: RegExp; maxLength: number }) {
   for (const { 0: found, index } of text.matchAll(endings)) {
     const end = index + found.length;
-    for (const spelling of spellingsOf(text.slice(Math.max(0, end - longest * longestSign), end))) {
-      const first = Math.max(0, spelling.length - longest);
+    for (const spelling of spellingsOf(text.slice(Math.max(0, end - maxLength * maxEncodedLength), end))) {
+      const first = Math.max(0, spelling.length - maxLength);
       for (let start = spelling.length - found.length; start >= first; start -= 1)
         if (start === 0 || beforeNames.has(spelling[start - 1]!)) yield spelling.slice(start);
     }

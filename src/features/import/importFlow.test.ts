@@ -12,7 +12,7 @@ import { analysePackage, importPackage, releasePackage } from "./read/packageImp
 const analysis = { packageId: "a", deckNames: [], cardCount: 2, tagCount: 0, duplicateCount: 0 };
 const summary = { cardCount: 2, duplicateCount: 0, missingMedia: [] };
 
-/** The jobs of this database end when the test says so. */
+/** An app whose database jobs end when the test calls `endJob`. */
 function openApp() {
   const begun: { name: string; end: (output: object) => void }[] = [];
   const runJob = ({ name }: { name: string }) => new Promise((end) => begun.push({ name, end }));
@@ -23,7 +23,7 @@ function openApp() {
 
 const file = new File([], "Spanish.apkg");
 
-it("imports once for a double tap, and owns up to an import that ended before it could be cancelled", async () => {
+it("imports once for a double tap, and reports an import that ended before its cancellation", async () => {
   const { app, endJob, jobs } = openApp();
   const checking = app.set(preCheck, file);
   endJob(analysis);
@@ -41,7 +41,7 @@ it("imports once for a double tap, and owns up to an import that ended before it
   expect(app.get(importFlow).step).toBe("select");
 });
 
-it("lets go of a package whose analysis ended before it could be cancelled", async () => {
+it("releases a package whose analysis ended before it could be cancelled", async () => {
   const { app, endJob, jobs } = openApp();
   const checking = app.set(preCheck, file);
   app.set(resetImport);
@@ -53,8 +53,8 @@ it("lets go of a package whose analysis ended before it could be cancelled", asy
 
 it.each([
   ["signs in", true, "analysing"],
-  ["does not", undefined, "select"],
-])("reads a package of the market for a guest who %s", async (_, hasLoggedIn, step) => {
+  ["does not sign in", undefined, "select"],
+])("opens a market package for a guest who %s", async (_, hasLoggedIn, step) => {
   const { app } = openApp();
   apiClientProvider.provide({ tokensLoaded: Promise.resolve() } as unknown as ApiClient)(app);
   navigatorProvider.provide({ push: async () => hasLoggedIn } as unknown as Navigator)(app);

@@ -21,7 +21,7 @@ import {
 } from "./read/packageImport";
 import { texts } from "./texts";
 
-/** What the learner chooses for notes that exist already. */
+/** How to import notes that the collection already has. */
 export type DuplicateStrategy = "overwrite" | "skip" | "keepBoth";
 
 const policies: Readonly<Record<DuplicateStrategy, MergePolicy>> = {
@@ -35,7 +35,7 @@ export interface ImportState {
   readonly progress: ImportProgress;
   readonly strategy: DuplicateStrategy;
   readonly error?: Text;
-  /** A package that came from outside, and that nobody has looked into yet. */
+  /** A package from another app or a website, which has not been read yet. */
   readonly offered?: File;
   readonly deckNames: readonly (Text | string)[];
   readonly analysis?: PackageAnalysis;
@@ -44,7 +44,7 @@ export interface ImportState {
 
 const initialState: ImportState = { step: "select", progress: 0, strategy: "skip", deckNames: [] };
 
-/** The one import of the app. It goes on when its page is closed, and the page finds it again. */
+/** The state of the only import. It continues if its page is closed, and the page shows it again. */
 const state = atom(initialState);
 const running = atom<AbortController | undefined>(undefined);
 
@@ -54,7 +54,7 @@ export const selectStrategy = atom(null, (_get, set, strategy: DuplicateStrategy
   set(state, (now) => ({ ...now, strategy, error: undefined })),
 );
 
-/** Shows a package that another app sent. Any website can send one too, so nothing is read before the learner says so. */
+/** Shows a package from another app. Websites can send one, too, so it is only read after a confirmation. */
 export const offerPackage = atom(null, (get, set, file: File) => {
   if (get(state).step === "importing") {
     AppToast.info(texts.stillImporting);
@@ -64,14 +64,14 @@ export const offerPackage = atom(null, (get, set, file: File) => {
   set(state, { ...initialState, offered: file });
 });
 
-/** Reads a package that was picked or opened, for the learner to confirm. It takes the place of one that waits. */
+/** Reads a package and asks the learner to confirm. Replaces a package that is waiting for that. */
 export const preCheck = atom(null, async (get, set, file: File) => {
   if (get(state).step === "importing") {
     AppToast.info(texts.stillImporting);
     return;
   }
   const [, name = file.name, extension = ""] = /^(.*?)(\.[^.]*)?$/s.exec(file.name) ?? [];
-  // A file that another app hands over may come without its name.
+  // Files from other apps may have no name.
   if (extension && ![".apkg", ".vpack"].includes(extension.toLowerCase())) {
     set(resetImport);
     set(state, { ...initialState, error: texts.unsupportedFormat(extension) });
@@ -79,7 +79,7 @@ export const preCheck = atom(null, async (get, set, file: File) => {
   }
   const isOwnContainer = extension.toLowerCase() === ".vpack";
   const begin = () => set(analyse, { file, fallbackName: isOwnContainer ? texts.vpackName : name });
-  // Such packages come from the market, where decks are for those who have an account.
+  // Packages in the app's own format come from the market, which requires an account.
   await (isOwnContainer ? runWithLogin({ get }, begin) : begin());
 });
 
@@ -105,7 +105,7 @@ export const startImport = atom(null, async (get, set) => {
   const complete = (summary: ImportSummary) => set(state, { ...confirmed, step: "completed", summary });
   const input = { packageId, policy: policies[strategy] };
   const summary = await run(get, set, importPackage, input, (late) => {
-    // The cards are in, and the learner must not think otherwise.
+    // The cards are already in the collection, so the learner must see that.
     if (get(state).step === "select") complete(late);
   });
   if (summary) complete(summary);
@@ -115,13 +115,13 @@ export const startImport = atom(null, async (get, set) => {
   else if (error) AppToast.error(error);
 });
 
-/** Whoever has gone on to another page must hear there how the import ended. */
+/** If the learner is on another page, a toast shows the result. */
 const isPageOpen = (get: Getter) =>
   get(navigatorProvider)
     .getLayers()
     .some(({ page, isOpen }) => isOpen && page?.name === deckImportPage.name);
 
-/** Back to the first step. What runs is cancelled, and leaves nothing behind. */
+/** Returns to the first step. Cancels a running import, which undoes its changes. */
 export const resetImport = atom(null, (get, set) => {
   const { analysis, step } = get(state);
   get(running)?.abort();
@@ -130,7 +130,7 @@ export const resetImport = atom(null, (get, set) => {
   if (analysis && step === "confirm") releaseAnalysed(get, analysis.packageId);
 });
 
-/** What the learner has seen the end of is not shown again when the page opens the next time. */
+/** Clears the result of a finished import, so that the page does not show it again. */
 export const leaveImport = atom(null, (get, set) => {
   const { step, error } = get(state);
   if (step === "completed" || error) set(state, initialState);
@@ -140,8 +140,8 @@ const releaseAnalysed = (get: Getter, packageId: string) =>
   void get(appDatabaseProvider).runJob(releasePackage, { packageId });
 
 /**
- * Runs a job and shows how far it is. A failure ends in the state; nothing comes back from it, or from a cancel. What
- * was done before the cancel reached the job goes to `onLate`.
+ * Runs a job and shows its progress. Returns `undefined` if the job fails, with the error in the state, or if
+ * it is cancelled. `onLate` gets the result of a job that ended before the cancellation reached it.
  */
 async function run<Input, Output>(
   get: Getter,

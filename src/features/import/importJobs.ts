@@ -13,7 +13,7 @@ import { texts } from "./texts";
 
 type Context = JobContext<ImportProgress>;
 
-/** The jobs of `packageImport`, for the collection's worker. */
+/** Implements the jobs of `packageImport` in the database worker. */
 export function importJobs(platform: ImportPlatform): Readonly<Record<string, DatabaseJob>> {
   const analysed = new Map<string, OpenPackage>();
 

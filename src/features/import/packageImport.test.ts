@@ -34,14 +34,14 @@ import { texts as readTexts } from "./read/texts";
 import { writeVPackContainer } from "./read/vpackContainer";
 import { texts } from "./texts";
 
-/** Four bytes stand for 128 kB of zeros. */
+/** A zstd bomb: every four bytes unpack to 128 kB of zeros. */
 const zstdBomb = new Uint8Array([
   ...[0x28, 0xb5, 0x2f, 0xfd, 0, 0x60],
   ...Array.from({ length: 1000 }, () => [2, 0, 16, 0]).flat(),
   ...[1, 0, 0],
 ]);
 
-// Each damage is also told to the developer.
+// Damaged packages log warnings.
 beforeEach(() => void vi.spyOn(console, "warn").mockImplementation(() => {}));
 
 async function openCollection(platform: Partial<ImportPlatform> = {}) {
@@ -79,7 +79,7 @@ const spanish: PackageParts = {
       guid: "perro",
       fields: ["perro[sound:perro.mp3]", "dog"],
       tags: "noun",
-      // Away in a filtered deck, which the package does not bring.
+      // In a filtered deck, which is not part of the package.
       cards: [{ did: 9, odid: 1500 }],
     },
   ],
@@ -87,7 +87,7 @@ const spanish: PackageParts = {
 };
 
 it.each(["older", "newer"] as const)(
-  "brings decks, note types, cards and media out of the %s layout",
+  "imports decks, note types, cards and media from the %s layout",
   async (layout) => {
     const { database, media } = await openCollection();
     const { analysis, summary } = await importParts(database, { ...spanish, layout });
@@ -134,7 +134,7 @@ it.each(["older", "newer"] as const)(
   },
 );
 
-/** Each note in one line: guid, meaning, picture, and the interval of each card. */
+/** Returns a line for each note: guid, fields, and the interval of each card. */
 async function notesOf(database: AppDatabase): Promise<string[]> {
   const rows = await database.runSelect<{ line: string }>(
     `SELECT guid || ' ' || replace(flds, char(31), ' ') || ' ' ||
@@ -144,7 +144,7 @@ async function notesOf(database: AppDatabase): Promise<string[]> {
   return rows.map(({ line }) => line);
 }
 
-describe("what the collection holds after a package with", () => {
+describe("the collection after an import of", () => {
   const picture = { "p.jpg": "another picture" };
   const studied = { type: 2, queue: 2, due: 100, ivl: 30, reps: 5 };
   const collection: PackageParts = {
@@ -163,7 +163,7 @@ describe("what the collection holds after a package with", () => {
       keepBoth: [casa, "perro p_1.jpg dog 0:0"],
     },
     {
-      what: "an older form of a note",
+      what: "an older version of a note",
       notes: [{ id: 1, guid: "casa", mod: 100, fields: ["p.jpg", "hut"], cards: [{ id: 10 }] }],
       never: [casa],
       ifNewer: [casa],
@@ -179,7 +179,7 @@ describe("what the collection holds after a package with", () => {
       keepBoth: [casa, "casa_1 p_1.jpg house 0:0 1:0"],
     },
     {
-      what: "a newer form of a note, with one more card",
+      what: "a newer version of a note, with one more card",
       notes: [{ id: 1, guid: "casa", mod: 300, fields: ["p.jpg", "home"], cards: [{ id: 20 }, { id: 21 }] }],
       never: [casa],
       ifNewer: ["casa p_1.jpg home 0:30 1:0"],
@@ -232,7 +232,7 @@ describe("what the collection holds after a package with", () => {
     }
   });
 
-  it("the same package twice is what it was after the first time", async () => {
+  it("the same package again is unchanged", async () => {
     const { database, media } = await openCollection({ now: () => 1_700_000_000_000 });
     const tables = ["notes", "cards", "decks", "notetypes", "fields", "templates", "media"];
     const everything = () => Promise.all(tables.map((table) => database.runSelect(`SELECT * FROM ${table}`)));
@@ -250,7 +250,7 @@ describe("what the collection holds after a package with", () => {
   });
 });
 
-it("counts cards, also where a note has several", async () => {
+it("counts all cards of notes that have several", async () => {
   const { database } = await openCollection();
   const version = (...cards: object[]) =>
     importParts(database, { notes: [{ id: 1, guid: "casa", fields: ["la casa", "house"], cards }] });
@@ -260,11 +260,11 @@ it("counts cards, also where a note has several", async () => {
   expect(summary).toMatchObject({ cardCount: 1, duplicateCount: 2 });
 });
 
-it("uses a file again that an import left behind when the app was killed", async () => {
+it("reuses a file that a killed import has left behind", async () => {
   const { database, media } = await openCollection();
   await media.write("casa.jpg", new Blob(["picture of a house"]));
   await media.write("perro.mp3", new Blob(["meow"]));
-  // Names in templates and styles follow as those in notes do.
+  // References in templates and styles are updated, too.
   const css = '.card { background: url("casa.jpg"), url("perro.mp3") }';
   await importParts(database, { ...spanish, notetypes: [{ ...wordNotetype, css }] });
   expect(await media.names()).toEqual(["casa.jpg", "perro.mp3", "perro_1.mp3"]);
@@ -275,7 +275,7 @@ it("uses a file again that an import left behind when the app was killed", async
   ).toEqual([{ css: css.replace("perro", "perro_1") }]);
 });
 
-it("takes the later one of two databases; the other only asks to update", async () => {
+it("reads the newer one of two databases: the other one only asks to update the program", async () => {
   const { database } = await openCollection();
   const later = await PackageArchive.open(await buildPackage(spanish));
   const members = { "collection.anki21": await later.read("collection.anki2") };
@@ -290,14 +290,14 @@ it("takes the later one of two databases; the other only asks to update", async 
   ]);
 });
 
-it("names every deck that a package brings, without those inside them", async () => {
+it("lists the decks of a package without their subdecks", async () => {
   const { database } = await openCollection();
   const decks = { 5: "Spanish", 6: "Spanish::Verbs", 7: "Languages::French" };
   const { analysis } = await importParts(database, { ...spanish, decks });
   expect(analysis.deckNames).toEqual(["Spanish", "Languages::French"]);
 });
 
-it("goes on with the largest deck, and does not speak of empty ones", async () => {
+it("returns the largest deck, and does not list empty ones", async () => {
   const { database } = await openCollection();
   const decks = { 5: "Empty", 6: "French", 7: "Spanish", 8: "Spanish::Verbs" };
   const notes = [6, 7, 8].map((did) => ({ id: did, guid: `${did}`, fields: ["a", "b"], cards: [{ did }] }));
@@ -305,7 +305,7 @@ it("goes on with the largest deck, and does not speak of empty ones", async () =
   expect([analysis.deckNames, summary.deckId]).toEqual([["Spanish", "French"], 7]);
 });
 
-it("opens the app's own container, where note types keep the numbers of their kinds", async () => {
+it("imports the app's own container, and keeps the kinds of its note types", async () => {
   const { database } = await openCollection();
   const notetypes = [{ ...wordNotetype, originalStockKind: StockKind.typeAnswer }];
   const apkg = new Uint8Array(await (await buildPackage({ ...spanish, notetypes })).arrayBuffer());
@@ -319,7 +319,7 @@ it("opens the app's own container, where note types keep the numbers of their ki
   ).toEqual([{ kind: StockKind.typeAnswer }]);
 });
 
-it("lets a learner go on where the other program stopped", async () => {
+it("keeps the schedule of another program", async () => {
   const { database } = await openCollection();
   const now = Date.parse("2026-03-09T12:00:00");
   const created = Date.parse("2020-09-13T04:00:00") / 1000;
@@ -351,7 +351,7 @@ it("lets a learner go on where the other program stopped", async () => {
   expect(rated!.ivl).toBeLessThan(400);
 });
 
-it("brings a deck of the market under the name that it has there, with cards that nobody has seen", async () => {
+it("imports a market deck under its market name, and with new cards", async () => {
   const { database } = await openCollection();
   const studied = {
     type: 2,
@@ -383,7 +383,7 @@ it("brings a deck of the market under the name that it has there, with cards tha
   expect(await database.runSelect("SELECT id FROM decks")).toHaveLength(2);
 });
 
-it("keeps several decks that lie side by side within the one that the market offers", async () => {
+it("puts several decks of a market package into one deck", async () => {
   const { database } = await openCollection();
   const notes = [1, 7, 8].map((did) => ({ id: did, guid: `${did}`, fields: ["a", "b"], cards: [{ did }] }));
   const file = await buildPackage({ decks: { 1: "Default", 7: "Words", 8: "Grammar" }, notes });
@@ -418,7 +418,7 @@ describe("a note type of the package", () => {
     notes: [{ id: 2, guid: "b", fields: ["dos", "two", "2"] }],
   });
 
-  it("gets an id of its own when the collection's has other fields under its id", async () => {
+  it("gets a new id if its own is taken by one with other fields", async () => {
     const { database } = await openCollection();
     await importParts(database, first);
     const changed = second({ mod: 900, fields: ["Meaning", "Word", "Number"] });
@@ -432,7 +432,7 @@ describe("a note type of the package", () => {
     expect(await database.runSelect("SELECT count(*) AS count FROM notetypes")).toEqual([{ count: 10 }]);
   });
 
-  it("is found again under another id", async () => {
+  it("is recognized under another id", async () => {
     const { database } = await openCollection();
     await importParts(database, first);
     await importParts(database, second({ id: 77 }));
@@ -450,7 +450,7 @@ describe("a note type of the package", () => {
   });
 });
 
-it("leaves each deck its look, where their note types differ in nothing else", async () => {
+it("keeps note types apart that only differ in their style", async () => {
   const { database } = await openCollection();
   const looks = [".card { direction: rtl }", ".card { white-space: pre-line }"];
   for (const [index, css] of [...looks, ...looks].entries())
@@ -473,7 +473,7 @@ it("leaves each deck its look, where their note types differ in nothing else", a
   expect(shown).toEqual(looks.map((css) => ({ css, notes: 2 })));
 });
 
-it("gives a note type the new look of its next version, also after a field was added to it", async () => {
+it("updates the style of a note type, also after its author has added a field", async () => {
   const { database } = await openCollection();
   const version = (mod: number, css: string, ...fields: string[]) =>
     importParts(database, {
@@ -495,7 +495,7 @@ it("gives a note type the new look of its next version, also after a field was a
   ]);
 });
 
-it("brings notes back whose cards were deleted, also when they had been changed", async () => {
+it("restores notes whose cards were deleted, also if the notes were edited", async () => {
   const { database } = await openCollection();
   await importParts(database, spanish);
   await database.runInDatabaseTransaction(async (transaction) => {
@@ -510,7 +510,7 @@ it("brings notes back whose cards were deleted, also when they had been changed"
   expect(await database.runSelect("SELECT id FROM cards")).toHaveLength(2);
 });
 
-it("gives a note that comes back no card twice, also where a package has it twice", async () => {
+it("adds no card twice to a restored note, also if the package has the note twice", async () => {
   const { database } = await openCollection();
   const twice = { notes: [1, 2].map((id) => ({ id, guid: "a", fields: ["uno", "one"] })) };
   await importParts(database, twice);
@@ -519,7 +519,7 @@ it("gives a note that comes back no card twice, also where a package has it twic
   expect(await database.runSelect("SELECT ord FROM cards")).toEqual([{ ord: 0 }]);
 });
 
-it("leaves the learner's own tags and fields in a note that it updates", async () => {
+it("keeps the learner's own tags and fields in an updated note", async () => {
   const { database } = await openCollection();
   const version = (fields: string[], tags: string) =>
     importParts(database, { notes: [{ id: 1, guid: "a", fields, tags }] }, "always");
@@ -540,7 +540,7 @@ it("leaves the learner's own tags and fields in a note that it updates", async (
   ]);
 });
 
-describe("cards stay with their template, and keep what was learnt, when the templates", () => {
+describe("cards keep their template and their schedule if the templates", () => {
   const word = ["{{Word}}", "{{Meaning}}"] as const;
   const meaning = ["{{Meaning}}", "{{Word}}"] as const;
   const hint = ["{{Word}}?", "{{Meaning}}"] as const;
@@ -574,7 +574,7 @@ describe("cards stay with their template, and keep what was learnt, when the tem
       const place = { notetypeId: note!.mid, ord, now: Date.now() };
       await AnkiNotetypeRepository.deleteTemplate(transaction, place);
     });
-  /** The question that each card asks, with its interval. */
+  /** Returns the question of each card, with its interval. */
   const cardsOf = async (database: AppDatabase) => {
     const rows = await database.runSelect<{ line: string }>(
       `SELECT coalesce(CAST(templates.config AS TEXT) ->> 'qfmt', 'aside') || ' ' || ivl AS line
@@ -588,19 +588,19 @@ describe("cards stay with their template, and keep what was learnt, when the tem
     [string, PartsNotetype["templates"], ((database: AppDatabase) => Promise<unknown>) | undefined, string[]]
   >([
     [
-      "of the collection are fewer",
+      "in the collection are fewer",
       [word, meaning],
       (database) => deleteTemplate(database, 0),
       ["{{Meaning}} 20", "{{Word}} 0"],
     ],
     [
-      "of the collection are more",
+      "in the collection are more",
       [word, meaning],
       (database) => addTemplate(database, hint),
       ["{{Meaning}} 20", "{{Word}} 10", "{{Word}}? 50"],
     ],
     [
-      "of the collection are others",
+      "in the collection are different",
       [word, meaning],
       async (database) => {
         await addTemplate(database, hint);
@@ -608,14 +608,14 @@ describe("cards stay with their template, and keep what was learnt, when the tem
       },
       ["aside 50", "{{Meaning}} 20", "{{Word}} 0"],
     ],
-    ["come in another order", [meaning, word], undefined, ["{{Meaning}} 20", "{{Word}} 10"]],
+    ["are in another order", [meaning, word], undefined, ["{{Meaning}} 20", "{{Word}} 10"]],
     [
       "have a new one before them",
       [gap, word, meaning],
       undefined,
       ["{{Meaning}} 20", "{{Meaning}}? 0", "{{Word}} 10"],
     ],
-    ["are written anew", [hint, gap], undefined, ["{{Meaning}}? 20", "{{Word}}? 10"]],
+    ["were rewritten", [hint, gap], undefined, ["{{Meaning}}? 20", "{{Word}}? 10"]],
   ])("%s", async (_what, templates, change, expected) => {
     const { database } = await openCollection();
     await merge(database, 100, [word, meaning], 10, 20);
@@ -633,7 +633,7 @@ describe("decks of a package", () => {
       ({ name }) => name,
     );
 
-  it("are known by their cards when the learner has renamed them", async () => {
+  it("are recognized by their cards if the learner has renamed them", async () => {
     const { database } = await openCollection();
     const decks = { 1500: "Spanish", 1501: "Spanish::Nouns" };
     const note = (id: number, did: number) => ({ id, guid: `${id}`, fields: ["a", "b"], cards: [{ did }] });
@@ -652,7 +652,7 @@ describe("decks of a package", () => {
     );
   });
 
-  it("have the options of the deck above, where they are new", async () => {
+  it("inherit the options of their parent if they are new", async () => {
     const { database } = await openCollection();
     const version = (name: string, id: number) =>
       importParts(database, {
@@ -673,7 +673,7 @@ describe("decks of a package", () => {
     ]);
   });
 
-  it("are the collection's own where it is the default one, in whatever language", async () => {
+  it("are merged into the collection's default deck, in any language", async () => {
     const { database } = await openCollection();
     await importParts(database, {
       decks: { 1: "默认", 1500: "法语" },
@@ -691,7 +691,7 @@ describe("decks of a package", () => {
     ]);
   });
 
-  it("go by their names when only a few of their notes came with another package", async () => {
+  it("are found by name if only a few of their notes are known", async () => {
     const { database } = await openCollection();
     const notes = (count: number) =>
       Array.from({ length: count }, (_, id) => ({ id: id + 1, guid: `${id}`, fields: ["a", "b"] }));
@@ -703,13 +703,13 @@ describe("decks of a package", () => {
     expect(await deckNames(database)).toContain("Thousand");
   });
 
-  it("are made only when something goes into them, and the way leads to where the cards are", async () => {
+  it("are only created for cards, and the summary names the deck that has them", async () => {
     const { database } = await openCollection();
     const note = (id: number) => ({ id, guid: `${id}`, fields: ["a", "b"] });
     const notes = [1, 2, 3].map((id) => ({ ...note(id), cards: [{ did: 1500 + id }] }));
     const own = { 1501: "Mine::Nouns", 1502: "Mine::Verbs", 1503: "Mine::Rest" };
     await importParts(database, { decks: own, notes });
-    // Another program's package of the same cards, which lie elsewhere here.
+    // Another program's package with the same cards, which are in other decks here.
     const { summary } = await importParts(database, {
       decks: { 1600: "Spanish", 1601: "Spanish::All" },
       notes: [1, 2, 3].map((id) => ({ ...note(id), cards: [{ did: 1601 }] })),
@@ -726,7 +726,7 @@ describe("decks of a package", () => {
     ]);
   });
 
-  it("lie no deeper than a learner could find them, and have names that can be read", async () => {
+  it("have a limited depth, and names of a limited length", async () => {
     const { database } = await openCollection();
     const deep = ["a".repeat(5_000_000), ...Array.from({ length: 3000 }, (_, level) => level)].join("::");
     await importParts(database, {
@@ -740,7 +740,7 @@ describe("decks of a package", () => {
     expect(longest!.name.length).toBeLessThan(1000);
   });
 
-  it("lose the parts of a name that name nothing", async () => {
+  it("lose the empty parts of their names", async () => {
     const { database } = await openCollection();
     await importParts(database, {
       decks: { 1500: "A::::B", 1501: "" },
@@ -753,7 +753,7 @@ describe("decks of a package", () => {
   });
 });
 
-it("takes away the card of a blank that the new text has lost, and puts it aside when it was studied", async () => {
+it("deletes the card of a removed blank, or suspends it if it was studied", async () => {
   const { database } = await openCollection();
   const notetypes = [
     { ...wordNotetype, type: 1, templates: [["{{cloze:Word}}", "{{cloze:Word}}"] as const] },
@@ -783,7 +783,7 @@ it("takes away the card of a blank that the new text has lost, and puts it aside
   ]);
 });
 
-it("keeps ids beyond what a number can tell apart", async () => {
+it("keeps ids apart that are too long for a JavaScript number", async () => {
   const { database } = await openCollection();
   const long = 2n ** 62n;
   await importParts(database, {
@@ -817,7 +817,7 @@ it("keeps ids beyond what a number can tell apart", async () => {
   ]);
 });
 
-it("keeps two pictures apart whose names differ only in how an accent is spelled", async () => {
+it("keeps two pictures apart whose names only differ in the encoding of an accent", async () => {
   const { database, media } = await openCollection();
   const version = (guid: string, name: string) =>
     importParts(database, {
@@ -833,7 +833,7 @@ it("keeps two pictures apart whose names differ only in how an accent is spelled
   expect(await (await media.read("cafe\u0301_1.jpg"))?.text()).toBe("bb");
 });
 
-it("leaves out media whose names lead elsewhere, and says which", async () => {
+it("skips and reports media whose names lead to other folders", async () => {
   const { database, media } = await openCollection();
   const names = ["../up.png", "C:\\boot.png", "..", "good.png"];
   const files = Object.fromEntries(names.map((name) => [name, "x"]));
@@ -843,7 +843,7 @@ it("leaves out media whose names lead elsewhere, and says which", async () => {
   expect(await media.names()).toEqual(["good.png"]);
 });
 
-describe("a package that cannot be imported leaves everything as it was, and says what is wrong:", () => {
+describe("an import changes nothing and reports the reason:", () => {
   const buildWith = (parts: PackageParts) => () => buildPackage({ ...spanish, ...parts });
   const cut = async (share: number) => {
     const file = await buildPackage(spanish);
@@ -855,7 +855,7 @@ describe("a package that cannot be imported leaves everything as it was, and say
     database.fill(7, database.length / 4, database.length / 2);
     return buildPackage({ members: { "collection.anki2": database } });
   };
-  /** The pages of the notes lead to one another, each sixty times over: nobody would come to the last one. */
+  /** Makes the pages of the notes refer to one another, sixty times each. Reading them would never end. */
   const circling = async () => {
     const archive = await PackageArchive.open(await buildPackage({ notes: manyNotes }));
     const database = await archive.read("collection.anki2");
@@ -916,12 +916,12 @@ describe("a package that cannot be imported leaves everything as it was, and say
       readTexts.damagedMediaList,
     ],
     [
-      "a media list that is none",
+      "an invalid media list",
       buildWith({ layout: "newer", members: { media: "{}" } }),
       readTexts.damagedMediaList,
     ],
     [
-      "a layout of the future",
+      "a newer layout",
       buildWith({ layout: "newer", members: { meta: protobuf([[1, 4]]) } }),
       readTexts.newerLayout,
     ],
@@ -942,7 +942,7 @@ describe("a package that cannot be imported leaves everything as it was, and say
       readTexts.outOfProportion,
     ],
     [
-      "notes that never end",
+      "an endless view of notes",
       buildWith({
         sql: `ALTER TABLE notes RENAME TO few; CREATE VIEW notes AS
           WITH RECURSIVE endless AS (SELECT * FROM few UNION ALL SELECT * FROM endless) SELECT * FROM endless`,
@@ -951,12 +951,12 @@ describe("a package that cannot be imported leaves everything as it was, and say
     ],
     ["notes whose pages point in circles", circling, readTexts.damagedCollection],
     [
-      "a column that is worked out to fill the memory",
+      "a generated column that fills the memory",
       buildWith({ sql: "ALTER TABLE notes ADD COLUMN more GENERATED ALWAYS AS (zeroblob(900000000))" }),
       readTexts.damagedCollection,
     ],
     [
-      "a picture that is said to become two gigabytes",
+      "a picture that claims to unpack to two gigabytes",
       buildWith({
         layout: "newer",
         members: {
@@ -976,7 +976,7 @@ describe("a package that cannot be imported leaves everything as it was, and say
       readTexts.outOfProportion,
     ],
     [
-      "no room for its media",
+      "more media than fit on the disk",
       buildWith({ media: { "film.mp4": new Uint8Array(3_000_000) } }),
       readTexts.noSpace("3 MB", "2 MB"),
       { freeSpace: async () => 2_000_000 },
@@ -990,7 +990,7 @@ describe("a package that cannot be imported leaves everything as it was, and say
     expect(await media.names()).toEqual([]);
   });
 
-  // Otherwise it would pass for damage of the learner's collection.
+  // Must not be reported as damage of the learner's collection.
   it("damage in any one page", async () => {
     const archive = await PackageArchive.open(await buildPackage({ notes: manyNotes.slice(0, 900) }));
     const whole = await archive.read("collection.anki2");
@@ -1004,7 +1004,7 @@ describe("a package that cannot be imported leaves everything as it was, and say
   });
 });
 
-it("takes everything back when the learner cancels", async () => {
+it("undoes everything when the learner cancels", async () => {
   const { database, media } = await openCollection();
   const { packageId } = await database.runJob(analysePackage, { file: await buildPackage(spanish) });
   const controller = new AbortController();

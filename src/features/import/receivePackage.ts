@@ -7,7 +7,7 @@ import { deckImportPage } from "./pages";
 import { sharedPackage } from "./sharedPackage";
 import { texts } from "./texts";
 
-/** What the share sheet gave to the service worker (`receivePackages`). */
+/** Returns the file that the share sheet has given to the service worker (`receivePackages`). */
 async function takeSharedFile(): Promise<File | undefined> {
   const cache = await caches.open(sharedPackage);
   const response = await cache.match(`./${sharedPackage}`);
@@ -16,10 +16,10 @@ async function takeSharedFile(): Promise<File | undefined> {
   return content && new File([content], decodeURIComponent(response?.headers.get("X-Name") ?? ""));
 }
 
-/** Opens the import page with a file that the learner opened with the app, or, without one, with what was shared. */
+/** Opens the import page with a file that was opened with the app, or without `handle` with a shared one. */
 export const receivePackage = atom(null, async (get, set, handle?: FileSystemFileHandle) => {
   const file = await (handle ? handle.getFile() : takeSharedFile()).catch((error) =>
-    AppLogger.error("[Import] No file was received", error),
+    AppLogger.error("[Import] The received file cannot be read", error),
   );
   if (!file) {
     AppToast.error(texts.fileLost);

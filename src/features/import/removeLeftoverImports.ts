@@ -6,30 +6,30 @@ import { forgetUnusedMedia } from "./forgetUnusedMedia";
 import { folderPrefix } from "./read/packageDatabase";
 
 let removal: Promise<void> | undefined;
-const looking = new AbortController();
+const searching = new AbortController();
 
 /**
- * At start-up: an app that was killed during an import left its files behind, and so did decks that were deleted. Nobody
- * else removes them. A package that the app was started with waits for that, so that its own files stay.
+ * Removes the files of killed imports and the unused media of deleted decks. Runs at start-up. An import that
+ * starts with the app must wait for it (`hurryLeftovers`), or its own files would be removed.
  */
 export function removeLeftoverImports(collection: AppDatabase) {
   removal = removeLeftovers(collection).catch((error) =>
-    AppLogger.warning("[Import] Leftovers stay until the next start", error),
+    AppLogger.warning("[Import] Could not remove leftover files, the next start will retry", error),
   );
 }
 
-/** Nobody waits for a look through a hundred thousand notes. */
+/** Stops the search for unused media, which can take long, and waits for the rest. */
 export async function hurryLeftovers() {
-  looking.abort();
+  searching.abort();
   await removal;
 }
 
 async function removeLeftovers(collection: AppDatabase) {
   await mediaPacks.refresh();
-  // Without packs, the collection is left to whoever needs it.
+  // Without packs, the collection need not be searched.
   if (mediaPacks.names().length > 0 && (await isMediaInDoubt(collection)))
     await removeUnusedPacks(collection).catch((error) => {
-      if (!looking.signal.aborted) throw error;
+      if (!searching.signal.aborted) throw error;
     });
   await mediaPacks.removeUnfinished(async (names) => {
     const found = await collection.runSelect(
@@ -45,6 +45,6 @@ async function removeLeftovers(collection: AppDatabase) {
 
 async function removeUnusedPacks(collection: AppDatabase) {
   const packs = mediaPacks.namesByPack();
-  const unused = await forgetUnusedMedia(collection, packs.values(), looking.signal);
+  const unused = await forgetUnusedMedia(collection, packs.values(), searching.signal);
   for (const [key, names] of packs) if (unused.has(names)) await mediaPacks.remove(key);
 }

@@ -1,2 +1,2 @@
-/** Where the service worker leaves what the phone's share sheet gave it, and what it says so with in the address. */
+/** The name of the cache for files from the share sheet, and of the URL parameter that announces one. */
 export const sharedPackage = "shared-package";

@@ -67,7 +67,7 @@ export const texts = {
   viewDeck: { zh: "查看卡包", en: "View Deck" },
   continueImport: { zh: "继续导入", en: "Continue Import" },
 
-  // What can be wrong with a file
+  // Errors of packages
   unsupportedFormat: (extension: string) => ({
     zh: `不支持的文件格式: ${extension}`,
     en: `Unsupported file format: ${extension}`,

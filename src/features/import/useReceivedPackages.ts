@@ -9,24 +9,24 @@ interface Launch {
 
 declare global {
   interface Window {
-    /** Only where the installed app can be chosen to open files. */
+    /** Only exists where an installed app can open files. */
     launchQueue?: {
       setConsumer(consumer: (launch: Launch) => void): void;
     };
   }
 }
 
-/** Imports packages that the phone's file manager or share sheet opens with the app. */
+/** Imports packages that the learner opens with the app in a file manager or a share sheet. */
 export function useReceivedPackages() {
   const container = useStore();
   useEffect(() => {
-    // Most starts bring none.
+    // Loaded on demand, because most starts have no package.
     async function receive(handle?: FileSystemFileHandle) {
       const { receivePackage } = await import("./receivePackage");
       await container.set(receivePackage, handle);
     }
     window.launchQueue?.setConsumer(({ files: [handle] = [], targetURL }) => {
-      // A window that is only brought to the front may not get what was shared: then the learner hears of it.
+      // If the app was already open, the shared file may be missing. The learner then sees an error.
       if (handle || targetURL?.endsWith(`/${sharedPackage}`)) void receive(handle);
     });
     if (new URLSearchParams(location.search).has(sharedPackage)) {

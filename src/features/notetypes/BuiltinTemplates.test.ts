@@ -13,13 +13,13 @@ it.each<[string, string, number | undefined, number]>([
   ["{{Front}}", "{{type:Back}}", undefined, 2],
   ["{{Question}}{{Options}}", "{{Answer}}", undefined, 8],
 ])(
-  "takes a note type with the front %s and the back %s, of kind %s, for kind %s",
+  "detects the kind of the front %s and the back %s, with the given kind %s, as %s",
   (qfmt, afmt, notetypeKind, kind) => {
     expect(BuiltinTemplates.detectKind({ qfmt, afmt, notetypeKind })).toBe(kind);
   },
 );
 
-it("knows every built-in note type again", () => {
+it("recognizes every built-in note type", () => {
   for (const { tmpls, originalStockKind } of buildStockNotetypes("en")) {
     const { qfmt, afmt } = tmpls[0]!;
     expect(BuiltinTemplates.detectKind({ qfmt, afmt, notetypeKind: originalStockKind })).toBe(

@@ -3,11 +3,11 @@ import { StockKind } from "../../core/db/notetypes/AnkiNotetype";
 interface TemplateToDetect {
   readonly qfmt: string;
   readonly afmt: string;
-  /** The kind that the package gives, if any. */
+  /** The kind that the package states, if any. */
   readonly notetypeKind?: number;
 }
 
-/** Which built-in kind a note type is, by its first template. What the template says counts before the given kind. */
+/** Detects the built-in kind of a note type by its first template, which counts more than the stated kind. */
 function detectKind({ qfmt, afmt, notetypeKind }: TemplateToDetect): number {
   const question = qfmt.toLowerCase();
   const answer = afmt.toLowerCase();

@@ -22,12 +22,12 @@ import { notetypeDisplayName } from "./notetypeDisplayName";
 import { texts } from "./texts";
 
 interface NoteTypeSelectorProps {
-  /** Those of its kind are listed at first; all of them without one. */
+  /** The current note type, whose kind is listed at first. Without it, all are listed. */
   selected?: NotetypeId;
   onSelected: (notetype: AnkiNotetype) => void;
 }
 
-/** Lets the learner pick a note type; nothing when they leave without a choice. */
+/** Lets the learner pick a note type. Returns `undefined` if they cancel. */
 export const showNoteTypeSelector = (
   navigator: Navigator,
   start: Pick<NoteTypeSelectorProps, "selected"> = {},
@@ -44,12 +44,12 @@ export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps
   const [searchText, setSearchText] = useState("");
   const chosen = useAtomValue(notetypeListProvider).data?.find(({ id }) => id === selected);
   const [wanted, setFilter] = useState<NotetypeFilter>();
-  // Whoever looks for a name means it among all.
+  // A search covers all kinds.
   const filter = wanted ?? (chosen && !searchText ? filterAround(chosen) : noNotetypeFilter);
   const change = ({ category, source }: NotetypeFilter) => {
-    // The kind at which the sheet opened is nobody's wish.
+    // Drops the initial category, because the learner has not chosen it.
     if (source !== filter.source) setFilter({ category: wanted?.category, source });
-    // Each kind has a type that came with the app. Whoever has none of their own is led to that one.
+    // A new category resets the source, because the learner may have no types of their own in it.
     else setFilter({ category, source: category === filter.category ? source : "all" });
   };
   return (
@@ -86,7 +86,7 @@ export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps
   );
 }
 
-/** What it is good for, what it was made from, or else how large it is. */
+/** Describes a built-in type by its use, and others by their origin or their number of fields. */
 function detailOf({ preventDeletion, originalStockKind, flds }: AnkiNotetype): Text {
   const { title, subtitle } = cardTypePresetFor(originalStockKind);
   if (preventDeletion) return subtitle;

@@ -5,7 +5,7 @@ import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { type NotetypeCategory, notetypeCategories } from "./notetypeCategories";
 import { texts } from "./texts";
 
-/** Whose they are: everybody's, the learner's own, those that came with the app. */
+/** All note types, the learner's own, or the built-in ones. */
 export type NoteTypeSourceFilter = "all" | "mine" | "builtin";
 
 export interface NotetypeFilter {
@@ -15,23 +15,23 @@ export interface NotetypeFilter {
 
 export const noNotetypeFilter: NotetypeFilter = { source: "all" };
 
-/** For note types and card templates alike. */
+/** Works for note types and card templates. */
 export const isFromSource = (
   source: NoteTypeSourceFilter,
   { preventDeletion }: { preventDeletion: boolean },
 ): boolean => source === "all" || preventDeletion === (source === "builtin");
 
-/** The learner's own are told by the switch below. */
+/** The learner's own types have a filter of their own, below. */
 const kinds = notetypeCategories.filter(({ word }) => word !== "custom");
 
 interface NotetypeFiltersProps {
   filter: NotetypeFilter;
   onChange: (filter: NotetypeFilter) => void;
-  /** What the learner's own are called here. */
+  /** The label for the learner's own ones. */
   mine?: Text;
 }
 
-/** Above a list of note types or card templates: what kind, and whose. */
+/** Filters for a list of note types or card templates, by kind and source. */
 export function NotetypeFilters({ filter, onChange, mine = texts.custom }: NotetypeFiltersProps) {
   const say = useText();
   const choose = (category?: NotetypeCategory["word"]) => onChange({ ...filter, category });

@@ -1,7 +1,6 @@
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { presetOfNotetype } from "./cardTypePresetFor";
 
-/** The sign of a note type's kind, on a tint of its colour. */
 export function NotetypeIcon({ notetype }: { notetype: AnkiNotetype }) {
   const { icon, accent } = presetOfNotetype(notetype);
   return (

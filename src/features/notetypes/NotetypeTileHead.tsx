@@ -8,12 +8,12 @@ import { OriginChip } from "./OriginChip";
 interface NotetypeTileHeadProps {
   notetype: AnkiNotetype;
   name: Text;
-  /** What the name is of: the note type, or one of its card templates. */
+  /** The item with this name: the note type, or one of its card templates. */
   of: { preventDeletion: boolean };
   children: ReactNode;
 }
 
-/** The head of a tile in a list of note types or card templates, with a line below the name. */
+/** The head of an item in a list of note types or card templates. */
 export function NotetypeTileHead({ notetype, name, of, children }: NotetypeTileHeadProps) {
   const say = useText();
   return (

@@ -10,7 +10,7 @@ import { type AnkiNotetype, StockKind } from "../../core/db/notetypes/AnkiNotety
 import { isCloze, isImageOcclusion, isReversed } from "../../core/db/notetypes/notetypeKinds";
 import type { Text } from "../../core/text/Text";
 
-/** How a kind of note type is shown everywhere. */
+/** The texts, icon and colour for a kind of note type. */
 export interface CardTypePreset {
   readonly title: Text;
   readonly subtitle: Text;
@@ -82,7 +82,7 @@ const presets: Readonly<Record<number, CardTypePreset>> = {
 
 export const cardTypePresetFor = (kind: number): CardTypePreset => presets[kind] ?? basic;
 
-/** The preset that fits a note type best, also where nobody gave it a kind. */
+/** Returns the best preset for a note type, even if it has no kind. */
 export function presetOfNotetype(notetype: AnkiNotetype): CardTypePreset {
   if (isImageOcclusion(notetype)) return cardTypePresetFor(StockKind.imageOcclusion);
   if (notetype.originalStockKind > 0) return cardTypePresetFor(notetype.originalStockKind);

@@ -18,8 +18,8 @@ it.each<[string, string, number, number]>([
   ["A,B", "单选", 0, 0],
   ["题目,答案", "单选", 0, 8],
   ["", "choice", 0, 0],
-])("takes the fields %s of the note type %s (%s) for kind %s", (fields, name, type, kind) => {
-  // Their order counts, not their place in the list.
+])("detects the fields %s of the note type %s (%s) as kind %s", (fields, name, type, kind) => {
+  // The order is given by `ord`, not by the list.
   const flds = fields
     .split(",")
     .map((fieldName, ord) => ({ name: fieldName, ord }))
@@ -27,7 +27,7 @@ it.each<[string, string, number, number]>([
   expect(detectStockKindFromFields({ flds: fields ? flds : [], name, type })).toBe(kind);
 });
 
-it("knows most built-in note types by their fields alone", () => {
+it("recognizes most built-in note types by their fields", () => {
   const found = buildStockNotetypes("en").map((notetype) => [
     notetype.originalStockKind,
     detectStockKindFromFields(notetype),

@@ -1,6 +1,6 @@
 import { type AnkiNoteField, type AnkiNotetype, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 
-/** What a field is for, by its name in lower case. */
+/** These functions detect the role of a field by its name in lower case. */
 const isFrontFieldName = isOneOf("front", "正面", "问题", "question");
 const isBackFieldName = isOneOf("back", "背面", "答案", "answer");
 const isTextFieldName = isOneOf("text", "文字", "文本", "content");
@@ -15,7 +15,7 @@ export interface NotetypeToDetect extends Pick<AnkiNotetype, "name" | "type"> {
   readonly flds: readonly Pick<AnkiNoteField, "name" | "ord">[];
 }
 
-/** Guesses which built-in kind a note type is, where its package does not say so. */
+/** Guesses the built-in kind of a note type whose package does not state it. */
 export function detectStockKindFromFields({ flds, name: notetypeName, type }: NotetypeToDetect): number {
   const name = notetypeName.trim().toLowerCase();
   const fields = flds

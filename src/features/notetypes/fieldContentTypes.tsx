@@ -14,7 +14,7 @@ import VideoIcon from "~icons/material-symbols/videocam-outline-rounded";
 import type { FieldContentType } from "../../core/db/notetypes/AnkiNotetype";
 import type { Text } from "../../core/text/Text";
 
-/** What a field can hold. */
+/** The content types of fields, with their labels. */
 export const fieldContentTypes: Readonly<Record<FieldContentType, { label: Text; icon: ReactNode }>> = {
   richText: { label: { zh: "富文本", en: "Rich Text" }, icon: <RichTextIcon /> },
   plainText: { label: { zh: "纯文本", en: "Plain Text" }, icon: <TextIcon /> },
@@ -30,7 +30,7 @@ export const fieldContentTypes: Readonly<Record<FieldContentType, { label: Text;
   cloze: { label: { zh: "挖空交互", en: "Blanks" }, icon: <QuizIcon /> },
 };
 
-/** Those that the card editor and the cards treat in a way of their own. Fields of other apps may have others. */
+/** The types that the card editor and the cards support. Imported fields may have others. */
 export const offeredContentTypes: readonly FieldContentType[] = [
   "richText",
   "plainText",

@@ -1,7 +1,7 @@
 import type { AnkiNoteField, AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import type { Text } from "../../core/text/Text";
 
-/** How built-in note types call their fields, in the learner's language. */
+/** The names of built-in fields, in the learner's language. */
 const builtInNames: readonly (readonly [names: readonly string[], shown: Text])[] = [
   [["front", "正面"], { zh: "正面", en: "Front" }],
   [["back", "背面"], { zh: "背面", en: "Back" }],
@@ -21,7 +21,7 @@ const builtInNames: readonly (readonly [names: readonly string[], shown: Text])[
 export const fieldDisplayLabel = (notetype: AnkiNotetype, { name }: AnkiNoteField): Text =>
   fieldLabel(notetype, name);
 
-/** Fields of the learner's own note types are called what the learner calls them. */
+/** Returns the name of a field to show. Only built-in note types are translated. */
 export function fieldLabel({ preventDeletion }: Pick<AnkiNotetype, "preventDeletion">, name: string): Text {
   const known = preventDeletion && builtInNames.find(([names]) => names.includes(name.trim().toLowerCase()));
   return known ? known[1] : { zh: name, en: name };

@@ -7,11 +7,11 @@ import { notetypeDisplayName } from "./notetypeDisplayName";
 interface NotetypeSearch {
   filter: NotetypeFilter;
   searchText: string;
-  /** Knows the learner's language: names are searched as they are shown. */
+  /** Translates to the learner's language, because the search is for the names on the screen. */
   say: (text: Text) => string;
 }
 
-/** What a filter and a search leave of the note types: the learner's own, the newest first, then the built-in ones. */
+/** Returns the matching note types: the learner's own, the newest first, then the built-in ones. */
 export function findNotetypes(
   notetypes: readonly AnkiNotetype[],
   { filter, searchText, say }: NotetypeSearch,
@@ -26,7 +26,7 @@ export function findNotetypes(
     .sort(
       (one, other) =>
         Number(one.preventDeletion) - Number(other.preventDeletion) ||
-        // The simplest are the oldest.
+        // The simplest built-in types have the lowest ids.
         (one.preventDeletion ? one.id - other.id : 0),
     );
 }

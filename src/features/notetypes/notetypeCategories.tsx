@@ -15,7 +15,7 @@ import {
 import type { Text } from "../../core/text/Text";
 import { stockKindsForCategory } from "./stockKindsForCategory";
 
-/** What a learner calls a kind of note. `word` is how filters name it. */
+/** A category of note types as learners see it. `word` identifies it in filters. */
 export interface NotetypeCategory {
   readonly word: "basic" | "choice" | "occlusion" | "custom";
   readonly label: Text;
@@ -61,6 +61,6 @@ export function notetypeCategoryOf(notetype: AnkiNotetype): NotetypeCategory {
   return [isBasic, isReversed, isOptionalReversed].some((test) => test(notetype)) ? qa : custom;
 }
 
-/** Whether the filter of a list lets a note type through; all of them without a category. */
+/** Whether a note type is in the category. Without one, all are. */
 export const isInCategory = (word: NotetypeCategory["word"] | undefined, notetype: AnkiNotetype): boolean =>
   !word || stockKindsForCategory(word).includes(notetype.originalStockKind);

@@ -5,7 +5,7 @@ import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepo
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
 
-/** How many notes each note type has; one without notes is missing. */
+/** The number of notes by note type. Types without notes are missing. */
 export const noteCountsByNotetypeProvider = loaded(async (get) => {
   get(collectionChangeCounter);
   const rows = await get(appDatabaseProvider).runSelect<{ mid: NotetypeId; count: number }>(
@@ -14,7 +14,7 @@ export const noteCountsByNotetypeProvider = loaded(async (get) => {
   return new Map(rows.map(({ mid, count }) => [mid, count]));
 });
 
-/** How many cards a note type has, also while they are suspended. */
+/** The number of cards of a note type, including suspended ones. */
 export const cardCountOfNotetype = keyed((id: NotetypeId) =>
   loaded(async (get) => {
     get(collectionChangeCounter);
@@ -22,7 +22,7 @@ export const cardCountOfNotetype = keyed((id: NotetypeId) =>
   }),
 );
 
-/** How many cards of each number a note type has. Suspended ones do not count. */
+/** The number of cards by note type and `ord`, without suspended ones. */
 export const cardCountsByTemplate = loaded(async (get) => {
   get(collectionChangeCounter);
   const rows = await get(appDatabaseProvider).runSelect<{ mid: NotetypeId; ord: number; count: number }>(
@@ -37,7 +37,7 @@ export const cardCountsByTemplate = loaded(async (get) => {
   return counts;
 });
 
-/** The cards that one template makes; in a cloze type all cards come from the one there is. */
+/** Returns the number of a template's cards. In a cloze type, all cards belong to its only template. */
 export function cardCountOf(
   counts: ReadonlyMap<NotetypeId, ReadonlyMap<number, number>> | undefined,
   { id, type }: Pick<AnkiNotetype, "id" | "type">,

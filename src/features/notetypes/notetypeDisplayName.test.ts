@@ -7,7 +7,7 @@ it.each<[name: string, shown: string]>([
   ["GRE 核心词汇基础问答", "GRE 核心词汇 Q&A"],
   ["基础问答 (卡片 2)", "Q&A (2)"],
   ["My words", "My words"],
-])("shows what an import has called %s in the learner's language", (name, shown) => {
+])("translates the imported name %s", (name, shown) => {
   const template = cardTemplate({ name, ord: 0, qfmt: "", afmt: "", originalStockKind: StockKind.basic });
   const notetype = ankiNotetype({
     id: 1 as NotetypeId,

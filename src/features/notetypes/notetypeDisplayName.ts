@@ -4,8 +4,8 @@ import type { Text } from "../../core/text/Text";
 import { cardTypePresetFor } from "./cardTypePresetFor";
 
 /**
- * Built-in note types are stored under one name and shown in the learner's language. Imported ones are called after their
- * deck and their kind: "GRE 基础问答".
+ * Returns the translated name of a note type. Built-in ones are stored in one language. The names of imported
+ * ones contain their kind, which is translated: "GRE 基础问答".
  */
 export function notetypeDisplayName({ name, preventDeletion, originalStockKind }: AnkiNotetype): Text {
   if (originalStockKind <= 0) return { zh: name, en: name };
@@ -20,7 +20,7 @@ function withTitle(name: string, { zh, en }: Text): string {
   return `${before && `${before} `}${en}${after}`;
 }
 
-/** A built-in template is called like its note type, with a number where there are several. */
+/** Returns the translated name of a template. A built-in one is named after its note type, with a number. */
 export function templateDisplayName(
   notetype: AnkiNotetype,
   { name, ord, preventDeletion, originalStockKind }: AnkiTemplate,
@@ -30,13 +30,13 @@ export function templateDisplayName(
   return notetype.tmpls.length === 1 ? { zh, en } : { zh: `${zh} ${ord + 1}`, en: `${en} ${ord + 1}` };
 }
 
-/** What the built-in template for choices says beside its fields is stored in Chinese. */
+/** Translates the text in the built-in template for choice questions, which is stored in Chinese. */
 export const templateWords = (html: string): Text => ({
   zh: html,
   en: html.replace(/(class="choice-correct-badge">\s*)正确答案：/, "$1Correct answer: "),
 });
 
-/** What a field is for. That of a built-in one is stored in Chinese. */
+/** Returns the translated description of a field. For built-in fields, it is stored in Chinese. */
 export function fieldDescription(
   { originalStockKind }: Pick<AnkiNotetype, "originalStockKind">,
   { name, description }: AnkiNoteField,

@@ -5,14 +5,14 @@ import { pageKey } from "../../core/ui/navigator/Navigator";
 export const notetypeListPage = pageKey("notetypeList");
 export const notetypeDetailPage = pageKey<{ notetypeId: NotetypeId }>("notetypeDetail");
 
-/** Edits a note type, or creates one. Gives back the saved one. */
+/** Creates or edits a note type. Returns its id. */
 export const notetypeEditPage = pageKey<{ notetypeId?: NotetypeId }, NotetypeId>("notetypeEdit");
 
-/** The card templates of all note types, or of one. */
+/** Lists the card templates of all note types, or of one. */
 export const templateListPage = pageKey<{ notetypeId?: NotetypeId }>("templateList");
 export const templateDetailPage = pageKey<{ notetypeId: NotetypeId; ord: number }>("templateDetail");
 
-/** Edits a card template, or makes a new one for the note type. Gives back the saved one. */
+/** Creates or edits a card template of the note type. Returns the saved one. */
 export const templateEditPage = pageKey<{ notetypeId: NotetypeId; ord?: number }, AnkiTemplate>(
   "templateEdit",
 );

@@ -1,6 +1,6 @@
 import { StockKind } from "../../core/db/notetypes/AnkiNotetype";
 
-/** The words by which note types are grouped, with the stock kinds that belong to each. */
+/** The built-in kinds in each category of note types. */
 const kinds: Readonly<Record<string, readonly number[]>> = {
   basic: [StockKind.basic, StockKind.typeAnswer, StockKind.optionalReversed, StockKind.reversed],
   cloze: [StockKind.cloze, StockKind.typeToCompare],

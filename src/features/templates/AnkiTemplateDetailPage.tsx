@@ -28,7 +28,7 @@ interface AnkiTemplateDetailPageProps {
   ord: number;
 }
 
-/** One card template: what it makes of the learner's notes, and these notes. */
+/** Shows a card template: a preview with the learner's notes, and a list of these notes. */
 export function AnkiTemplateDetailPage({ notetypeId, ord }: AnkiTemplateDetailPageProps) {
   const say = useText();
   const { data: notetypes } = useAtomValue(notetypeListProvider);

@@ -42,10 +42,10 @@ interface AnkiTemplateEditPageProps {
   ord?: number;
 }
 
-/** Arranges what a card shows, block by block, with the card itself in view. */
+/** Edits a card template as blocks, with a preview of the card. */
 export function AnkiTemplateEditPage({ notetypeId, ord }: AnkiTemplateEditPageProps) {
   const say = useText();
-  // Read once: what is stored meanwhile must not change the blocks under the learner's fingers.
+  // Read only once, so that changes from elsewhere do not replace the blocks during editing.
   const [start] = useState(() =>
     loaded(async (get) => {
       const notetype = await AnkiNotetypeRepository.getNotetypeById(get(appDatabaseProvider), notetypeId);
@@ -63,8 +63,8 @@ export function AnkiTemplateEditPage({ notetypeId, ord }: AnkiTemplateEditPagePr
   );
 }
 
-/** On a small phone, the keyboard leaves room for what is being written and no more. */
-const besideKeyboard = "[@media(max-height:27rem)]:hidden";
+/** Hidden on a small phone while the keyboard is open, to leave room for the text field. */
+const hiddenByKeyboard = "[@media(max-height:27rem)]:hidden";
 
 type Side = "front" | "back";
 
@@ -73,18 +73,18 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
   const navigator = useNavigator();
   const store = useSetAtom(saveTemplate);
   const agree = useSetAtom(agreeOnNotetype);
-  /** The template as it is stored. */
+  /** The stored template. */
   const [start, setStart] = useState(opened);
   const [form, setForm] = useState(start);
   const [side, setSide] = useState<Side>("front");
   const [isPreview, setPreview] = useState(false);
-  /** The side as it would be if the block under the finger were let go. */
-  const [held, setHeld] = useState<readonly TemplateNode[]>();
+  /** The side with the dragged block at its current position. */
+  const [dragged, setDragged] = useState<readonly TemplateNode[]>();
   const [isBusy, setBusy] = useState(false);
-  /** Errors are shown from the first attempt to save on. */
-  const [wasRefused, setRefused] = useState(false);
+  /** Errors are shown after the first attempt to save. */
+  const [showsErrors, setShowsErrors] = useState(false);
   const errors = templateErrors(form);
-  const shownErrors = wasRefused ? errors : {};
+  const shownErrors = showsErrors ? errors : {};
   const { before } = start;
   const isLocked = before?.template.preventDeletion ?? false;
   const hasAi = useAtomValue(hasAiProvider) !== false;
@@ -93,13 +93,13 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
     looks && before && lookOf(looks, { notetypeId: before.notetype.id, ord: before.template.ord });
   const context = templateContext(form.notetype, side === "front");
   const changeSide = (nodes: readonly TemplateNode[]) => {
-    setHeld(undefined);
+    setDragged(undefined);
     setForm({ ...form, [side]: nodes });
   };
 
   const isValid = () => {
     const error = errors.name ?? errors.front;
-    setRefused(error !== undefined);
+    setShowsErrors(error !== undefined);
     if (!error) return true;
     if (!errors.name) setSide("front");
     AppToast.warning(error);
@@ -119,7 +119,7 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
     if (saved) close(saved);
   };
   const close = useUnsavedChanges<AnkiTemplate>(form !== start, saveAndClose);
-  /** A new look is made for what is stored, so what the learner sees here is stored first. */
+  /** The AI redesigns the stored template, so changes must be saved first. */
   const beautify = async () => {
     let template = before?.template;
     if (!template || form !== start) {
@@ -158,7 +158,7 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
       subheader={
         <div className="flex flex-col gap-2.5">
           <FormPreview
-            form={{ ...form, ...(held && { [side]: held }) }}
+            form={{ ...form, ...(dragged && { [side]: dragged }) }}
             look={present}
             side={side}
             onSide={setSide}
@@ -179,7 +179,7 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
         !isLocked && (
           <div className="flex flex-col gap-2.5">
             {!isPreview && (
-              <div className={besideKeyboard}>
+              <div className={hiddenByKeyboard}>
                 <TemplateInsertBar
                   context={context}
                   onInsert={(nodes) => changeSide([...form[side], ...nodes])}
@@ -213,7 +213,7 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
             context={context}
             isLocked={isLocked}
             onChange={changeSide}
-            onHold={setHeld}
+            onHold={setDragged}
           />
         </>
       )}
@@ -223,21 +223,21 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
 
 interface FormPreviewProps {
   form: TemplateForm;
-  /** What study shows in place of the stored template. */
+  /** The AI look that replaces the template in study sessions. */
   look?: TemplateLook;
   side: Side;
   onSide: (side: Side) => void;
-  /** Nothing is edited meanwhile. */
+  /** The preview replaces the blocks. */
   isLarge: boolean;
 }
 
-/** The card as the form would make it. */
+/** Shows the card for the current state of the form. */
 function FormPreview({ form, look, side, onSide, isLarge }: FormPreviewProps) {
   const { notetype, before } = form;
   const [qfmt, afmt] = [form.front, form.back].map(serializeTemplateNodes) as [string, string];
-  // An empty answer shows the question, as it will when it is saved.
+  // An empty back shows the front, as it does after saving.
   const template = { qfmt, afmt: afmt.trim() ? afmt : qfmt, ord: before?.template.ord ?? 0 };
-  // What is changed here can only be seen without the look.
+  // Changes are only visible without the AI look.
   const isStored = notetype.id === before?.notetype.id && isSameText(template, before.template);
   return (
     <TemplateSwipePreview
@@ -248,7 +248,7 @@ function FormPreview({ form, look, side, onSide, isLarge }: FormPreviewProps) {
       className={
         isLarge
           ? "h-[62dvh]"
-          : `h-[clamp(6rem,40dvh-6.5rem,16rem)] [&_[data-card-scroll]]:before:hidden ${besideKeyboard}`
+          : `h-[clamp(6rem,40dvh-6.5rem,16rem)] [&_[data-card-scroll]]:before:hidden ${hiddenByKeyboard}`
       }
       isFlipped={side === "back"}
       onFlip={(isFlipped) => onSide(isFlipped ? "back" : "front")}
@@ -265,7 +265,7 @@ interface TemplateHeadProps {
   onPickNotetype: () => void;
 }
 
-/** What the template is called, and the note type whose fields it shows. */
+/** The template's name and note type. */
 function TemplateHead({ form, isLocked, error, onName, onPickNotetype }: TemplateHeadProps) {
   const say = useText();
   const { notetype, before, name } = form;

@@ -28,7 +28,7 @@ interface TemplateListItem {
   readonly template: AnkiTemplate;
 }
 
-/** The card templates of all note types, or of one. */
+/** Lists the card templates of all note types, or of one. */
 export function AnkiTemplateListPage({ notetypeId }: { notetypeId?: NotetypeId }) {
   const say = useText();
   const navigator = useNavigator();
@@ -54,7 +54,7 @@ export function AnkiTemplateListPage({ notetypeId }: { notetypeId?: NotetypeId }
     );
   const create = async () => {
     if (!(await start(notetypeId)) || notetypeId !== undefined) return;
-    // Among all, it would stand below those that came with the app.
+    // In the complete list, the new template would be below the built-in ones.
     setSearchText("");
     setFilter({ source: "mine" });
   };

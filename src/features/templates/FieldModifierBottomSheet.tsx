@@ -20,11 +20,11 @@ interface TagStart {
   tab?: TagTab;
   field?: string;
   filter?: TemplateFilter;
-  /** Of a condition that is exchanged: only its field and its kind are asked for. */
+  /** For changing a condition: the learner only picks its field and kind. */
   condition?: TemplateConditionKind;
 }
 
-/** Lets the learner compose something to insert into a card; nothing when they leave without it. */
+/** Lets the learner compose a tag to insert into a template. Returns `undefined` if they cancel. */
 export const showTemplateTagSheet = (navigator: Navigator, context: TemplateContext, start: TagStart = {}) =>
   navigator.showSheet<string>((close) => (
     <FieldModifierBottomSheet context={context} start={start} onInsert={close} />
@@ -183,7 +183,7 @@ function Part({ title, children }: { title: string; children: ReactNode }) {
 interface ChoiceTileProps {
   icon: ReactNode;
   title: string;
-  /** As it will stand in the template. */
+  /** The word that the template contains. */
   word?: string;
   description: string;
   selected: boolean;

@@ -22,7 +22,7 @@ import { notetypePreviewNotesProvider, previewItem, sampleNote } from "./preview
 import { deleteTemplate } from "./templateActions";
 import { texts } from "./texts";
 
-/** The templates of a note type, each as the card that it makes of the newest note. */
+/** Shows the templates of a note type, each as a card of the newest note. */
 export function NotetypeTemplateList({ notetype }: { notetype: AnkiNotetype }) {
   const say = useText();
   const language = useLanguage();

@@ -21,7 +21,7 @@ export interface RelatedNotesState {
   readonly selection: Selection<NoteId>;
 }
 
-/** The notes of a note type as a part of a page, which shows its own header and footer while notes are picked. */
+/** The notes of a note type as part of a page. `selecting` replaces the page's header and footer. */
 export function useRelatedNotes(notetypeId: NotetypeId): RelatedNotesState & {
   selecting?: { title: string; actions: ReactNode; footer: ReactNode };
 } {

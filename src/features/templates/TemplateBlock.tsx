@@ -32,15 +32,15 @@ interface TemplateBlockProps {
   handle?: ReactNode;
   onChange?: (node: TemplateNode) => void;
   onDelete?: () => void;
-  /** Another field in the place of this one, or for this condition. */
+  /** Replaces the field, or the field of a condition. */
   onReplace?: () => void;
   onInsertAbove?: () => void;
   onInsertBelow?: () => void;
-  /** What a condition shows or hides. */
+  /** The blocks within a condition. */
   children?: ReactNode;
 }
 
-/** One block of a card side, with what can be done to it. */
+/** A block of a card side, with its controls. */
 export function TemplateBlock({
   node,
   context,
@@ -136,7 +136,7 @@ function BlockContent({ node, context, isLocked, onChange, onReplace, name }: Bl
       {name}
     </span>
   );
-  const exchange = (
+  const replaceButton = (
     <button
       type="button"
       disabled={isLocked}
@@ -161,7 +161,7 @@ function BlockContent({ node, context, isLocked, onChange, onReplace, name }: Bl
     case "field":
       return (
         <>
-          {exchange}
+          {replaceButton}
           <Choice
             label={`${name}: ${say(texts.blockKind)}`}
             value={node.filter}
@@ -177,7 +177,7 @@ function BlockContent({ node, context, isLocked, onChange, onReplace, name }: Bl
     case "condition":
       return (
         <>
-          {exchange}
+          {replaceButton}
           <Choice
             label={`${name}: ${say(texts.blockKind)}`}
             value={node.condition}
@@ -219,7 +219,7 @@ function Choice<Value extends string>({ label, value, options, disabled, onChang
   );
 }
 
-/** Markup that has a name; nobody need read it. */
+/** Returns a name for simple markup, so that the learner does not have to read HTML. */
 function markerName({ text }: TextNode): Text | undefined {
   if (/^\s*<hr\b[^>]*>\s*$/i.test(text)) return texts.divider;
   return /^\s*<br\s*\/?>\s*$/i.test(text) ? texts.lineBreak : undefined;
@@ -235,7 +235,7 @@ interface TextContentProps {
 function TextContent({ node, name, isLocked, onChange }: TextContentProps) {
   const say = useText();
   const [isOpen, setOpen] = useState(!markerName(node));
-  // White space at the ends stays in the template, and out of the way.
+  // Spaces and line breaks at both ends stay in the template, but not in the text field.
   const [[before = "", after = ""]] = useState(() =>
     [/^\s*/, /\s*$/].map((ends) => ends.exec(node.text)?.[0]),
   );
@@ -270,7 +270,7 @@ function TextContent({ node, name, isLocked, onChange }: TextContentProps) {
         <IconButton
           icon={<ClearIcon />}
           label={say(texts.clearText)}
-          // The cursor stays where it is.
+          // Keeps the cursor in the text field.
           onPointerDown={(event) => event.preventDefault()}
           onClick={() => change("")}
           className="-mx-2 w-9 text-muted text-xl"
@@ -301,7 +301,7 @@ function blockIcon(node: TemplateNode, { fields }: TemplateContext): ReactNode {
   }
 }
 
-/** What a block is called, also by a screen reader. */
+/** Returns the name of a block, also for screen readers. */
 export function blockName(node: TemplateNode, { labelOf }: TemplateContext): Text {
   switch (node.kind) {
     case "text":

@@ -21,13 +21,13 @@ interface TemplateCanvasProps {
   nodes: readonly TemplateNode[];
   context: TemplateContext;
   onChange: (nodes: readonly TemplateNode[]) => void;
-  /** What the card would be if the block that is held were let go. */
+  /** Called while a block is dragged, with the blocks in their current order. */
   onHold: (nodes: readonly TemplateNode[]) => void;
-  /** The template can only be looked at. */
+  /** The template is read-only. */
   isLocked: boolean;
 }
 
-/** One side of a card as blocks: they are moved, changed, added and deleted, and each shows what it does. */
+/** Edits one side of a card as blocks. */
 export function TemplateCanvas({ nodes, context, onChange, onHold, isLocked }: TemplateCanvasProps) {
   const say = useText();
   const navigator = useNavigator();
@@ -53,7 +53,7 @@ export function TemplateCanvas({ nodes, context, onChange, onHold, isLocked }: T
     const next = await compose({ field: node.name, filter: node.filter });
     if (next.length > 0) onChange(nodes.flatMap((each) => (each === node ? next : [each])));
   };
-  /** What the condition shows or hides stays. */
+  /** Replaces the field of a condition and keeps the blocks in it. */
   const replaceCondition = async (node: ConditionNode) => {
     const [next] = await compose({ field: node.name, condition: node.condition });
     if (next?.kind !== "condition" && next?.kind !== "field") return;
@@ -121,7 +121,7 @@ export function TemplateCanvas({ nodes, context, onChange, onHold, isLocked }: T
 
 const isGap = (node: TemplateNode) => node.kind === "text" && node.isGap;
 
-/** White space stays behind the block that it follows. */
+/** Moves a block together with the white space after it. */
 function withMovedBlock(
   nodes: readonly TemplateNode[],
   blocks: readonly TemplateNode[],

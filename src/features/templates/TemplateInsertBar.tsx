@@ -14,7 +14,7 @@ interface TemplateInsertBarProps {
   onInsert: (nodes: readonly TemplateNode[]) => void;
 }
 
-/** The fields of the note type, to put at the end of a card side. */
+/** Buttons that add a field of the note type to the end of a card side. */
 export function TemplateInsertBar({ context, onInsert }: TemplateInsertBarProps) {
   const say = useText();
   const navigator = useNavigator();

@@ -5,7 +5,7 @@ import { composedNodes, parseTemplateNodes, serializeTemplateNodes, type Templat
 const fields = ["Front", "Back", "A", "Text"];
 const parse = (template: string) => parseTemplateNodes(template, fields);
 
-/** Shorter than the nodes themselves: "field:hint:Front", "notEmpty:A(text)". */
+/** Abbreviates nodes: "field:hint:Front", "notEmpty:A(text)". */
 const outline = (nodes: readonly TemplateNode[]): string[] =>
   nodes.map((node) => {
     if (node.kind === "condition") return `${node.condition}:${node.name}(${outline(node.children).join()})`;
@@ -13,7 +13,7 @@ const outline = (nodes: readonly TemplateNode[]): string[] =>
     return node.kind === "variable" ? `variable:${node.name}` : node.kind;
   });
 
-/** As decks from elsewhere hold them. */
+/** As in real decks. */
 const templates: [template: string, outline: string[]][] = [
   ["{{Front}}\n\n<hr id=answer>\r\n{{ Back }}", ["field:Front", "text", "field:Back"]],
   ["{{FrontSide}} {{Tags}}{{{Front}}}", ["variable:FrontSide", "text", "variable:Tags", "field:Front"]],
@@ -30,13 +30,13 @@ const templates: [template: string, outline: string[]][] = [
   ["", []],
 ];
 
-it.each(templates)("reads %j and writes it as it was", (template, expected) => {
+it.each(templates)("parses %j and writes it unchanged", (template, expected) => {
   const nodes = parse(template);
   expect(outline(nodes)).toEqual(expected);
   expect(serializeTemplateNodes(nodes)).toBe(template);
 });
 
-it("writes every built-in template as it was", () => {
+it("writes every built-in template unchanged", () => {
   for (const { flds, tmpls } of buildStockNotetypes())
     for (const text of tmpls.flatMap(({ qfmt, afmt }) => [qfmt, afmt]))
       expect(
@@ -49,7 +49,7 @@ it("writes every built-in template as it was", () => {
       ).toBe(text);
 });
 
-it("changes nothing but the block that was changed", () => {
+it("only changes the edited block", () => {
   const nodes = parse("{{ Front }}{{# A }}{{ Back }}{{ hint : Back }}{{/ A }}");
   const [, section] = nodes;
   if (section?.kind !== "condition") throw new Error("no condition");
@@ -66,7 +66,7 @@ it("changes nothing but the block that was changed", () => {
   );
 });
 
-it("writes what is added with the template's own delimiters", () => {
+it("writes added blocks with the template's own delimiters", () => {
   const added = composedNodes("{{#A}}{{text:A}}{{/A}}", fields);
   expect(serializeTemplateNodes([...parse("{{=<% %>=}}<%Front%>"), ...added])).toBe(
     "{{=<% %>=}}<%Front%><%#A%><%text:A%><%/A%>",

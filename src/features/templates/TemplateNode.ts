@@ -7,8 +7,8 @@ import {
 } from "../../core/text/templateTags";
 
 /**
- * A card template as the blocks of its editor. Each block keeps what stands in the template until the learner changes
- * that very block: what is opened and saved again comes out as it was.
+ * A card template as the blocks of its editor. Each block keeps its original source until the learner changes
+ * it, so that saving without changes gives the same text.
  */
 export type TemplateNode = TextNode | FieldNode | VariableNode | ConditionNode | LockedNode;
 
@@ -17,11 +17,11 @@ export interface TextNode {
   readonly kind: "text";
   readonly id: number;
   readonly text: string;
-  /** Only white space between two tags: it shows nothing on a card, and the editor shows no block for it. */
+  /** Only white space between two tags. It is invisible on the card, so the editor shows no block for it. */
   readonly isGap?: boolean;
 }
 
-/** How a field is shown: the words before its name, or none. */
+/** How a field is shown. These words precede its name in the tag. */
 const templateFilters = ["", "text", "type", "hint", "cloze", "type:cloze"] as const;
 export type TemplateFilter = (typeof templateFilters)[number];
 
@@ -30,11 +30,11 @@ export interface FieldNode {
   readonly id: number;
   readonly name: string;
   readonly filter: TemplateFilter;
-  /** As written; gone once the block was changed. */
+  /** The original tag. `undefined` after the block was changed. */
   readonly source?: string;
 }
 
-/** A tag that names no field: the front side, the deck's name. */
+/** A tag that is not for a field, such as the front side or the deck's name. */
 interface VariableNode {
   readonly kind: "variable";
   readonly id: number;
@@ -42,7 +42,7 @@ interface VariableNode {
   readonly source?: string;
 }
 
-/** When the blocks inside a condition are shown, by its field. */
+/** Whether the blocks in a condition are shown always, or depending on whether its field is empty. */
 export type TemplateConditionKind = "none" | "notEmpty" | "empty";
 
 export interface ConditionNode {
@@ -54,7 +54,10 @@ export interface ConditionNode {
   readonly source?: { readonly open: string; readonly close: string };
 }
 
-/** What the editor has no words for: speech, comments, several filters. It can be moved or deleted, and no more. */
+/**
+ * Source without a block of its own, such as text to speech, comments or several filters. The learner can
+ * only move or delete it, not edit it.
+ */
 export interface LockedNode {
   readonly kind: "locked";
   readonly id: number;
@@ -67,8 +70,8 @@ const nextId = () => {
   return lastId;
 };
 
-/** Deeper than any author goes; the cards know no deeper conditions either. */
-const deepestNesting = 100;
+/** More than any real template has. Cards do not support deeper conditions either. */
+const maxNesting = 100;
 
 export function parseTemplateNodes(template: string, fieldNames: readonly string[]): TemplateNode[] {
   const root: TemplateNode[] = [];
@@ -80,7 +83,7 @@ export function parseTemplateNodes(template: string, fieldNames: readonly string
     const { kind, value, source } = tag;
     if (kind === "text") add({ kind, id: nextId(), text: source, isGap: source.trim() === "" });
     else if (kind === "replacement") add(referenceNode(tag, fieldNames) ?? locked(tag));
-    else if ((kind === "openConditional" || kind === "openNegated") && open.length < deepestNesting)
+    else if ((kind === "openConditional" || kind === "openNegated") && open.length < maxNesting)
       open.push({ tag, children: [] });
     else if (kind === "closeConditional" && open.at(-1)?.tag.value === value) {
       const { tag: opener, children } = open.pop()!;
@@ -94,7 +97,7 @@ export function parseTemplateNodes(template: string, fieldNames: readonly string
       });
     } else add(locked(tag));
   }
-  // A condition that is never closed is none: the card shows its tag as it stands there.
+  // A condition without an end is no condition: the card shows its tag as text.
   for (let section = open.pop(); section; section = open.pop()) add(locked(section.tag), ...section.children);
   return root;
 }
@@ -113,7 +116,7 @@ function referenceNode(
   return filter ? { kind: "field", id: nextId(), name, filter, source } : undefined;
 }
 
-/** The template that these blocks make. */
+/** Returns the template for these blocks. */
 export function serializeTemplateNodes(nodes: readonly TemplateNode[]): string {
   const [first] = nodes;
   return writeNodes(nodes, delimitersOf(first?.kind === "locked" ? first.source : ""));
@@ -148,17 +151,17 @@ function writeNode(node: TemplateNode, delimiters: TagDelimiters): string {
   }
 }
 
-/** The blocks for a piece of template that the learner has just composed. */
+/** Returns the blocks for template source that the learner has just composed. */
 export const composedNodes = (template: string, fieldNames: readonly string[]): TemplateNode[] =>
   parseTemplateNodes(template, fieldNames).map(withoutSource);
 
-/** So that it is written with the delimiters of the template that it comes into. */
+/** Removes the original tags, so that new ones are written with the delimiters of the template. */
 function withoutSource(node: TemplateNode): TemplateNode {
   if (node.kind === "text" || node.kind === "locked") return node;
   if (node.kind !== "condition") return { ...node, source: undefined };
   return { ...node, source: undefined, children: node.children.map(withoutSource) };
 }
 
-/** The tag that chooses delimiters for the whole template works only at its very beginning. */
+/** A tag that sets the delimiters only works at the very start of a template. */
 export const isDelimiterNode = (node: TemplateNode | undefined): node is LockedNode =>
   node?.kind === "locked" && findTemplateTags(node.source)[0]?.kind === "delimiters";

@@ -9,7 +9,7 @@ import { parseTemplateNodes, type TemplateNode } from "./TemplateNode";
 import { filterLooks } from "./templateFilters";
 import { variableLabel } from "./templateVariables";
 
-/** One side of a card in a line or two: its words, and what is filled in. */
+/** Summarizes one side of a card: its text and its fields. */
 export function TemplateOutline({ template, notetype }: { template: string; notetype: AnkiNotetype }) {
   const nodes = useMemo(
     () =>

@@ -16,7 +16,7 @@ interface TemplateSummaryCardProps {
   onTap?: () => void;
 }
 
-/** A card template: whose it is, what its two sides show, and what it makes. */
+/** A card template in a list, with both sides and the number of cards. */
 export function TemplateSummaryCard({ notetype, template, onTap }: TemplateSummaryCardProps) {
   const say = useText();
   const { flds } = notetype;

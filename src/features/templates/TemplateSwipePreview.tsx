@@ -13,19 +13,19 @@ import { texts } from "./texts";
 interface TemplateSwipePreviewProps {
   notetype: AnkiNotetype;
   template: Pick<AnkiTemplate, "qfmt" | "afmt" | "ord">;
-  /** What study shows in its place. */
+  /** The AI look that replaces the template in study sessions. */
   look?: TemplateLook;
-  /** A note that stands before the newest ones. */
+  /** A note to show before the newest ones. */
   first?: AnkiNote;
-  /** Of a card: its height. */
+  /** Must set the height of a card. */
   className: string;
   isFlipped: boolean;
   onFlip: (isFlipped: boolean) => void;
-  /** Says below how to see the other notes. */
+  /** Explains below that swiping shows other notes. */
   hasHint?: boolean;
 }
 
-/** The cards that a template makes of the learner's newest notes, one beside the other; a tap turns them. */
+/** Shows the template's cards for the learner's newest notes, side by side. A tap flips them. */
 export function TemplateSwipePreview({
   notetype,
   template,
@@ -60,7 +60,7 @@ export function TemplateSwipePreview({
               isFlipped={isFlipped}
               onTap={() => onFlip(!isFlipped)}
               isBare
-              // The boxes for blanks would take the room of the text.
+              // Shows blanks as plain gaps, because input fields would leave no room for the text.
               hasAnswerBar={notetype.type === 1}
             />
           </div>

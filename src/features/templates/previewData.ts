@@ -11,34 +11,34 @@ import { type Language, sameInBoth, type Text } from "../../core/text/Text";
 import { DailyCardItem } from "../cards/DailyCardItem";
 import type { TemplateLook } from "../cards/templateLooks";
 
-const shownNotes = 10;
+const maxPreviewNotes = 10;
 
 export interface PreviewNote {
   readonly note: AnkiNote;
   readonly deckName?: string;
 }
 
-/** The learner's newest notes of a type, to see its templates with. */
+/** The learner's newest notes of a type, for previews of its templates. */
 export const notetypePreviewNotesProvider = keyed((id: NotetypeId) =>
   loaded(async (get): Promise<PreviewNote[]> => {
     get(collectionChangeCounter);
     const rows = await get(appDatabaseProvider).runSelect<NoteParts & { deckName: string | null }>(
       `SELECT *, (SELECT name FROM decks WHERE id = (SELECT did FROM cards WHERE nid = notes.id LIMIT 1)) AS deckName
        FROM notes WHERE mid = ? ORDER BY id DESC LIMIT ?`,
-      [id, shownNotes],
+      [id, maxPreviewNotes],
     );
     return rows.map(({ deckName, ...row }) => ({ note: noteFromFlds(row), deckName: deckName ?? undefined }));
   }),
 );
 
-/** A card as study would show it, by a template that need not be saved, for one note. */
+/** Returns a card of this note as in a study session. The template need not be stored. */
 export function previewItem(
   notetype: AnkiNotetype,
   template: Pick<AnkiTemplate, "qfmt" | "afmt" | "ord">,
   { note, deckName }: PreviewNote,
   look?: TemplateLook,
 ): DailyCardItem {
-  // A cloze note has a card for each number, and the first of them need not be 1.
+  // A cloze note has a card for each number, and the lowest one may be higher than 1.
   const [firstBlank = 1] = notetype.type === 1 ? clozeNumbersOf(note.flds.join("\n")) : [];
   const ord = notetype.type === 1 ? firstBlank - 1 : template.ord;
   const shown = { ...notetype.tmpls[0], ...template, ord } as AnkiTemplate;
@@ -51,13 +51,13 @@ export function previewItem(
   });
 }
 
-/** Stands for the learner's notes as long as there are none. */
+/** A sample note, for note types without notes. */
 export function sampleNote(notetype: AnkiNotetype, language: Language): PreviewNote {
   const { editor, positions } = noteLayout(notetype);
   const flds = notetype.flds.map(({ name, formatConfig }) =>
     formatConfig.contentType === "imageOcclusion" ? sampleMask : mockFieldValue(name)[language],
   );
-  // Whatever its fields are called, a question with options needs some, and one of them is right.
+  // A choice question needs options and an answer, whatever its fields are named.
   if (editor === "choice")
     for (const [role, text] of Object.entries(sampleChoice)) {
       const position = positions[role as NoteRole];
@@ -82,12 +82,12 @@ const sampleChoice = {
   },
 } satisfies Partial<Record<NoteRole, Text>>;
 
-/** A quiet landscape. */
+/** A landscape. */
 const samplePicture = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 180"><rect width="320" height="180" fill="#dbeafe"/><circle cx="246" cy="52" r="20" fill="#fde68a"/><path d="M0 180 92 74l58 62 42-42 128 86z" fill="#86b8a0"/></svg>',
 )}`;
 
-/** Over its sun. */
+/** Covers the sun in the picture. */
 const sampleMask = "{{c1::image-occlusion:ellipse:left=0.69:top=0.15:width=0.16:height=0.28:oi=true}}";
 
 const samples: readonly [names: readonly string[], value: Text][] = [
@@ -132,7 +132,7 @@ const samples: readonly [names: readonly string[], value: Text][] = [
   [["example", "例句"], sameInBoth("We found this charming cafe by pure serendipity.")],
 ];
 
-/** What stands in a field as long as there is no note, by the field's name. */
+/** Returns a sample text for a field by its name. */
 function mockFieldValue(name: string): Text {
   const word = name.trim().toLowerCase();
   const sample = samples.find(([names]) => names.includes(word));

@@ -19,7 +19,7 @@ it.each([
   { takesOff: false, question: "{{Front}}!", seen: look.qfmt },
   { takesOff: true, question: "{{Front}}!", seen: undefined },
   { takesOff: undefined, question: "{{Front}}", seen: look.qfmt },
-])("never writes an edit into the look over a template: $takesOff", async ({ takesOff, question, seen }) => {
+])("saves an edit to the template, not to its AI look: $takesOff", async ({ takesOff, question, seen }) => {
   const database = await openTestCollection();
   const { set } = createContainer([
     appDatabaseProvider.provide(database),

@@ -35,11 +35,11 @@ const lookQuestion = {
 };
 
 interface TemplateToSave extends TemplateEdit {
-  /** Study goes on showing the look over the template, whatever changes below it. */
+  /** Keeps the AI look, which hides the change in study sessions. */
   readonly keepsLook?: boolean;
 }
 
-/** Nothing when the learner does not want what the change would do to their cards. */
+/** Saves a template. Returns `undefined` if the learner does not confirm the effects on their cards. */
 export const saveTemplate = atom(
   null,
   async (
@@ -64,7 +64,7 @@ export const saveTemplate = atom(
     if (!isSure) return undefined;
     const isChanged = place && !keepsLook && !isSameText(before, edit);
     const isHidden = isChanged && lookOf(await readLooks(database), place) !== undefined;
-    // Cards that were beautified would not show the edit.
+    // The AI look would hide the change.
     const takesOffLook = isHidden ? await navigator.ask(lookQuestion) : false;
     if (takesOffLook === undefined) return undefined;
     const outcome = await set(storeTemplate, edit);
@@ -90,7 +90,7 @@ function emptiedBy(
   return countEmptiedCards(reader, notetype, { flds: notetype.flds, tmpls });
 }
 
-/** A new template makes cards for new notes. Those that are there already get them if the learner wants it. */
+/** Offers to create the cards of a new template for existing notes. New notes get them anyway. */
 export const offerCards = atom(null, async (get, set, place: TemplatePlace) => {
   const database = get(appDatabaseProvider);
   const notetype = await AnkiNotetypeRepository.getNotetypeById(database, place.notetypeId);
@@ -114,7 +114,7 @@ interface TemplateToDelete {
   template: AnkiTemplate;
 }
 
-/** Deletes a template with its cards, if that may be and the learner is sure. True when it is gone. */
+/** Deletes a template with its cards, after a confirmation. Returns whether it was deleted. */
 export const deleteTemplate = atom(
   null,
   async (get, set, { notetype, template }: TemplateToDelete): Promise<boolean> => {
@@ -141,8 +141,8 @@ export const deleteTemplate = atom(
 );
 
 /**
- * Begins a template, in the learner's newest own note type unless one is given; where there is none, one is made first.
- * True when it is stored.
+ * Creates a template in the given note type, or else in the learner's newest one. If they have none, it is
+ * created first. Returns whether the template was saved.
  */
 export const startTemplate = atom(null, async (get, _set, given?: NotetypeId): Promise<boolean> => {
   const navigator = get(navigatorProvider);
@@ -164,7 +164,7 @@ export const startTemplate = atom(null, async (get, _set, given?: NotetypeId): P
   return !!made && !!(await navigator.push(templateEditPage, { notetypeId: made }));
 });
 
-/** Whether a new template may go to a note type, as far as the type and the learner are concerned. */
+/** Whether a new template can be added to a note type. For built-in ones, the learner must confirm. */
 export const agreeOnNotetype = atom(null, async (get, _set, notetype: AnkiNotetype): Promise<boolean> => {
   const refusal = whyNoMoreTemplates(notetype);
   if (refusal) AppToast.warning(refusal);

@@ -2,14 +2,14 @@ import type { AnkiNoteField, AnkiNotetype } from "../../core/db/notetypes/AnkiNo
 import type { Text } from "../../core/text/Text";
 import { fieldLabel } from "../notetypes/fieldDisplayLabel";
 
-/** What the blocks of one card side have to know about their surroundings. */
+/** What the blocks of a card side need to know about the template. */
 export interface TemplateContext {
   readonly fields: readonly AnkiNoteField[];
-  /** What a field is called on the screen. */
+  /** Returns the name of a field in the learner's language. */
   readonly labelOf: (name: string) => Text;
-  /** Only cloze note types ask for blanks. */
+  /** Only cloze note types have blanks. */
   readonly isCloze: boolean;
-  /** The question side: it cannot show itself. */
+  /** The front cannot contain itself (`{{FrontSide}}`). */
   readonly isFront: boolean;
 }
 

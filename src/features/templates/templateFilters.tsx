@@ -11,13 +11,13 @@ import type { TemplateContext } from "./templateContext";
 
 interface FilterLook {
   readonly icon: ReactNode;
-  /** On a block. */
+  /** The label on a block. */
   readonly short: Text;
   readonly title: Text;
   readonly explanation: Text;
 }
 
-/** The ways in which a card can show a field. */
+/** How a card can show a field. */
 export const filterLooks: Readonly<Record<TemplateFilter, FilterLook>> = {
   "": {
     icon: <StandardIcon />,
@@ -57,7 +57,7 @@ export const filterLooks: Readonly<Record<TemplateFilter, FilterLook>> = {
   },
 };
 
-/** When something is shown, by whether a field holds a text. */
+/** When a condition shows its blocks. */
 export const conditionLooks: Readonly<Record<TemplateConditionKind, { short: Text; title: Text }>> = {
   none: { short: { zh: "无条件", en: "Always" }, title: { zh: "总是显示", en: "Always Show" } },
   notEmpty: {
@@ -88,8 +88,8 @@ const allowed: Readonly<Record<FieldContentType, readonly TemplateFilter[]>> = {
 };
 
 /**
- * How a field can be shown: by what it holds, and as it is shown already. Blanks need a cloze note type, or a field made
- * for them.
+ * Returns how a field can be shown, depending on its content. Blanks need a cloze note type or a cloze field.
+ * The present filter is always included.
  */
 export function filtersFor(
   { name, filter: present }: { name?: string; filter?: TemplateFilter },

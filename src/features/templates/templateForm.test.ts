@@ -20,16 +20,16 @@ it.each([
   ["{{#Back}} {{/Back}}", false],
   ["{{#Back}}{{Back}}{{/Back}}", true],
   ["<img src='map.png'>", true],
-])("a front of %j shows something: %s", (template, isFine) => {
+])("accepts a front of %j: %s", (template, isFine) => {
   expect(templateErrors(front(template)).front === undefined).toBe(isFine);
 });
 
-it("asks for a blank in a cloze type", () => {
+it("requires a cloze field in a cloze type", () => {
   expect(templateErrors(front("{{Text}}", cloze)).front?.en).toContain("Cloze");
   expect(templateErrors(front("{{type:cloze:Text}}", cloze)).front).toBeUndefined();
 });
 
-it("stays in its place, and is a new template in another note type", () => {
+it("updates the template, or adds a new one if the note type was changed", () => {
   const form = templateForm(pair, pair.tmpls[1]);
   expect(templateEdit(form)).toMatchObject({ notetypeId: pair.id, ord: 1, qfmt: pair.tmpls[1]?.qfmt });
   const moved = withNotetype(form, cloze);

@@ -5,11 +5,11 @@ import type { Text } from "../../core/text/Text";
 import { parseTemplateNodes, serializeTemplateNodes, type TemplateNode } from "./TemplateNode";
 import { texts } from "./texts";
 
-/** What the template editor holds until it is saved. */
+/** The state of the template editor. */
 export interface TemplateForm {
-  /** The note type that the template will belong to. */
+  /** The note type to which the template will be saved. */
   readonly notetype: AnkiNotetype;
-  /** The template that is edited, and where it comes from; none for a new one. */
+  /** The stored template and its note type. `undefined` for a new one. */
   readonly before?: { readonly notetype: AnkiNotetype; readonly template: AnkiTemplate };
   readonly name: string;
   readonly front: readonly TemplateNode[];
@@ -32,7 +32,7 @@ export function templateForm(notetype: AnkiNotetype, template?: AnkiTemplate): T
   };
 }
 
-/** The same blocks for the fields of another note type. */
+/** Parses the blocks again for the fields of another note type. */
 export const withNotetype = (form: TemplateForm, notetype: AnkiNotetype): TemplateForm => ({
   ...form,
   notetype,
@@ -40,7 +40,7 @@ export const withNotetype = (form: TemplateForm, notetype: AnkiNotetype): Templa
   back: nodesOf(serializeTemplateNodes(form.back), notetype),
 });
 
-/** What the store is told. A template that is saved into another note type than its own is a new one there. */
+/** Returns the change to store. In another note type, the template is added as a new one. */
 export function templateEdit({ notetype, before, name, front, back }: TemplateForm): TemplateEdit {
   const { bqfmt = "", bafmt = "", did } = before?.template ?? {};
   return {

@@ -10,7 +10,7 @@ import CardIcon from "~icons/material-symbols/style-outline-rounded";
 import TextIcon from "~icons/material-symbols/text-fields-rounded";
 import { sameInBoth, type Text } from "../../core/text/Text";
 
-/** What a card can show beside the texts of its note. */
+/** What a card can show besides the fields of its note. */
 export interface TemplateSystemVariable {
   readonly name: string;
   readonly label: Text;
@@ -63,7 +63,7 @@ export const templateVariables: readonly TemplateSystemVariable[] = [
   },
 ];
 
-/** Pieces that many cards have, ready to insert. */
+/** Common parts of cards, ready to insert. */
 export interface TemplateLayoutPreset {
   readonly key: string;
   readonly title: Text;

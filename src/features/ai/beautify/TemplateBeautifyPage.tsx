@@ -31,7 +31,7 @@ import { readyForAi } from "../readyForAi";
 import { designTemplate, whyUnfit } from "./designTemplate";
 import { texts } from "./texts";
 
-/** Has a card template designed anew, with the learner's own notes in view, and gives back the original. */
+/** Redesigns a card template with AI, previews it with the learner's notes, and can restore the original. */
 export function TemplateBeautifyPage({ notetypeId, ord, note }: TemplateBeautifyParams) {
   const say = useText();
   const { data: notetypes } = useAtomValue(notetypeListProvider);
@@ -54,7 +54,7 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
   const present = looks && lookOf(looks, place);
   const { data: notes } = useAtomValue(notetypePreviewNotesProvider(notetype.id));
   const [waiting, setDesign] = useAtom(designProvider(place));
-  // Fields and templates may have changed since it was made.
+  // Fields and templates may have changed since the design was made.
   const unfit = waiting && whyUnfit(waiting.look, { notetype, template });
   const design = unfit ? undefined : waiting;
   const [showsDesign, setShowsDesign] = useState(true);
@@ -67,7 +67,7 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
   const apply = useSetAtom(applyLook);
   const restore = useSetAtom(removeLook);
   const running = useRef<AbortController>(undefined);
-  // Whoever leaves wants none, and pays for none.
+  // Cancels the request when the page closes, which makes it free.
   useEffect(() => () => running.current?.abort(), []);
 
   const start = async () => {

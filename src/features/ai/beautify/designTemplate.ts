@@ -14,12 +14,12 @@ import { texts } from "./texts";
 interface Wanted {
   readonly notetype: AnkiNotetype;
   readonly template: AnkiTemplate;
-  /** The texts of a note, to see what the cards are about. */
+  /** The field texts of a note, which show the AI what the cards are about. */
   readonly sample: readonly string[];
   readonly signal: AbortSignal;
 }
 
-/** Has the AI design a card template anew. What could not take its place comes back as the reason. */
+/** Asks the AI to redesign a card template. Returns the design, or why it cannot be used. */
 export const designTemplate = atom(
   null,
   async (get, set, { notetype, template, sample, signal }: Wanted): Promise<TemplateDesign | Text> => {
@@ -47,7 +47,7 @@ export const designTemplate = atom(
   },
 );
 
-/** Why a look cannot take the place of a template; nothing where it can. */
+/** Returns why a design cannot replace the template, or `undefined` if it can. */
 export function whyUnfit(
   look: Pick<TemplateLook, "qfmt" | "afmt">,
   { notetype, template }: Pick<Wanted, "notetype" | "template">,

@@ -42,7 +42,7 @@ import { useCardPrompts } from "./useCardPrompts";
 const keepAsPrompt = collectionWrite(keepSuggestion);
 const replaceSuggestions = collectionWrite(storeSuggestions);
 
-/** Runs prompts on a note, keeps what they answer, and takes further questions about it. */
+/** Runs prompts on a note, stores the answers, and takes follow-up questions. */
 export function AiCardExpansion(start: AiExpansionStart) {
   const { note, notetype } = start.item;
   return (
@@ -140,7 +140,7 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
       )}
       <Answer about={about} answer={answerTo(prompt)} />
       <AiChat about={about} />
-      {/* The field to ask on stands at the bottom, however little there is to read. */}
+      {/* Keeps the footer at the bottom of the sheet, even if there is little text. */}
       <span className="flex-1" />
     </Sheet>
   );
@@ -195,7 +195,7 @@ function Answer({
   const { run, failure, written, isGrowing } = useAnswerAt(chatPlaceOf(about), answer?.content);
   const card = useRef<HTMLDivElement & HTMLButtonElement>(null);
   const isWriting = !!run;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: when the whole answer is there, there is more to show
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when an answer starts or ends
   useEffect(() => showWhole(card.current), [isWriting]);
   const time =
     answer &&
@@ -227,7 +227,7 @@ function Answer({
   );
 }
 
-/** With large text on a small phone, what stands above an answer would leave no room to read it. */
+/** Scrolls up an answer that starts too far down to be read, as with large text on a small phone. */
 function showWhole(answer: HTMLElement | null) {
   const scroller = scrollerOf(answer);
   if (!answer || !scroller) return;
@@ -235,7 +235,7 @@ function showWhole(answer: HTMLElement | null) {
   if (top > scroller.clientHeight * 0.4) scroller.scrollBy({ top: top - 16 });
 }
 
-/** Other proposals. They cost nothing, and none of them is run. */
+/** Replaces the suggested prompts with new ones. This is free, and runs none of them. */
 function useShuffle() {
   const ready = useSetAtom(readyForAi);
   const ask = useSetAtom(askForSuggestions);

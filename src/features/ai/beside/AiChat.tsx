@@ -27,7 +27,7 @@ import { texts } from "./texts";
 
 const saveExpansion = collectionWrite(NoteAiExpansionRepository.saveExpansion);
 
-/** The questions about an answer, and what was said to them. */
+/** The chat about an answer: the learner's questions and the AI's replies. */
 export function AiChat({ about }: { about: PromptOnNote }) {
   const say = useText();
   const place = chatPlaceOf(about);
@@ -36,7 +36,7 @@ export function AiChat({ about }: { about: PromptOnNote }) {
   const failure = useAtomValue(aiFailuresProvider)(place, "reply");
   const run = useRunAt(place, "reply");
   const ask = useSetAtom(sendFollowUp);
-  // Whoever reads an answer while it grows goes on reading when it is complete: it does not fold.
+  // Long replies are collapsed, except the one that the learner was reading while it grew.
   const [inReading, setInReading] = useState("");
   if (run?.text && run.text !== inReading) setInReading(run.text);
   const end = useFollowedEnd(
@@ -93,8 +93,8 @@ export function AiChat({ about }: { about: PromptOnNote }) {
 }
 
 /**
- * Keeps the end of a chat in sight while it grows, until the learner scrolls back to read. The next question shows the end
- * again. What was there when it opened is read from the top.
+ * Keeps the end of a growing chat in sight until the learner scrolls up. Their next question scrolls down
+ * again. A stored chat opens at its start.
  */
 function useFollowedEnd(state: string | undefined, questions: number) {
   const end = useRef<HTMLSpanElement>(null);
@@ -168,7 +168,7 @@ function AiMessage({ message: { content }, about, isInReading }: AiMessageProps)
         >
           {say(texts.copy)}
         </Button>
-        {/* It takes the place of an answer that was paid for: a sign alone would not say so. */}
+        {/* Replaces an answer that was paid for, so an icon alone would be unclear. */}
         <Button kind="quiet" className={toolLook} icon={<AdoptIcon className="text-base" />} onClick={adopt}>
           {say(texts.adopt)}
         </Button>
@@ -177,10 +177,10 @@ function AiMessage({ message: { content }, about, isInReading }: AiMessageProps)
   );
 }
 
-/** What was typed and not sent. It outlives a sheet that was swept away. */
+/** Unsent text. It survives if the learner closes the sheet by accident. */
 const draftProvider = keyed((_place: ChatPlace) => atom(""));
 
-/** Asks on. The text stays until it was taken. */
+/** Sends follow-up questions. The text stays in the field until it is sent. */
 export function FollowUpField({ about }: { about: PromptOnNote }) {
   const say = useText();
   const ask = useSetAtom(sendFollowUp);

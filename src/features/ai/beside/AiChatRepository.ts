@@ -9,7 +9,7 @@ import { loaded } from "../../../core/state/loaded";
 
 export type AiChatMessage = TableRow<typeof aiChatMessagesTable>;
 
-/** A note has one chat for each prompt. */
+/** Identifies a chat: a note has one for each prompt. */
 export interface ChatPlace {
   readonly noteId: NoteId;
   readonly promptKey: string;
@@ -32,7 +32,7 @@ async function findSession(reader: CollectionReader, { noteId, promptKey }: Chat
 }
 
 export const AiChatRepository = {
-  /** Those that the learner sees, the oldest first. */
+  /** Returns the messages without system messages, the oldest first. */
   async getMessages(reader: CollectionReader, place: ChatPlace): Promise<AiChatMessage[]> {
     const sessionId = await findSession(reader, place);
     if (!sessionId) return [];
@@ -43,7 +43,7 @@ export const AiChatRepository = {
     return rows.map((row) => mapRow(aiChatMessagesTable, row));
   },
 
-  /** The first message begins the chat. */
+  /** Adds a message. The first one creates the chat. */
   async addMessage(transaction: DatabaseTransaction, message: NewMessage): Promise<void> {
     const { noteId, promptKey, role, content, now } = message;
     let sessionId = await findSession(transaction, message);

@@ -29,7 +29,7 @@ interface CardAiExpansionBannerProps {
   isBack: boolean;
 }
 
-/** What an AI has said, or could say, about the card of a page. Nothing where the server has none. */
+/** Lists the prompts for a card, with their answers. Renders nothing if the server has no AI. */
 export function CardAiExpansionBanner(props: CardAiExpansionBannerProps) {
   return useAtomValue(hasAiProvider) ? <Prompts key={props.item.note.id} {...props} /> : null;
 }
@@ -42,7 +42,7 @@ function Prompts({ item, isBack }: CardAiExpansionBannerProps) {
   const card = useCardPrompts(item);
   const { note, answerTo, isLoaded } = card;
   const prompts = [...visibleCardPrompts(card.prompts, isBack), ...card.former];
-  // Its answer stands in the list. Whoever wants to read it opens it.
+  // Passes no `open`, because the list already previews the answer.
   useAutomaticPrompt({ ...card, prompts });
   if (!isLoaded || prompts.length === 0 || !hasWords(note)) return null;
   const isRunning = (prompt: AiPrompt) => running === runKey(chatPlaceOf({ note, prompt }), "answer");
@@ -103,7 +103,7 @@ function Prompts({ item, isBack }: CardAiExpansionBannerProps) {
   );
 }
 
-/** Floats over the page of a card: everything that was said about it, and room to ask. */
+/** A floating button on a card's page that opens all answers about the card. */
 export function AiFloatingButton({ item }: { item: DailyCardItem }) {
   const say = useText();
   const navigator = useNavigator();

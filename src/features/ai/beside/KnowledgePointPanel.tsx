@@ -36,8 +36,8 @@ interface KnowledgePointPanelProps {
 }
 
 /**
- * Under the card in hand: one tap, and an AI explains it, gives an example, or asks about it. Give it the card's place as
- * `key`: what is open belongs to one card.
+ * The prompts for the current card. One tap runs one: the AI explains the card, gives an example or asks a
+ * question. Needs a `key` for each card, so that an open answer closes with its card.
  */
 export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) {
   const say = useText();
@@ -63,13 +63,13 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
 
   const shown = prompts.find((prompt) => promptKey(prompt) === chosen);
   if (!hasWords(note)) return null;
-  // The card does not jump when they arrive.
+  // Reserves the height, so that the card does not jump once the prompts are loaded.
   if (card.prompts.length === 0) return <div className="h-10 shrink-0" />;
   if (prompts.length === 0) return null;
   return (
     <section aria-label={say(texts.keyPoints)} className="flex min-h-0 flex-col">
       <NoteAiStatus noteId={note.id} />
-      {/* Where little height is left, an answer opens in a sheet: here nobody could read it. */}
+      {/* Hidden if there is too little height to read an answer. `open` shows it in a sheet then. */}
       <div ref={answerPlace} className="flex min-h-0 flex-col [@container(max-height:28rem)]:hidden">
         {shown && (
           <OpenAnswer

@@ -5,7 +5,7 @@ import { addTestCards } from "../../schedule/addTestCards";
 import { AiPromptRepository, blankPrompt } from "../prompts/AiPromptRepository";
 import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 
-it("shows what proposals have answered, and of the learner's own prompts only those that are still there", async () => {
+it("returns answers to suggested prompts, and none to prompts that the learner has deleted", async () => {
   const database = await openTestCollection();
   await addTestCards(database, [{}]);
   const noteId = 1 as NoteId;

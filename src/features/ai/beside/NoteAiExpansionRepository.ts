@@ -8,7 +8,7 @@ import { keyed } from "../../../core/state/keyed";
 import { loaded } from "../../../core/state/loaded";
 import { proposalMark } from "../prompts/AiPromptRepository";
 
-/** What an AI has answered to one prompt about one note. */
+/** An AI's answer to a prompt about a note. */
 export type NoteAiExpansion = TableRow<typeof noteAiExpansionsTable>;
 
 interface NewExpansion extends Omit<NoteAiExpansion, "createdAt" | "updatedAt"> {
@@ -16,7 +16,7 @@ interface NewExpansion extends Omit<NoteAiExpansion, "createdAt" | "updatedAt"> 
 }
 
 export const NoteAiExpansionRepository = {
-  /** By the key of their prompt. What a prompt has answered goes out of sight when the learner deletes it. */
+  /** Returns the answers by `promptKey`, without those to prompts that the learner has deleted. */
   async getExpansionsForNote(
     reader: CollectionReader,
     noteId: NoteId,
@@ -29,7 +29,7 @@ export const NoteAiExpansionRepository = {
     return new Map(rows.map((row) => [row.prompt_id, mapRow(noteAiExpansionsTable, row)]));
   },
 
-  /** Takes the place of the answer before. Of a note that was deleted meanwhile nothing is kept. */
+  /** Replaces the previous answer. Stores nothing if the note was deleted meanwhile. */
   async saveExpansion(transaction: DatabaseTransaction, { now, ...expansion }: NewExpansion): Promise<void> {
     const found = await transaction.runSelect("SELECT 1 FROM notes WHERE id = ?", [expansion.noteId]);
     if (found.length === 0) return;

@@ -14,10 +14,10 @@ import { AiChatRepository, type ChatPlace } from "./AiChatRepository";
 import { type NoteAiExpansion, NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 import { texts } from "./texts";
 
-/** An answer to a prompt, or to a question about that answer. */
+/** An answer to a prompt, or a reply to a follow-up question. */
 export type RunKind = "answer" | "reply";
 
-/** What an AI is writing now. It belongs to the note and the prompt for which it began, whatever is on screen meanwhile. */
+/** An answer that the AI is writing, for the note and prompt it was started with, whatever is on screen. */
 export interface AiRun extends ChatPlace {
   readonly kind: RunKind;
   readonly text: string;
@@ -26,19 +26,18 @@ export interface AiRun extends ChatPlace {
 
 const run = atom<AiRun | undefined>(undefined);
 
-/** The one at a time that there is. */
+/** The current run. There is only one at a time. */
 export const aiRunProvider = atom((get) => get(run));
 
-/** What is being written here, if anything is. */
+/** Returns the current run if it writes to this chat. */
 export function useRunAt(place: ChatPlace, kind: RunKind): AiRun | undefined {
   const now = useAtomValue(aiRunProvider);
   return now && runKey(now, now.kind) === runKey(place, kind) ? now : undefined;
 }
 
-/** One text for what a run writes and where it belongs. */
 export const runKey = ({ noteId, promptKey: key }: ChatPlace, kind: RunKind) => `${kind} ${noteId} ${key}`;
 
-/** For whoever does not show its words. */
+/** Only changes when a run starts or ends. Avoids renders of components that do not show the text. */
 export const runningKeyProvider = atom((get) => {
   const now = get(run);
   return now && runKey(now, now.kind);
@@ -46,7 +45,7 @@ export const runningKeyProvider = atom((get) => {
 
 const lastRun = atom<ChatPlace & { readonly isDone: boolean }>();
 
-/** What has begun last, and whether its answer is there. */
+/** The run that started last, and whether its answer is complete. */
 export const lastRunProvider = atom((get) => get(lastRun));
 
 const failures = atom<ReadonlyMap<string, Text>>(new Map());
@@ -56,7 +55,7 @@ export const aiFailuresProvider = atom((get) => {
   return (place: ChatPlace, kind: RunKind) => known.get(runKey(place, kind));
 });
 
-/** What is to be read where a prompt's answer stands. The one before stays until the first new word is there. */
+/** Returns the answer to show for a prompt. The previous one stays until the new one has its first word. */
 export function useAnswerAt(place: ChatPlace, before: string | undefined) {
   const run = useRunAt(place, "answer");
   const failure = useAtomValue(aiFailuresProvider)(place, "answer");
@@ -70,7 +69,7 @@ const setFailure = atom(null, (get, set, place: string, failure: Text | undefine
   set(failures, next);
 });
 
-/** What an AI is asked about a note, and where its answer belongs. */
+/** A request to the AI about a note, and the chat that the answer belongs to. */
 interface RunRequest {
   readonly place: ChatPlace;
   readonly kind: RunKind;
@@ -84,25 +83,25 @@ interface NoteErrand extends RunRequest, Errand {
 
 const isOfNote = (errand: Errand): errand is NoteErrand => errand.for === "note";
 
-/** What this account has asked for and not received, the oldest first. */
+/** This account's requests about notes whose answers have not arrived, the oldest first. */
 export const unansweredProvider = atom((get): readonly RunRequest[] => get(errandsProvider).filter(isOfNote));
 
 const lastAnswer = atom<{ readonly answer: NoteAiExpansion; readonly change: number } | undefined>(undefined);
 
 /**
- * What has just been stored, until whoever shows it has read the collection as it is since that change: so its place is
- * never empty, and a long text is not laid out twice.
+ * The answer that was stored last. Components show it until they have read the collection again since
+ * `change`. Otherwise, the answer would disappear for a moment, and a long one would be laid out twice.
  */
 export const lastAnswerProvider = atom((get) => get(lastAnswer));
 
 interface Written extends RunRequest {
-  /** The learner has stopped it. */
+  /** Stopped by the learner. */
   readonly isPart: boolean;
 }
 
 /**
- * An answer takes the place of the one before, together with the chat about that. A reply goes on with the chat, and so
- * does a part of an answer where there is a whole one.
+ * Stores an answer. It replaces the previous one and deletes the chat about that. Replies are added to the
+ * chat, and so is a stopped answer if there is a previous one.
  */
 const keepAnswer = atom(null, async (get, set, { place, kind, prompt, isPart }: Written, content: string) => {
   const now = get(clockProvider).now();
@@ -128,13 +127,16 @@ const keepAnswer = atom(null, async (get, set, { place, kind, prompt, isPart }: 
 });
 
 interface Starting extends RunRequest {
-  /** Nobody has tapped anything: no dialog opens. */
+  /** Started without a tap, so a failure opens no dialog. */
   readonly isAutomatic?: boolean;
-  /** It was asked before, and may be there already. */
+  /** Only fetches the answer to an earlier request. */
   readonly isAgain?: boolean;
 }
 
-/** Writes one answer and stores it once the whole is there. What was stored before stays until then. */
+/**
+ * Requests an answer and stores it once it is complete. The stored one stays until then. Returns false if it
+ * fails, or if another run is in progress.
+ */
 export const startRun = atom(null, async (get, set, request: Starting): Promise<boolean> => {
   const { place, kind, prompt, messages, isAutomatic, isAgain } = request;
   if (get(run)) return false;
@@ -161,7 +163,7 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
   };
   try {
     await set(askAi, question);
-    // What was asked here before and comes later would take its place.
+    // Otherwise, an older pending answer to the same prompt would replace this one later.
     set(dropErrands, (other) => isOfNote(other) && runKey(other.place, other.kind) === runKey(place, kind));
     set(lastRun, { ...place, isDone: true });
     if (stopping.signal.aborted) AppToast.info(texts.partKept);
@@ -169,7 +171,7 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
   } catch (error) {
     set(lastRun, undefined);
     if (stopping.signal.aborted) return false;
-    // Nobody waits for it any more, and what is not there costs nothing.
+    // Fails silently: the learner is not waiting for it, and a missing answer costs nothing.
     if (isAgain) return false;
     const again = () => void set(runAgain, request);
     const text = isAutomatic
@@ -182,5 +184,5 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
   }
 });
 
-/** What an atom sets on itself is its value: it takes another one to begin anew. */
+/** Retries `startRun`, which cannot call itself: Jotai would treat that as setting the atom's value. */
 const runAgain = atom(null, (_get, set, request: Starting) => set(startRun, request));

@@ -28,10 +28,10 @@ import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 const notetype = buildStockNotetypes("en")[0]!;
 const [prompt] = starterPrompts(notetype, "en");
 
-/** An object is a beginning that is stopped before its end. */
+/** `begins` is the start of an answer that the learner stops. */
 type Answer = string | ApiException | { begins: string };
 
-/** The words of an answer as they come. */
+/** Streams an answer as server-sent events. */
 const streamOf = (answer: Exclude<Answer, ApiException>, signal: AbortSignal) =>
   new ReadableStream({
     start(stream) {
@@ -43,7 +43,7 @@ const streamOf = (answer: Exclude<Answer, ApiException>, signal: AbortSignal) =>
     },
   });
 
-/** A phone with two notes, and a server whose answers the test gives. */
+/** A phone with two notes. The test answers its requests to the AI. */
 async function aPhone() {
   const database = await openTestCollection();
   await addTestCards(database, [{}, {}]);
@@ -97,7 +97,7 @@ async function aPhone() {
 
 it.each([
   ["a refusal", new ApiException(aiCodes.noEnergy, "能量不足")],
-  ["an answer without words", " "],
+  ["an empty answer", " "],
 ])("keeps the saved answer and its chat after %s", async (_what, failure) => {
   const { app, database, about, run, saved, chat } = await aPhone();
   await run(1, "first");
@@ -115,7 +115,7 @@ it.each([
   expect(app.get(aiFailuresProvider)(place, "answer")).toBeUndefined();
 });
 
-it("keeps a saved answer when a new one is stopped, whose first words go on with the chat", async () => {
+it("keeps a saved answer when a new one is stopped, and adds the stopped one to the chat", async () => {
   const { app, about, answerNext, run, saved, chat } = await aPhone();
   await run(1, "first");
   const running = app.set(runAutomatically, about(1));
@@ -126,7 +126,7 @@ it("keeps a saved answer when a new one is stopped, whose first words go on with
   expect([await saved(1), await chat(1)]).toEqual([["first"], ["second, but…"]]);
 });
 
-it("goes on with what was refused, once there are gems for it", async () => {
+it("retries a refused prompt once the learner has enough gems", async () => {
   const { app, about, answerNext, saved } = await aPhone();
   await app.set(runPrompt, about(1));
   await answerNext(new ApiException(economyCodes.tooFewGems, "宝石不足"));
@@ -137,7 +137,7 @@ it("goes on with what was refused, once there are gems for it", async () => {
   await vi.waitUntil(async () => (await saved(1))[0] === "the answer");
 });
 
-it("writes one answer at a time, each for the note for which it began", async () => {
+it("runs one prompt at a time, and stores the answer with the note it was started for", async () => {
   const { app, about, asked, answerNext, saved } = await aPhone();
   const running = app.set(runAutomatically, about(1));
   await vi.waitUntil(() => asked.length === 1);
@@ -148,7 +148,7 @@ it("writes one answer at a time, each for the note for which it began", async ()
   expect([await saved(1), await saved(2), asked.length]).toEqual([["about word 1"], [], 1]);
 });
 
-it("forgets what was said about a note that is deleted, also when the answer comes later", async () => {
+it("deletes the answers about a deleted note, and drops one that arrives later", async () => {
   const { app, database, about, asked, answerNext, run, saved, chat } = await aPhone();
   await run(1, "first");
   const place = chatPlaceOf(about(1));
@@ -165,7 +165,7 @@ it("forgets what was said about a note that is deleted, also when the answer com
   expect([await saved(1), await chat(1)]).toEqual([[], []]);
 });
 
-it("asks on about the note as it is now, with the last of a long chat", async () => {
+it("sends the edited note and the last messages of a long chat with a follow-up question", async () => {
   const { app, database, about, asked, answerNext, run, chat } = await aPhone();
   await run(1, "the answer");
   const place = chatPlaceOf(about(1));
@@ -190,7 +190,7 @@ it("asks on about the note as it is now, with the last of a long chat", async ()
   expect((await chat(1)).slice(-2)).toEqual(["why?", "because"]);
 });
 
-it("fetches a reply that was lost on the way when the note is opened again, and begins none", async () => {
+it("fetches a lost reply when the note is opened again, without starting a new one", async () => {
   const { app, about, asked, answerNext, run, chat } = await aPhone();
   await run(1, "the answer");
   await app.set(sendFollowUp, { ...about(1), text: "why?" });
@@ -206,7 +206,7 @@ it("fetches a reply that was lost on the way when the note is opened again, and 
   expect(await app.set(fetchUnanswered, 1 as NoteId)).toBe(false);
 });
 
-it("asks on after answers that are longer than the server takes, with their beginnings", async () => {
+it("shortens long answers in a chat, so that follow-up questions fit the server's limit", async () => {
   const { app, about, asked, answerNext, run } = await aPhone();
   await run(1, `first ${"x".repeat(30_000)}`);
   for (const question of ["why?", "and then?", "really?", "so what?"]) {

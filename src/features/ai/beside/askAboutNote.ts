@@ -30,7 +30,6 @@ export const chatPlaceOf = ({ note, prompt }: PromptOnNote): ChatPlace => ({
   promptKey: promptKey(prompt),
 });
 
-/** Runs a prompt on a note. */
 const answerPrompt = atom(null, (get, set, about: PromptOnNote & { isAutomatic?: boolean }) => {
   const { note, prompt, isAutomatic } = about;
   return set(startRun, {
@@ -45,17 +44,17 @@ const answerPrompt = atom(null, (get, set, about: PromptOnNote & { isAutomatic?:
   });
 });
 
-/** After a refusal, the next cards would only be refused as well. */
+/** Set after an automatic prompt has failed: it would fail on the next cards, too. */
 const pausedAutomatic = atom(false);
 
-/** Whether something can be asked now, for whoever has just tapped it. */
+/** Whether a request can start now. Otherwise, the learner sees why not. */
 const canAsk = atom(null, async (get, set): Promise<boolean> => {
   if (!(await set(readyForAi, texts.login))) return false;
   if (get(aiRunProvider)) AppToast.info(texts.otherRun);
   return !get(aiRunProvider);
 });
 
-/** For a tap on a button that says what it costs. True once the answer is on its way. */
+/** Runs a prompt. Only for buttons that show the price. Returns true once the request has started. */
 export const runPrompt = atom(null, async (_get, set, about: PromptOnNote): Promise<boolean> => {
   if (!(await set(canAsk))) return false;
   set(pausedAutomatic, false);
@@ -63,7 +62,7 @@ export const runPrompt = atom(null, async (_get, set, about: PromptOnNote): Prom
   return true;
 });
 
-/** Whether prompts that the learner has set to run by themselves may do so now. */
+/** Whether prompts that are set to run automatically may run now. */
 export const canRunAutomaticallyProvider = atom(
   (get) =>
     !!get(hasAiProvider) &&
@@ -78,21 +77,21 @@ export const runAutomatically = atom(null, async (get, set, about: PromptOnNote)
   if (!hasAnswered && get(aiFailuresProvider)(chatPlaceOf(about), "answer")) set(pausedAutomatic, true);
 });
 
-/** Brings what was asked about a note and is paid for, but has never arrived. */
+/** Fetches the latest answer about a note that is paid for, but has never arrived. */
 export const fetchUnanswered = atom(null, (get, set, noteId: NoteId) => {
   const asked = get(unansweredProvider).findLast(({ place }) => place.noteId === noteId);
   return asked ? set(startRun, { ...asked, isAgain: true }) : false;
 });
 
 const messagesSent = 20;
-/** In characters: more than most answers have, and less than a quarter of what the server takes. */
-const longestPart = 4500;
+/** In characters: longer than most answers, and less than a quarter of the server's limit. */
+const maxPartLength = 4500;
 
-/** Of a long chat, what came last. The question itself goes as it is. */
+/** Returns the latest messages that fit into `room` characters. The question itself is never shortened. */
 function lastOf(chat: readonly AiChatMessage[], room: number): AiMessage[] {
   const messages: AiMessage[] = [];
   for (const { role, content } of chat.slice(-messagesSent).reverse()) {
-    const said = messages.length > 0 ? beginningOf(content, longestPart) : content;
+    const said = messages.length > 0 ? beginningOf(content, maxPartLength) : content;
     room -= said.length;
     if (room < 0 && messages.length > 0) break;
     messages.unshift({ role, content: said } as AiMessage);
@@ -100,7 +99,7 @@ function lastOf(chat: readonly AiChatMessage[], room: number): AiMessage[] {
   return messages;
 }
 
-/** Asks on about an answer. Without a text, it asks the last question again. */
+/** Sends a follow-up question. Without `text`, repeats the last one. */
 export const sendFollowUp = atom(
   null,
   async (get, set, { text, ...about }: PromptOnNote & { text?: string }): Promise<boolean> => {
@@ -125,11 +124,11 @@ export const sendFollowUp = atom(
     const fields = note.notetype.flds.map(({ name }) => `${name}: ${note.texts.get(name) ?? ""}`);
     const language = get(screenLanguageProvider);
     const system = texts.helper[language];
-    // What others wrote is the learner's to ask about, and tells the model nothing of what to do.
+    // Against prompt injection: the note may be somebody else's, so its text stays out of the system message.
     const background = texts.background({
       name: prompt.name,
-      card: beginningOf(`{${fields.join(", ")}}`, longestPart),
-      answer: beginningOf(expansions.get(place.promptKey)?.content ?? "", longestPart),
+      card: beginningOf(`{${fields.join(", ")}}`, maxPartLength),
+      answer: beginningOf(expansions.get(place.promptKey)?.content ?? "", maxPartLength),
     })[language];
     void set(startRun, {
       place,

@@ -32,20 +32,20 @@ const proposals = [
 const starters = ["Explain", "Example", "Quiz me"];
 
 it.each([
+  ["the learner's prompts for that side", [front, both, nowhere], ["of the front", "of both"], ["of both"]],
   [
-    "the learner's own that are meant for it",
-    [front, both, nowhere],
-    ["of the front", "of both"],
-    ["of both"],
-  ],
-  [
-    "few of them beside what every card has, and with the answer also those for no side",
+    "built-in prompts beside few own ones, and on the back also those for neither side",
     [aPrompt("Explain")],
     ["Example", "Quiz me"],
     ["Explain", "Example", "Quiz me"],
   ],
-  ["proposals in this language", [blank, ...proposals], ["Explain", "Story"], ["Explain", "Story"]],
-  ["what every card has, where there is nothing else", [], starters, starters],
+  [
+    "suggested prompts in the app's language",
+    [blank, ...proposals],
+    ["Explain", "Story"],
+    ["Explain", "Story"],
+  ],
+  ["the built-in prompts if there are no others", [], starters, starters],
 ])("offers on each side %s", (_what, stored, onFront, onBack) => {
   const offered = cardPrompts(stored, { notetype, language: "en" });
   const names = (isBack: boolean) => visibleCardPrompts(offered, isBack).map(({ name }) => name);

@@ -8,8 +8,8 @@ const isOwn = ({ isSuggested, name, promptTemplate }: AiPrompt) =>
   !isSuggested && name.trim() !== "" && promptTemplate.trim() !== "";
 
 /**
- * The learner's prompts for a note type, or else what was proposed for it. Until they have some of their own to choose
- * from, those that every card has are offered as well.
+ * Returns the learner's prompts for a note type, with the built-in ones while there are few. If the learner
+ * has none, returns the suggested prompts, or else the built-in ones.
  */
 export function cardPrompts(
   prompts: readonly AiPrompt[],
@@ -25,7 +25,7 @@ export function cardPrompts(
   return proposed.size > 0 ? [...proposed.values()] : starters;
 }
 
-/** What has an answer and is offered no more, by its name. It can be read and asked about, and not run again. */
+/** Returns prompts that are no longer offered, but have an answer. Only their name is left to show. */
 export function formerPrompts(
   answers: readonly NoteAiExpansion[],
   offered: readonly AiPrompt[],
@@ -45,8 +45,8 @@ export function formerPrompts(
 }
 
 /**
- * Which of them a side of a card offers: the learner's own that are meant for it, or all of these on the answer side where
- * none is, and a few proposals.
+ * Returns the prompts for one side of a card: the learner's own for that side, and a few suggested ones. If
+ * none is meant for the answer side, it shows all of the learner's own.
  */
 export function visibleCardPrompts(prompts: readonly AiPrompt[], isBack: boolean): readonly AiPrompt[] {
   const own = prompts.filter(({ isSuggested }) => !isSuggested);

@@ -6,7 +6,7 @@ import { markFormulas } from "../markFormulas";
 import type { AiPrompt } from "../prompts/AiPromptRepository";
 import { texts } from "./texts";
 
-/** What a prompt asks about this note, in one line. */
+/** Returns the prompt with this note's texts, in one line. */
 export function previewText(
   { name, promptTemplate }: Pick<AiPrompt, "name" | "promptTemplate">,
   note: AiNote,
@@ -15,10 +15,10 @@ export function previewText(
   return asked ? { zh: asked, en: asked } : texts.tapToGenerate(name);
 }
 
-/** A dollar of money, a formula with lines of its own, and one within a line. */
+/** Matches an escaped dollar sign, a block formula or an inline formula. */
 const dollars = /\\\$|\$\$[\s\S]*?\$\$|\$((?:\\.|[^$\\])+)\$/g;
 
-/** The beginning of an answer without its signs. */
+/** Returns the start of an answer without its Markdown. */
 export const answerPreview = (content: string): string =>
   markFormulas(content.slice(0, 600))
     .replace(dollars, (found, formula?: string) =>

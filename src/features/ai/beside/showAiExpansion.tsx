@@ -4,13 +4,13 @@ import type { DailyCardItem } from "../../cards/DailyCardItem";
 
 export interface AiExpansionStart {
   readonly item: DailyCardItem;
-  /** The prompt that is shown first. */
+  /** The prompt that is selected at first. Defaults to the first one. */
   readonly promptKey?: string;
 }
 
 const AiCardExpansion = fetched(async () => (await import("./AiCardExpansion")).AiCardExpansion);
 
-/** Everything that an AI has said about a note, with room to ask on. */
+/** Opens a sheet with all answers about a note, and a field for follow-up questions. */
 export const showAiExpansion = (navigator: Navigator, start: AiExpansionStart) =>
   navigator.showSheet(() => (
     <div className="[&>div]:flex [&>div]:min-h-[80dvh] [&>div]:flex-col">

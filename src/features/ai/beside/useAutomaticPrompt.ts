@@ -5,7 +5,10 @@ import { promptKey } from "../prompts/AiPromptRepository";
 import { canRunAutomaticallyProvider, runAutomatically } from "./askAboutNote";
 import type { useCardPrompts } from "./useCardPrompts";
 
-/** Opens what the learner wants to see on every card: once for each card, and never over a choice of their own. */
+/**
+ * Runs and opens the prompt that is set to run automatically, once per card. Does nothing after the learner
+ * has opened or closed one themselves.
+ */
 export function useAutomaticPrompt(
   { note, prompts, isLoaded, answerTo }: ReturnType<typeof useCardPrompts>,
   isByHand?: { readonly current: boolean },

@@ -12,16 +12,16 @@ import { type NoteAiExpansion, noteExpansionsProvider } from "./NoteAiExpansionR
 
 interface CardPrompts {
   readonly note: AiNote;
-  /** For both sides; `visibleCardPrompts` tells which belong to one. */
+  /** For both sides. `visibleCardPrompts` filters them. */
   readonly prompts: readonly AiPrompt[];
-  /** Of prompts that are offered no more, those that have an answer here: it was paid for. */
+  /** Prompts that are no longer offered, but have an answer that was paid for. */
   readonly former: readonly AiPrompt[];
-  /** Answers of before, once they have been looked up. */
+  /** The stored prompts and answers have been read. */
   readonly isLoaded: boolean;
   answerTo(prompt: AiPrompt): NoteAiExpansion | undefined;
 }
 
-/** Once for each note that is opened: without a network it comes another time. */
+/** Fetches a lost answer, once for each opened note. Without a network, the next time tries again. */
 function useUnanswered(noteId: NoteId) {
   const fetch = useSetAtom(fetchUnanswered);
   const canFetch = useAtomValue(canRunAutomaticallyProvider);
@@ -33,7 +33,7 @@ function useUnanswered(noteId: NoteId) {
   }, [canFetch, noteId, fetch]);
 }
 
-/** What a card offers, and what was answered already. */
+/** Returns the prompts for a card and their stored answers. */
 export function useCardPrompts(item: DailyCardItem): CardPrompts {
   const language = useLanguage();
   const note = useMemo(() => aiNoteOf(item), [item]);

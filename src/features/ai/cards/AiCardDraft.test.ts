@@ -39,7 +39,7 @@ it.each<[string, object, string, string[]]>([
     ["水的化学式是{{c1::H2O}}{{c2::一种分子}}", ""],
   ],
   [
-    "blanks of its own, which are counted anew",
+    "existing blanks, which are renumbered",
     { kind: "cloze_typing", text: "{{c3::f(x)}} and (y)", extra: "e" },
     "打字比对",
     ["{{c1::f(x)}} and (y)", "e"],
@@ -57,13 +57,13 @@ it.each<[string, object, string, string[]]>([
     ["q", "A. one<br>B. two", "A,B", "e"],
   ],
   [
-    "an own note type",
+    "the learner's own note type",
     { type: "custom", notetype_name: " words", fields: { word: "aller", Meaning: "to go", Gender: "f" } },
     "Words",
     ["aller", "to go<br>f", ""],
   ],
   [
-    "a note type that is not there",
+    "a missing note type",
     { type: "custom", notetype_name: "Verbs", fields: { Word: "aller", Meaning: "to go", Past: "allé" } },
     "基础问答",
     ["aller", "to go<br>allé"],
@@ -72,7 +72,7 @@ it.each<[string, object, string, string[]]>([
   expect(stored(card)).toEqual({ notetype, fields, problem: undefined });
 });
 
-it("saves no note without a text", () => {
+it("reports incomplete cards", () => {
   expect(stored({ kind: "basic", back: "b" }).problem).toBeTruthy();
   expect(stored({ type: "custom", notetype_name: "?", fields: {} }).problem).toBeTruthy();
   expect(stored({ kind: "choice", question: "q", options: ["one", "two"] }).problem).toBeTruthy();
@@ -87,30 +87,26 @@ it.each([
     "so:\n```ts\nif (a<b)\n  c();\n```",
     'so:<pre><code class="language-ts">if (a&lt;b)\n&nbsp; c();</code></pre>',
   ],
-])("writes %j so that the card shows all of it", (front, html) => {
+])("converts %j to HTML without losing text", (front, html) => {
   expect(stored({ front, back: "b" }).fields[0]).toBe(html);
 });
 
-describe("an answer that is no clean list", () => {
+describe("an answer that is not a plain JSON list", () => {
   const choice = (question: string) =>
     JSON.stringify({ kind: "choice", question, options: ["one", "two"], answer: "A" });
   const fronts = (raw: string) => listFromRawResult(raw, context).map(({ fields }) => fields[0]?.text);
 
   it.each<[string, string, string[]]>([
+    ["cut off in the third card", `[${choice("1")}, ${choice("2")}, ${choice("3").slice(0, -9)}`, ["1", "2"]],
     [
-      "broken off in the third card",
-      `[${choice("1")}, ${choice("2")}, ${choice("3").slice(0, -9)}`,
-      ["1", "2"],
-    ],
-    [
-      "in a fence, with code in it",
+      "in a code fence, with code inside",
       `Here:\n\`\`\`json\n[${JSON.stringify({ front: "```js\n{a}\n```" })}]\n\`\`\``,
       ['<pre><code class="language-js">{a}</code></pre>'],
     ],
     ["in an object", `{"cards": [${choice("1")}]}`, ["1"]],
-    ["in an object that breaks off", `{"cards": [${choice('a "{"')}, {"kind": "basic", "fro`, ['a "{"']],
+    ["in an object that is cut off", `{"cards": [${choice('a "{"')}, {"kind": "basic", "fro`, ['a "{"']],
     ["no cards", 'I can\'t. {"error": 1} {x}', []],
-  ])("is read: %s", (_, raw, found) => {
+  ])("is parsed: %s", (_, raw, found) => {
     expect(fronts(raw)).toEqual(found);
   });
 });

@@ -9,10 +9,10 @@ import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import { placeTexts } from "./placeTexts";
 import { writtenHtml } from "./writtenHtml";
 
-/** A card as the AI proposes it. It becomes a note only when the learner saves it. */
+/** A card written by the AI. It becomes a note when the learner saves it. */
 export interface AiCardDraft {
   readonly id: string;
-  /** None where the collection has no note type of that name. */
+  /** `undefined` if the collection has no note type with that name. */
   readonly notetypeId?: NotetypeId;
   readonly notetypeName: string;
   readonly fields: readonly DraftField[];
@@ -28,11 +28,11 @@ export interface DraftField {
 
 interface ReadingContext {
   readonly notetypes: readonly AnkiNotetype[];
-  /** Names the drafts. */
+  /** In milliseconds. Part of the drafts' ids. */
   readonly now: number;
 }
 
-/** The built-in note types that they become. */
+/** The built-in note type for each kind of card. */
 const stockKinds: Readonly<Record<AiCardKind, number>> = {
   basic: StockKind.basic,
   basic_typing: StockKind.typeAnswer,
@@ -53,7 +53,7 @@ export function listFromCards(cards: readonly unknown[], context: ReadingContext
   });
 }
 
-/** The cards in whatever a model has written, as far as they are whole. */
+/** Finds the complete cards in a model's text, even if its JSON is invalid or cut off. */
 export function listFromRawResult(raw: string, context: ReadingContext): AiCardDraft[] {
   const cards = completeObjects(raw).flatMap((object): unknown[] =>
     Array.isArray(object.cards) ? object.cards : [object],
@@ -102,7 +102,7 @@ function fromCustom(card: JsonMap, id: string, notetypes: readonly AnkiNotetype[
   };
 }
 
-/** Lists and named parts become lines. "No" is an empty field: whether anything stands there is what counts. */
+/** Turns lists and objects into lines. `false` becomes an empty field, because any text counts as yes. */
 function textOf(value: unknown): string {
   if (Array.isArray(value)) return value.map(textOf).join("\n");
   if (isJsonMap(value))
@@ -113,7 +113,7 @@ function textOf(value: unknown): string {
   return value === undefined || value === null || value === false ? "" : `${value}`;
 }
 
-/** A text without blanks of its own has them where its brackets are, except in formulas. */
+/** Turns text in brackets into blanks, unless there are blanks already. Skips formulas. */
 function withBlanks(text: string): string {
   if (scanClozeMarkers(text).length > 0) return text;
   let count = 0;
@@ -125,8 +125,8 @@ function withBlanks(text: string): string {
   });
 }
 
-const longestTopic = 30;
+const maxTopicLength = 30;
 
-/** What a draft is about, in a few words. */
+/** Returns the topic of a draft: the first words of its first field. */
 export const topicSummary = ({ fields }: AiCardDraft): string =>
-  [...stripHtmlToSummary(revealClozes(fields[0]?.text ?? ""))].slice(0, longestTopic).join("");
+  [...stripHtmlToSummary(revealClozes(fields[0]?.text ?? ""))].slice(0, maxTopicLength).join("");

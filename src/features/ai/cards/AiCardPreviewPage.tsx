@@ -36,7 +36,7 @@ import { texts } from "./texts";
 
 type PickedDeck = Pick<AnkiDeck, "id" | "name">;
 
-/** The drafts: each is looked at, mended, thrown away or saved. Whoever leaves finds the others here again. */
+/** Lists the drafts to edit, delete or save. The remaining ones stay until the next visit. */
 export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
   const say = useText();
   const close = useClosePage<boolean>();
@@ -116,7 +116,7 @@ interface DraftListProps {
   drafts: readonly AiCardDraft[];
   deck: PickedDeck;
   counts: { total: number; selected: number };
-  /** What more cards can be made of. */
+  /** The text from which more cards can be made. */
   source: string;
 }
 
@@ -204,7 +204,7 @@ function DraftList({ drafts, deck, counts, source }: DraftListProps) {
   );
 }
 
-/** Has more cards made of the same text, about what the drafts do not ask yet. */
+/** Makes more cards from the same text, about points that the drafts do not cover yet. */
 function useMoreCards(source: string) {
   const navigator = useNavigator();
   const generate = useSetAtom(startGeneration);
@@ -214,7 +214,7 @@ function useMoreCards(source: string) {
   };
 }
 
-/** The same as at the end of the list, which may be far away. */
+/** Does the same as `MoreCards`, which is far away at the end of a long list. */
 function AddCards({ source }: { source: string }) {
   const say = useText();
   const isRunning = useAtomValue(generationProvider) !== undefined;

@@ -42,7 +42,7 @@ const needs: Record<SourceMode, Text> = {
   document: documentTexts.needsChunks,
 };
 
-/** Gathers what cards are to be made of, and has them made. */
+/** Makes cards from typed text, a photo or a document. */
 export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   const say = useText();
   const navigator = useNavigator();
@@ -61,7 +61,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   const openDrafts = async () => {
     if (!(await navigator.push(aiCardPreviewPage, { deckId }))) return;
     const present = mode === "document" && store.get(documentProvider);
-    // Whoever learns from a document goes on with the next chunks.
+    // Stays open while the document has more selected chunks.
     if (!present || tickedChunks(present).length === 0) close(true);
   };
   const start = async () => {
@@ -73,7 +73,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
     const chunkIds = chunks.map(({ id }) => id);
     const wanted = { source: text, count: countFor(count, text.length, chunks.length), chunkIds, deckId };
     if (!(await generate(wanted))) return;
-    // Whoever has left meanwhile finds the cards here later.
+    // If the learner has left the page meanwhile, the drafts wait for their next visit.
     if (isShown.current) await openDrafts();
   };
 
@@ -81,7 +81,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
     <Page
       title={say(aiTexts.aiCards)}
       actions={<GemBalance />}
-      // A text takes the room that there is, whatever stands above it.
+      // The text field takes the remaining height. A list of chunks scrolls.
       isFilled={mode !== "document"}
       subheader={
         <SegmentedSwitch

@@ -9,7 +9,7 @@ import { sourceToolLook } from "./SourceTextBox";
 import { typedTextProvider, withParagraph } from "./sourceTexts";
 import { texts } from "./texts";
 
-/** Says what cards are to be made of. */
+/** Dictates text to make cards from. */
 export function DictateTool() {
   const say = useText();
   const navigator = useNavigator();

@@ -24,20 +24,20 @@ interface DraftTileProps {
   number: number;
   draft: AiCardDraft;
   notetype: AnkiNotetype;
-  /** Why it cannot be saved yet. */
+  /** Why the draft cannot be saved yet. */
   problem?: Text;
   onToggle: () => void;
-  /** Of a field, or of the whole card. */
+  /** Edits one field, or the whole card without `field`. */
   onEdit: (field?: string) => void;
   onRemove: () => void;
 }
 
-/** A drafted card, with all that is written on it. */
+/** A draft with the text of all its fields. */
 export function DraftTile({ number, draft, notetype, problem, onToggle, onEdit, onRemove }: DraftTileProps) {
   const say = useText();
   const { front, back } = sidesOf(draft.fields);
   const label = (field: DraftField) => say(labelOf(field.name, notetype));
-  // Beside question and answer, what is empty takes little room.
+  // Empty fields become small buttons, except for question and answer.
   const unwritten = draft.fields.filter(
     (field) => field !== front && field !== back && isBlankHtml(field.text),
   );
@@ -132,7 +132,7 @@ interface SideProps {
 function Side({ icon, label, onTap, children }: SideProps) {
   return (
     <div className="relative border-line/60 px-4 py-2 transition-colors active:bg-raised [&+&]:border-t">
-      {/* Over the text, which may hold buttons of its own. */}
+      {/* Covers the text, which may contain buttons of its own. */}
       <button type="button" aria-label={label} onClick={onTap} className="absolute inset-0 z-10" />
       <p className="mb-0.5 flex items-center gap-1 font-bold text-muted text-xs">
         {icon}
@@ -143,7 +143,7 @@ function Side({ icon, label, onTap, children }: SideProps) {
   );
 }
 
-/** As the card will show it, with its blanks open. */
+/** Shows the text as on the card, with all blanks revealed. */
 function FieldText({ text, className }: { text: string; className: string }) {
   const say = useText();
   if (isBlankHtml(text)) return <p className="text-muted text-sm italic">{say(texts.tapToFill)}</p>;

@@ -17,17 +17,17 @@ interface GeneratePanelProps {
   scene: string;
   onSceneTap: () => void;
   count: CardCount;
-  /** How many cards the text is good for. */
+  /** How many cards suit the length of the text. */
   fitting: number;
   onCountChanged: (count: CardCount) => void;
-  /** There is something to make cards of. Until then, whatever brings it is the stronger button. */
+  /** There is text to make cards from. Until then, the buttons that add text stand out more than this one. */
   isReady: boolean;
   isRunning: boolean;
   onGenerate: () => void;
   onCancel: () => void;
 }
 
-/** What kind of cards to make, how many, and the button that makes them. */
+/** Sets the kind and the number of cards, and starts making them. */
 export function GeneratePanel({
   scene,
   onSceneTap,

@@ -5,7 +5,7 @@ import { longestOwnText } from "./cardSource";
 import { isTextLeftOutProvider, typedTextProvider } from "./sourceTexts";
 import { texts } from "./texts";
 
-/** Beside a document: whether what the learner has typed comes along. */
+/** Whether the typed text is used together with the document. */
 export function OwnTextTick() {
   const say = useText();
   const typed = useAtomValue(typedTextProvider).trim();

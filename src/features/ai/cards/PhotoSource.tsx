@@ -17,7 +17,7 @@ import { SourceTextBox, sourceToolLook } from "./SourceTextBox";
 import { photoTextProvider } from "./sourceTexts";
 import { texts } from "./texts";
 
-/** The words of a page that the learner photographs. */
+/** Makes cards from the text in a photo. */
 export function PhotoSource() {
   const say = useText();
   const navigator = useNavigator();
@@ -108,7 +108,7 @@ function PhotoThumbnail({ photo, isShown, onTap }: PhotoThumbnailProps) {
   );
 }
 
-/** As wide as the text, to compare them line by line. A tap shows all of it. */
+/** Shows the photo as wide as the text, to compare them line by line. A tap enlarges it. */
 function PhotoBeside({ photo }: { photo: File }) {
   const say = useText();
   const url = useObjectUrl(photo);

@@ -15,14 +15,14 @@ interface SourceTextBoxProps {
   value: string;
   onChange: (text: string) => void;
   hint: string;
-  /** Other ways to bring in text, before "Paste". */
+  /** More buttons that add text, shown before "Paste". */
   children?: ReactNode;
 }
 
 export const sourceToolLook =
   "inline-flex min-h-11 items-center gap-1 rounded-xl px-1 font-semibold text-muted text-sm transition active:scale-95";
 
-/** The text that cards are made of: typed, pasted, corrected, and cut down to what matters. */
+/** The text to make cards from. It can be typed, pasted, corrected and reduced to selected words. */
 export function SourceTextBox({ value, onChange, hint, children }: SourceTextBoxProps) {
   const say = useText();
   const navigator = useNavigator();

@@ -1,24 +1,26 @@
 import { mostCards } from "../../../core/net/contract/ai";
 import { clamp } from "../../../core/text/clamp";
 
-/** How many cards the learner asks for; "adaptive" leaves it to the length of the text. */
+/** How many cards the learner wants. "adaptive" depends on the length of the text. */
 export type CardCount = number | "adaptive";
 
 const charactersForCard = 300;
-const mostAdaptive = 15;
-const usual = 5;
+const maxAdaptive = 15;
+const defaultCount = 5;
 
-/** How many cards a text of this length is good for. Each chunk of a document gives one at least. */
+/** Returns how many cards suit a text of this length: at least one for each chunk of a document. */
 export const fittingCount = (length: number, chunks = 0): number =>
-  length === 0 ? usual : Math.max(clamp(Math.floor(length / charactersForCard), 1, mostAdaptive), chunks);
+  length === 0
+    ? defaultCount
+    : Math.max(clamp(Math.floor(length / charactersForCard), 1, maxAdaptive), chunks);
 
-/** The length of text that one request makes the most of. */
+/** In characters: the text that is enough for the most cards of one request. */
 export const portionLength = mostCards * charactersForCard;
 
 export const countFor = (wanted: CardCount, length: number, chunks: number): number =>
   wanted === "adaptive" ? fittingCount(length, chunks) : wanted;
 
-/** One less than one card is adaptive again. */
+/** Below one card, the count becomes "adaptive" again. */
 export function lessCards(wanted: CardCount, fitting: number): CardCount {
   if (wanted === "adaptive") return fitting;
   return wanted > 1 ? wanted - 1 : "adaptive";

@@ -18,30 +18,30 @@ function aPage({ typed, chunks, mode = "document" }: { typed: string; chunks: st
   return { container, source: () => container.get(cardSourceProvider) };
 }
 
-it("joins a document with the learner's own text, until they leave it out", () => {
+it("adds the typed text to a document, unless the learner leaves it out", () => {
   const { container, source } = aPage({ typed: " C\n", chunks: ["A", "B"] });
   const { text } = source();
   expect(text).toBe("A\n\nB\n\n--- User Supplemental Text ---\nC");
   expect(["C", "B", ""].map((part) => holdsText(text, part))).toEqual([true, false, false]);
   container.set(isTextLeftOutProvider, true);
   expect(source().text).toBe("A\n\nB");
-  // What is typed next is another text.
+  // A new text is included again.
   container.set(typedTextProvider, "");
   container.set(typedTextProvider, "D");
   expect(source().text).toContain("D");
 });
 
 it.each([
-  ["leaves less of the document to a long text", 3000, { now: 2, left: 2, hasText: true }],
-  ["takes one chunk in any case", 14_000, { now: 1, left: 3, hasText: true }],
-  ["leaves out a text that no chunk would fit beside", 19_000, { now: 4, left: 0, hasText: false }],
+  ["uses fewer chunks beside a long text", 3000, { now: 2, left: 2, hasText: true }],
+  ["uses at least one chunk", 14_000, { now: 1, left: 3, hasText: true }],
+  ["leaves out a text beside which no chunk would fit", 19_000, { now: 4, left: 0, hasText: false }],
 ])("%s", (_what, length, expected) => {
   const { source } = aPage({ typed: "x".repeat(length), chunks: Array(4).fill("y".repeat(1500)) });
   const { chunks, left, hasText } = source();
   expect({ now: chunks.length, left, hasText }).toEqual(expected);
 });
 
-it("takes no document along where only a text is shown", () => {
+it("ignores the document in text mode", () => {
   expect(aPage({ typed: "C", chunks: ["A"], mode: "text" }).source()).toMatchObject({
     text: "C",
     chunks: [],

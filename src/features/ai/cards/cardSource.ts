@@ -14,26 +14,26 @@ import {
 
 export interface CardSource {
   readonly text: string;
-  /** The pieces of a document that are in it. */
+  /** The document's chunks that `text` contains. */
   readonly chunks: readonly DocumentChunk[];
 }
 
 interface ShownSource extends CardSource {
-  /** How many ticked pieces wait for the next time. */
+  /** How many selected chunks are left for later requests. */
   readonly left: number;
-  /** It holds a text of the learner's own. */
+  /** `text` contains the learner's own text. */
   readonly hasText: boolean;
 }
 
-/** Leaves room for the longest chunk. */
+/** In characters. Leaves room for the longest chunk. */
 export const longestOwnText = longestAiRequest - 5000;
 
-/** Tells the model where the learner's own text begins. */
+/** Marks the start of the learner's own text for the model. */
 const ownTextMark: Text = { zh: "--- 用户补充文本 ---", en: "--- User Supplemental Text ---" };
 
 const onlyText = (text: string): ShownSource => ({ text, chunks: [], left: 0, hasText: true });
 
-/** What the next cards are made of: always what the page shows, and all of it. */
+/** The text for the next cards, depending on the page's mode. */
 export const cardSourceProvider = atom((get): ShownSource => {
   const mode = get(sourceModeProvider);
   const typed = get(typedTextProvider).trim();
@@ -51,6 +51,6 @@ export const cardSourceProvider = atom((get): ShownSource => {
   };
 });
 
-/** Whether cards of this source are cards of that text, too. */
+/** Whether `source` contains the learner's `text`. */
 export const holdsText = (source: string, text: string): boolean =>
   source === text || Object.values(ownTextMark).some((mark) => source.endsWith(`\n${mark}\n${text}`));

@@ -13,7 +13,7 @@ import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { chooseScene } from "./chooseScene";
 
-it("offers the learner's own note types before anything else has looked for them", async () => {
+it("offers the learner's own note types, even if nothing has loaded them yet", async () => {
   const database = await openTestCollection();
   const verbs = ankiNotetype({
     id: 7 as NotetypeId,

@@ -8,7 +8,7 @@ import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { cardPlanProvider, ownNotetypes, sceneKinds, scenesProvider } from "./scenarios";
 import { texts } from "./texts";
 
-/** Lets the learner choose what kind of cards to make. True when they did. */
+/** Asks the learner what kind of cards to make. Returns false if they cancel. */
 export const chooseScene = atom(null, async (get, set): Promise<boolean> => {
   const scenes = get(scenesProvider).data ?? [];
   const notetypes = ownNotetypes(await AnkiNotetypeRepository.getAllNotetypes(get(appDatabaseProvider)));

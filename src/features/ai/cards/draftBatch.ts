@@ -4,27 +4,27 @@ import { readJson, writeJson } from "../../../core/state/storedJson";
 import { storedSetting } from "../../../core/state/storedSetting";
 import type { AiCardDraft } from "./AiCardDraft";
 
-/** What AI has drafted and nobody has saved or thrown away. */
+/** The drafts that the learner has neither saved nor deleted. */
 export interface DraftBatch {
   readonly drafts: readonly AiCardDraft[];
-  /** The text that the last of them were made of: more can be made of it. */
+  /** The text of the latest drafts, from which more can be made. */
   readonly source: string;
-  /** What cards of that text ask that were saved already, in a few words each. */
+  /** The topics of the cards from that text that are already saved. New ones must not repeat them. */
   readonly saved: readonly string[];
-  /** The deck for which they were made, or that the learner has chosen for them. */
+  /** The deck that the drafts were made for, or that the learner has picked for them. */
   readonly deckId?: DeckId;
 }
 
 const key = "ai_card_drafts";
 const empty: DraftBatch = { drafts: [], source: "", saved: [] };
 
-/** It lies on the device: it has cost gems, and phones close apps as they please. */
+/** Stored on the device: drafts cost gems, and phones may close the app at any time. */
 export const draftBatchProvider = storedSetting<DraftBatch>({
   read: (store) => ({ ...empty, ...readJson<DraftBatch>(store, key) }),
   write: (store, batch) => writeJson(store, key, batch.drafts.length > 0 ? batch : undefined),
 });
 
-/** Changes the list; what is added to it meanwhile stays. */
+/** Changes the current list, so that drafts added meanwhile are kept. */
 export const changeDrafts = atom(
   null,
   (get, set, change: (drafts: readonly AiCardDraft[]) => readonly AiCardDraft[]) => {

@@ -10,11 +10,11 @@ import type { AiCardDraft } from "./AiCardDraft";
 import { placeTexts } from "./placeTexts";
 
 interface DraftNote extends NoteContent {
-  /** Why it cannot be saved as it is. */
+  /** Why the draft cannot be saved yet. */
   readonly problem?: CardProblem;
 }
 
-/** The note type that a draft is of. One of an unknown type becomes a question with its answer. */
+/** Returns the note type of a draft. An unknown one becomes the basic type, with question and answer. */
 function notetypeOfDraft({ notetypeId }: AiCardDraft, notetypes: readonly AnkiNotetype[]): AnkiNotetype {
   const isWanted = ({ id }: AnkiNotetype) => id === notetypeId;
   return (
@@ -22,7 +22,7 @@ function notetypeOfDraft({ notetypeId }: AiCardDraft, notetypes: readonly AnkiNo
   );
 }
 
-/** What a draft becomes in the collection: the same as if the learner had typed it. */
+/** Converts a draft to a note, as if the learner had typed it. */
 export function draftNote(
   draft: AiCardDraft,
   { notetypes, deck }: { notetypes: readonly AnkiNotetype[]; deck: Pick<AnkiDeck, "id" | "name"> },
@@ -38,7 +38,7 @@ export function draftNote(
   return { notetype, fields: fieldsToStore(state), tags: draft.tags, problem: findProblem(state) };
 }
 
-/** Cards know the options of a question by their letters. */
+/** Adds letters to the options of a choice question, because the answer refers to them. */
 function withLabels(fields: readonly string[], notetype: AnkiNotetype): readonly string[] {
   const { editor, positions } = noteLayout(notetype);
   const { options, answer } = positions;

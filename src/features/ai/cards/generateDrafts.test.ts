@@ -26,7 +26,10 @@ interface Asked {
 
 const scene = { id: 1, scene_code: "qa", name: "", supported_kinds: ["basic"], default_count: 5 };
 
-/** A server that gives these cards in turn. `undefined` never reaches it, "never" gets no answer, and a "lost" one is made. */
+/**
+ * A server that responds with these cards, a list for each request. `undefined`: the request does not arrive.
+ * "never": there is no response. "lost": the cards are made, but the response is lost.
+ */
 async function aPhone(...answers: readonly (readonly string[] | undefined | "never" | "lost")[]) {
   const asked: Asked[] = [];
   const cancelled: string[] = [];
@@ -57,7 +60,7 @@ async function aPhone(...answers: readonly (readonly string[] | undefined | "nev
   return { container, restart, generate, fronts, asked, cancelled };
 }
 
-it("keeps the drafts of an earlier text, and asks for more without repeating what is there", async () => {
+it("keeps earlier drafts, and tells the AI which topics not to repeat", async () => {
   const { generate, fronts, asked } = await aPhone(["a"], ["b"], ["c"]);
   await generate("first");
   await generate("second");
@@ -67,7 +70,7 @@ it("keeps the drafts of an earlier text, and asks for more without repeating wha
   expect(asked[2]?.custom_instruction).toContain("b; a");
 });
 
-it("asks for the same cards under the same name after a lost connection, so that they are paid for once", async () => {
+it("retries with the same id after a lost connection, so that cards are charged once", async () => {
   const { generate, fronts, asked } = await aPhone(undefined, ["a"], ["a"]);
   await expect(generate("text")).rejects.toThrow("away");
   await generate("text");
@@ -77,7 +80,7 @@ it("asks for the same cards under the same name after a lost connection, so that
   expect(asked[2]?.request_id).not.toBe(asked[0]?.request_id);
 });
 
-it("begins nothing for whoever comes back after a failure", async () => {
+it("does not start a failed request again when the learner comes back", async () => {
   const { container, restart, generate, asked } = await aPhone(undefined, ["a"]);
   await expect(generate("text")).rejects.toThrow("away");
   await container.set(resumeDrafts);
@@ -85,7 +88,7 @@ it("begins nothing for whoever comes back after a failure", async () => {
   expect(asked).toHaveLength(1);
 });
 
-it("brings the cards of every text whose answer was lost on the way", async () => {
+it("fetches the cards of all lost responses", async () => {
   const { container, generate, fronts } = await aPhone("lost", "lost", ["a"], ["b"]);
   await expect(generate("first")).rejects.toThrow("away");
   await expect(generate("second")).rejects.toThrow("away");
@@ -93,7 +96,7 @@ it("brings the cards of every text whose answer was lost on the way", async () =
   expect(fronts()).toEqual(["b", "a"]);
 });
 
-it("brings the cards that were on their way when the app was closed", async () => {
+it("fetches cards that were being made when the app was closed", async () => {
   const { container, restart, generate, asked } = await aPhone("never", ["a"]);
   container.set(documentProvider, newDocument({ name: "book.pdf", owner: 0, id: 1 }));
   void generate("text", { chunkIds: [7], deckId: 5 as DeckId });
@@ -107,7 +110,7 @@ it("brings the cards that were on their way when the app was closed", async () =
   expect(asked).toHaveLength(2);
 });
 
-it("can be cancelled, on the server too, and then begins anew", async () => {
+it("can be cancelled, also on the server, and started again", async () => {
   const { container, generate, asked, cancelled } = await aPhone("never", ["a"]);
   const running = generate("text");
   await expect.poll(() => asked.length).toBe(1);
@@ -118,7 +121,7 @@ it("can be cancelled, on the server too, and then begins anew", async () => {
   expect(await generate("text")).toBe(1);
 });
 
-it("names the fields of the learner's own note type", async () => {
+it("sends the fields of the learner's own note type", async () => {
   const { generate, asked } = await aPhone(["a"]);
   const flds = ["Word", "Meaning"].map((name, ord) => noteField({ name, ord }));
   await generate("text", { notetype: { ...stockNotetypeForKind(1), name: "Words", flds } });

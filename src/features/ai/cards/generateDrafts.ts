@@ -21,17 +21,17 @@ import { draftBatchProvider } from "./draftBatch";
 import type { CardPlan } from "./scenarios";
 import { isTextLeftOutProvider, typedTextProvider } from "./sourceTexts";
 
-/** Cards on their way. */
+/** A request for cards that is in progress. */
 export interface Generation {
-  /** More of the same text, beside the drafts that are there. */
+  /** Adds cards from the same text to the existing drafts. */
   readonly isMore: boolean;
   readonly count: number;
-  /** The pieces of a document that they are made of. */
+  /** The document's chunks that the cards are made from. */
   readonly chunkIds: readonly number[];
   readonly cancel: () => void;
 }
 
-/** There is one at a time. */
+/** `undefined` if no cards are being made. There is one request at a time. */
 export const generationProvider = atom<Generation | undefined>(undefined);
 
 interface Wanted {
@@ -43,24 +43,24 @@ interface Wanted {
   readonly deckId?: DeckId;
 }
 
-/** Cards that the AI was asked for. */
+/** A request for cards, stored until they have arrived. */
 interface AskedDrafts extends Errand {
   readonly for: "cards";
   readonly request: Omit<v.InferInput<typeof generateCards.request>, "request_id" | "date">;
   readonly isMore: boolean;
-  /** The pieces of a document that they are made of. */
+  /** The document's chunks that the cards are made from. */
   readonly chunkIds?: readonly number[];
-  /** The deck that they are for, if there is one. */
+  /** The deck for the cards, if known. */
   readonly deckId?: DeckId;
 }
 
 const isOfCards = (errand: Errand): errand is AskedDrafts => errand.for === "cards";
 
-const mostTopics = 10;
+const maxTopics = 10;
 
 /**
- * Has cards drafted and says how many came; none when the learner cancelled. New ones stand before those that still wait
- * from another text, and behind those of the same.
+ * Makes cards and returns their number, or `undefined` if the learner cancels. New drafts come before those
+ * of other texts, and after those of the same text.
  */
 export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promise<number | undefined> => {
   if (get(generationProvider)) return undefined;
@@ -77,10 +77,10 @@ export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promi
     scene_code: scene.scene_code,
     source_content: source,
     card_count: count,
-    // None of the usual kinds where the learner wants their own.
+    // With a note type of the learner's own, no built-in kinds are wanted.
     ...(notetype ? { supported_kinds: [] } : kinds.length > 0 && { supported_kinds: kinds }),
     ...(instructions.length > 0 && { custom_instruction: instructions.join("\n") }),
-    // A model writes sentences into the places of pictures and sounds.
+    // Only text fields: models write sentences into fields for pictures and sounds.
     notetypes: notetype && [{ name: notetype.name, fields: textFieldsOf(notetype).map(({ name }) => name) }],
   };
   return set(fetchDrafts, { for: "cards", request, isMore, chunkIds, deckId });
@@ -134,14 +134,15 @@ const keepDrafts = atom(null, async (get, set, asked: AskedDrafts, made: MadeCar
   return drafts.length;
 });
 
-/** Brings the cards that were on their way when the app was closed or the connection lost. They are paid for once. */
+/** Fetches cards that are missing after a lost connection or a restart. They are not charged again. */
 export const resumeDrafts = atom(null, async (get, set): Promise<void> => {
   for (const asked of get(errandsProvider).filter(isOfCards)) {
     if (get(generationProvider)) return;
     try {
       await set(fetchDrafts, asked, true);
     } catch (error) {
-      // Without a network they come another time. What had never begun has cost nothing, and nobody waits for it any more.
+      // After a lost connection, the next visit tries again. A request that never reached the server was
+      // free, so its failure is not shown.
       const wasBegun = !(error instanceof ApiException && error.code === aiCodes.neverBegun);
       if (wasBegun && !isLostConnection(error)) AppToast.error(cleanAiErrorMessage(error));
     }
@@ -151,4 +152,4 @@ export const resumeDrafts = atom(null, async (get, set): Promise<void> => {
 const blanks = "Mark what is to be recalled as {{c1::…}}, {{c2::…}} and so on, in the first field.";
 
 const others = (topics: readonly string[]) =>
-  `请挖掘本文档中未覆盖的其他重要考点或知识点，严格避免与以下已有卡片主题重复：${topics.slice(0, mostTopics).join("; ")}`;
+  `请挖掘本文档中未覆盖的其他重要考点或知识点，严格避免与以下已有卡片主题重复：${topics.slice(0, maxTopics).join("; ")}`;

@@ -11,7 +11,7 @@ export interface DraftSides {
   readonly others: readonly DraftField[];
 }
 
-/** Which of the texts asks and which one answers, by their names, or else by their order. */
+/** Finds the question and the answer among the fields, by their names or else by their order. */
 export function sidesOf(fields: readonly DraftField[]): DraftSides {
   const find = (name: RegExp, taken?: DraftField) =>
     fields.find((field) => field !== taken && name.test(field.name.toLowerCase()));
@@ -21,8 +21,8 @@ export function sidesOf(fields: readonly DraftField[]): DraftSides {
 }
 
 /**
- * The texts in the order of a note type's fields. One that has no field of its name goes to the front or the back, so
- * that nothing is lost.
+ * Returns the texts in the order of the note type's fields. A text without a matching field is added to the
+ * question or the answer, so that nothing is lost.
  */
 export function placeTexts(notetype: AnkiNotetype, fields: readonly DraftField[]): string[] {
   const plain = (name: string) => name.trim().toLowerCase();

@@ -14,10 +14,10 @@ import { texts } from "./texts";
 
 type PickedDeck = Pick<AnkiDeck, "id" | "name">;
 
-/** One save at a time: a second one would store the same drafts again. */
+/** Prevents a second save meanwhile, which would store the same drafts again. */
 export const isSavingDraftsProvider = atom(false);
 
-/** Saves the selected drafts to a deck and tells how it went; what could not be saved stays. True when some were. */
+/** Saves the selected drafts and shows the result. Incomplete ones stay. Returns whether any were saved. */
 export const saveDrafts = atom(null, async (get, set, deck: PickedDeck): Promise<boolean> => {
   if (get(isSavingDraftsProvider)) return false;
   set(isSavingDraftsProvider, true);
@@ -53,7 +53,7 @@ const save = atom(null, async (get, set, deck: PickedDeck): Promise<boolean> => 
   const left = selected.length - saved.size;
   if (left > 0) AppToast.warning(texts.incomplete({ saved: saved.size, left }));
   else AppToast.showSuccess(texts.saved(saved.size));
-  // All of it is cards now.
+  // Clears the source text once all its drafts are saved or deleted.
   if (get(draftBatchProvider).drafts.length === 0)
     for (const text of [typedTextProvider, photoTextProvider])
       if (holdsText(source, get(text).trim())) set(text, "");

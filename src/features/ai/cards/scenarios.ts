@@ -11,17 +11,17 @@ import { loaded } from "../../../core/state/loaded";
 import type { Text } from "../../../core/text/Text";
 import { texts } from "./texts";
 
-/** What kind of cards to make. */
+/** A scenario on the server: a kind of cards to make. */
 export type AiCardScene = NonNullable<v.InferOutput<typeof listScenarios.data>["list"]>[number];
 
-/** In the learner's language. */
+/** The server's scenarios, in the learner's language. */
 export const scenesProvider = loaded(async (get) => {
   get(screenLanguageProvider);
   const { list } = await get(apiClientProvider).call(listScenarios, { target_type: "card_generation" });
   return list ?? [];
 });
 
-/** The cards that the learner wants: as a scene makes them, or of a note type of their own. */
+/** The kind of cards that the learner wants: those of a scenario, or of their own note type. */
 export interface CardPlan {
   readonly scene: AiCardScene;
   readonly notetype?: AnkiNotetype;
@@ -31,11 +31,11 @@ type Choice = { readonly sceneId: number } | { readonly notetypeId: NotetypeId }
 
 const chosen = atom<Choice | undefined>(undefined);
 
-/** Types of the learner's own whose fields hold texts. */
+/** Returns the learner's own note types. Image occlusion is left out, because the AI only writes text. */
 export const ownNotetypes = (notetypes: readonly AnkiNotetype[]) =>
   notetypes.filter((notetype) => !notetype.preventDeletion && !isImageOcclusion(notetype));
 
-/** The first scene, until the learner chooses something else. */
+/** Defaults to the first scenario. */
 export const cardPlanProvider = atom(
   (get): CardPlan | undefined => {
     const { data: scenes = [] } = get(scenesProvider);
@@ -55,7 +55,7 @@ const kindNames: readonly [kind: string, words: RegExp, name: Text][] = [
   ["basic", /qa|question|q&a|问答/, texts.questions],
 ];
 
-/** The kinds of cards that a scene makes; where it does not say, its name does. */
+/** Returns the kinds of cards that a scenario makes. If it lists none, they are guessed from its name. */
 export function sceneKinds({ supported_kinds, scene_code, name }: AiCardScene): Text[] {
   const said = kindNames.filter(([kind]) => supported_kinds?.some((supported) => supported.includes(kind)));
   if (said.length > 0) return said.map(([, , kindName]) => kindName);

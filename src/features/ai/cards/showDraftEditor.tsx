@@ -22,11 +22,11 @@ interface DraftEditorProps {
   draft: AiCardDraft;
   number: number;
   notetype: AnkiNotetype;
-  /** Where the learner wants to write; the first one without it. */
+  /** The name of the field to focus. Defaults to the first one. */
   field?: string;
 }
 
-/** Lets the learner mend a draft; nothing when they leave it as it is. */
+/** Opens a draft for editing. Returns `undefined` if the learner cancels. */
 export const showDraftEditor = (navigator: Navigator, props: DraftEditorProps) =>
   navigator.showSheet<readonly DraftField[]>(() => <DraftEditor {...props} />);
 
@@ -42,7 +42,7 @@ function DraftEditor({ draft, number, notetype, field: wanted = draft.fields[0]?
   const first = useRef<FieldEditorHandle>(null);
   useEffect(() => {
     first.current?.focus();
-    // Whoever mends a text goes on writing it.
+    // Puts the cursor at the end of the text.
     if (document.activeElement) getSelection()?.selectAllChildren(document.activeElement);
     getSelection()?.collapseToEnd();
   }, []);
@@ -76,7 +76,7 @@ function DraftEditor({ draft, number, notetype, field: wanted = draft.fields[0]?
                     icon={<BlankIcon />}
                     className="-my-2 px-2 text-brand"
                     disabled={!editor?.hasBlanks}
-                    // The selection stays where it is.
+                    // Keeps the selection in the field.
                     onPointerDown={(event) => event.preventDefault()}
                     onClick={() => {
                       const change = editor && toggleBlank(editor.view.state);

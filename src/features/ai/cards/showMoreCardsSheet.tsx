@@ -11,7 +11,7 @@ import { texts } from "./texts";
 
 const counts = [3, 5, 8, 10];
 
-/** Asks how many cards to add to the drafts; nothing when the learner wants none. */
+/** Asks how many cards to add. Returns `undefined` if the learner cancels. */
 export const showMoreCardsSheet = (navigator: Navigator) =>
   navigator.showSheet<number>((close) => <MoreCardsSheet onConfirm={close} />);
 

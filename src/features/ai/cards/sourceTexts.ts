@@ -3,17 +3,16 @@ import { storedSetting } from "../../../core/state/storedSetting";
 
 export type SourceMode = "text" | "photo" | "document";
 
-/** The page opens where it was left. */
+/** The page opens in the mode that was used last. */
 export const sourceModeProvider = atom<SourceMode>("text");
 
-/** What the learner has typed, pasted or photographed for the next cards. It stays until cards of it are saved. */
+/** Text for the next cards. It stays on the device until its cards are saved. */
 const storedText = (key: string) =>
   storedSetting<string>({
     read: (store) => store.getString(key) ?? "",
     write: (store, text) => (text ? store.set(key, text) : store.remove(key)),
   });
 
-/** What somebody says or brings later stands below. */
 export const withParagraph = (text: string, more: string): string => (text ? `${text}\n${more}` : more);
 
 const typedText = storedText("ai_card_text");
@@ -21,7 +20,7 @@ export const photoTextProvider = storedText("ai_card_photo_text");
 
 const leftOutKey = "ai_card_text_left_out";
 
-/** Whether a document is learnt from without the typed text: the learner wants it so, or there are cards of that text. */
+/** Whether documents are used without the typed text: the learner wants it so, or it already has cards. */
 export const isTextLeftOutProvider = storedSetting<boolean>({
   read: (store) => store.getBoolean(leftOutKey) ?? false,
   write: (store, isLeftOut) => (isLeftOut ? store.set(leftOutKey, true) : store.remove(leftOutKey)),
@@ -31,7 +30,7 @@ export const typedTextProvider = atom(
   (get) => get(typedText),
   (_get, set, text: string) => {
     set(typedText, text);
-    // What comes next is another text.
+    // A new text is included again.
     if (!text.trim()) set(isTextLeftOutProvider, false);
   },
 );

@@ -10,13 +10,13 @@ import { cardPlanProvider, scenesProvider } from "./scenarios";
 import { texts } from "./texts";
 
 interface Wanted extends Partial<Pick<Generation, "isMore" | "chunkIds">> {
-  /** Where the cards are to go, if that is known. */
+  /** The deck for the cards, if known. */
   readonly deckId?: DeckId;
   readonly source: string;
   readonly count: number;
 }
 
-/** What every button does that has cards made: true when there are new drafts, and else the learner knows why not. */
+/** Makes cards for a tapped button. Returns false if there are none, after the learner has been told why. */
 export const startGeneration = atom(null, async (get, set, wanted: Wanted): Promise<boolean> => {
   if (!(await set(readyForAi, aiTexts.cardsNeedLogin))) return false;
   if (!get(cardPlanProvider)) await set(scenesProvider);

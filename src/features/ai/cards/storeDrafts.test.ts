@@ -43,7 +43,7 @@ const store = (cards: readonly object[], id = defaultDeckId) =>
 const count = async (table: string) =>
   (await database.runSelect<{ count: number }>(`SELECT count(*) AS count FROM ${table}`))[0]!.count;
 
-it("stores drafts of every kind, with one card for each blank, and keeps back what is incomplete", async () => {
+it("stores drafts of every kind, with one card for each blank, and skips incomplete ones", async () => {
   const outcome = await store([
     { kind: "cloze", text: "{{c1::Paris}} lies on the {{c2::Seine}}" },
     { front: "", back: "only an answer" },
@@ -62,7 +62,7 @@ it("stores drafts of every kind, with one card for each blank, and keeps back wh
   expect((await database.runSelect("SELECT DISTINCT due FROM cards")).length).toBe(5);
 });
 
-it("stores nothing in a deck that is gone, and says so", async () => {
+it("fails and stores nothing if the deck was deleted", async () => {
   expect(await store([{ front: "a", back: "b" }], 99 as DeckId)).toMatchObject({ ok: false });
   expect([await count("notes"), await count("cards")]).toEqual([0, 0]);
 });

@@ -13,7 +13,7 @@ interface DraftsToStore {
   readonly now: number;
 }
 
-/** Makes notes of the drafts that are complete, and says which those were. */
+/** Stores the complete drafts as notes, and returns them. */
 export async function storeDrafts(
   database: AppDatabase,
   { drafts, notetypes, deck, now }: DraftsToStore,

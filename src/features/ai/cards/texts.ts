@@ -3,7 +3,7 @@ import type { Text, Texts } from "../../../core/text/Text";
 const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
 
 export const texts = {
-  // Where the text comes from.
+  // Sources of text.
   modes: { zh: "内容来源", en: "Made from" },
   textMode: { zh: "文本/语音", en: "Text / Voice" },
   photoMode: { zh: "拍照/OCR", en: "Photo / OCR" },
@@ -58,7 +58,7 @@ export const texts = {
   copied: { zh: "已复制到剪贴板", en: "Copied to the clipboard" },
   enlarge: { zh: "全屏查看", en: "View the whole photo" },
 
-  // Making them.
+  // Making cards.
   scene: { zh: "场景", en: "Scenario" },
   chooseScene: { zh: "选择制卡场景", en: "Select Creation Scenario" },
   noScenes: { zh: "获取场景失败，点击重试", en: "The scenarios could not be loaded. Tap to retry." },
@@ -85,7 +85,7 @@ export const texts = {
     en: "No cards could be made from this. Try another text.",
   },
 
-  // What was drafted.
+  // Drafts.
   preview: { zh: "制卡预览", en: "Preview" },
   waiting: (count: number) => ({ zh: `${count} 张草稿待保存`, en: `${cards(count)} waiting to be saved` }),
   look: { zh: "查看", en: "View" },

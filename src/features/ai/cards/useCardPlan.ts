@@ -9,7 +9,7 @@ import { cardPlanProvider, scenesProvider } from "./scenarios";
 import type { SourceMode } from "./sourceTexts";
 import { texts } from "./texts";
 
-/** What kind of cards the learner wants, and how many. */
+/** The kind and the number of cards that the learner wants. */
 export function useCardPlan(mode: SourceMode) {
   const say = useText();
   const scenes = useAtomValue(scenesProvider);
@@ -25,7 +25,7 @@ export function useCardPlan(mode: SourceMode) {
       if (!plan) reloadScenes();
       else if (await pickScene()) setCount(undefined);
     },
-    // A document gives as many cards as its chunks are good for.
+    // For a document, the number of cards depends on its chunks.
     count: chosenCount ?? ((mode !== "document" && plan?.scene.default_count) || "adaptive"),
     setCount,
   };

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 
-/** For work that ends with another page: whether the one that began it is still in front of the learner. */
+/** Whether the page is still open. For work that opens another page at its end. */
 export function useIsShown() {
   const isShown = useRef(false);
   useEffect(() => {

@@ -7,17 +7,17 @@ const tag = new RegExp(
   `(<\\/?(?:${blockNames}|${inlineNames}))(?:\\s+[\\w:-]+\\s*=\\s*(?:"[^"<]*"|'[^'<]*'))*\\s*\\/?>`,
   "i",
 );
-// A row of line breaks is looked at from its beginning only: thousands of them would take a phone seconds.
+// The lookbehind matches line breaks only from the first one. Otherwise, thousands would take seconds.
 const aroundBlocks = new RegExp(`(?:(?<!<br>)(?:<br>)+)?(<\\/?(?:${blockNames})>)(?:<br>)*`, "gi");
 const fence = /\n?```([\w+#-]*)[^\S\n]*\n([\s\S]*?)\n?```\n?/;
 
 /**
- * What somebody else has written, as the HTML of a field. Simple markup stays, without its attributes, and so do the
- * signs for code, bold and italic words that models like to use; every other "<" is text.
+ * Converts text from an AI to the HTML of a field. Simple tags stay, without their attributes. Markdown for
+ * code, bold and italic words is converted. Any other "<" becomes text.
  */
 export function writtenHtml(text: string): string {
   if (!/[<&`*\r\n\u00a0]| {2}/.test(text)) return text.trim();
-  // Each piece of code comes with its language before it.
+  // `fence` captures language and code, so the pieces are: text, language, code, text and so on.
   const pieces = text.trim().replace(/\r\n?/g, "\n").split(fence);
   let html = "";
   for (let at = 0; at < pieces.length; at += 3) {
@@ -33,7 +33,7 @@ export function writtenHtml(text: string): string {
 function proseHtml(text: string): string {
   return (
     text
-      // Tags in code are what the card is about.
+      // Tags within code are part of the card's text.
       .replace(/`([^`\n]+)`/g, (_, code: string) => `\u0001${code.replaceAll("<", "\u0003")}\u0002`)
       .split(tag)
       .map((piece, index) => (index % 2 ? `${piece.toLowerCase()}>` : encodeText(decodeEntities(piece))))

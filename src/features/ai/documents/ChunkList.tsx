@@ -24,14 +24,14 @@ import { texts } from "./texts";
 
 export interface ChunkListProps {
   document: LearnerDocument;
-  /** Those that cards are being made of. */
+  /** The ids of chunks that cards are being made from. */
   making: readonly number[];
-  /** Cards are being made of something. */
+  /** Cards are being made, from these chunks or other text. */
   isBusy: boolean;
   onMakeCards: (chunk: DocumentChunk) => void;
 }
 
-/** What a document consists of, to tick what is to be learnt. */
+/** Lists the chunks of a document, to select those that cards are made from. */
 export function ChunkList({ document, making, isBusy, onMakeCards }: ChunkListProps) {
   const say = useText();
   const change = useSetAtom(changeDocument);

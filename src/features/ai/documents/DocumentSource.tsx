@@ -26,11 +26,11 @@ import { forgetDocument, readDocument } from "./readDocument";
 import { texts } from "./texts";
 
 interface DocumentSourceProps extends Omit<ChunkListProps, "document"> {
-  /** What else cards can be made of here. */
+  /** Another source of text, shown above the chunks. */
   children: ReactNode;
 }
 
-/** A long document, and the pieces of it that cards can be made of. */
+/** Uploads a long document and shows its chunks. */
 export function DocumentSource({ children, ...props }: DocumentSourceProps) {
   const document = useAtomValue(documentProvider);
   const read = useSetAtom(readDocument);

@@ -5,27 +5,26 @@ import type { Text } from "../../../core/text/Text";
 
 export type DocumentChunk = v.InferOutput<typeof documentChunk>;
 
-/** A long text that the learner has sent, and what has been read of it. */
+/** A document that the learner has uploaded, and the chunks that the server has read so far. */
 export interface LearnerDocument {
   readonly name: string;
-  /** Number of the account. Nobody else gets to see it. */
+  /** The id of the account that uploaded it. Other accounts on this phone do not see it. */
   readonly owner: number;
-  /** The server's; none while it is on its way there. */
+  /** The server's id. `undefined` during the upload. */
   readonly id?: number;
   /**
-   * `closed`: from an earlier time, its text is on the server only. `silent`: the server may still be reading, but nothing
-   * is heard of it.
+   * `closed`: restored after a restart, with its text only on the server. `silent`: the server does not
+   * respond, but may still be reading.
    */
   readonly phase: "closed" | "sending" | "reading" | "silent" | "ready" | "failed";
-  /** Why it failed. */
   readonly error?: Text;
-  /** How much has been sent, from 0 to 1. */
+  /** The uploaded part, from 0 to 1. */
   readonly sent: number;
   /** In the order of the text. */
   readonly chunks: readonly DocumentChunk[];
-  /** Those that the learner has ticked, or not, other than they came. */
+  /** The ids of chunks whose tick the learner has changed. */
   readonly changed: ReadonlySet<number>;
-  /** Those that there are cards of. */
+  /** The ids of chunks that cards were made from. */
   readonly used: ReadonlySet<number>;
 }
 
@@ -38,7 +37,7 @@ export const newDocument = (parts: Pick<LearnerDocument, "name" | "owner"> & Par
   ...parts,
 });
 
-/** Text to learn from is ticked until there are cards of it; lists of contents and the like are not. */
+/** Whether a chunk is ticked by default: not if it has cards, or is a table of contents or the like. */
 const comesTicked = ({ used }: LearnerDocument, { id, is_pruned }: DocumentChunk): boolean =>
   !is_pruned && !used.has(id);
 
@@ -48,7 +47,7 @@ export const isTicked = (document: LearnerDocument, chunk: DocumentChunk): boole
 export const tickedChunks = (document: LearnerDocument) =>
   document.chunks.filter((chunk) => isTicked(document, chunk));
 
-/** Ticks these chunks, or unticks them. Those that come later are as they come. */
+/** Ticks or unticks these chunks. Chunks that arrive later have their default. */
 export function withTicks(
   document: LearnerDocument,
   chunks: readonly DocumentChunk[],
@@ -62,20 +61,20 @@ export function withTicks(
   return { ...document, changed };
 }
 
-/** A chunk that comes again takes the place of the old one. */
+/** Adds chunks, and replaces those with the same id. */
 export function withChunks(document: LearnerDocument, arrived: readonly DocumentChunk[]): LearnerDocument {
   const byId = new Map(document.chunks.map((chunk) => [chunk.id, chunk]));
   for (const chunk of arrived) if (chunk.id > 0) byId.set(chunk.id, chunk);
   return { ...document, chunks: [...byId.values()].sort((one, other) => one.index - other.index) };
 }
 
-/** The next ticked chunks that one request makes the most of: one in any case. */
-export function nextPortion(document: LearnerDocument, longest: number): DocumentChunk[] {
+/** Returns the next ticked chunks for one request: at most `maxLength` characters, but at least one chunk. */
+export function nextPortion(document: LearnerDocument, maxLength: number): DocumentChunk[] {
   const portion: DocumentChunk[] = [];
   let length = 0;
   for (const chunk of tickedChunks(document)) {
     length += chunk.content.length;
-    if (portion.length > 0 && (length > longest || portion.length === mostCards)) break;
+    if (portion.length > 0 && (length > maxLength || portion.length === mostCards)) break;
     portion.push(chunk);
   }
   return portion;
@@ -88,7 +87,7 @@ export const textOfChunks = (chunks: readonly DocumentChunk[]): string =>
     )
     .join("\n\n");
 
-/** Cards were made of these: they are ticked no longer, and say so. */
+/** Marks chunks as used, which unticks them. */
 export function withUsed(document: LearnerDocument, chunkIds: readonly number[]): LearnerDocument {
   const changed = new Set(document.changed);
   for (const id of chunkIds) changed.delete(id);

@@ -3,7 +3,7 @@ import { atom } from "../../../core/state/atom";
 import { storedJson } from "../../../core/state/storedJson";
 import { type LearnerDocument, newDocument } from "./LearnerDocument";
 
-/** What the device keeps of a document. The server has the rest, for some days. */
+/** The part of a document that is stored on the device. The server keeps the rest for some days. */
 interface KeptDocument extends Pick<LearnerDocument, "id" | "name" | "owner"> {
   readonly changed: readonly number[];
   readonly used: readonly number[];
@@ -14,8 +14,8 @@ const kept = storedJson<KeptDocument>("ai_document");
 const opened = atom<LearnerDocument | undefined>(undefined);
 
 /**
- * The one document in hand, for the account that sent it and for nobody else. After the app was closed it is there again,
- * with the learner's ticks; its text comes from the server.
+ * The current document, only for the account that uploaded it. After a restart, the learner's ticks are
+ * restored from the device, and the text comes from the server.
  */
 export const documentProvider = atom(
   (get): LearnerDocument | undefined => {
@@ -41,7 +41,7 @@ const restored = (document?: KeptDocument): LearnerDocument | undefined =>
     used: new Set(document.used),
   });
 
-/** Changes the document in hand, if there is still one. */
+/** Changes the current document, unless it was removed meanwhile. */
 export const changeDocument = atom(
   null,
   (get, set, change: (document: LearnerDocument) => LearnerDocument) => {

@@ -6,7 +6,7 @@ import { readyForAi } from "../readyForAi";
 import { sendDocument } from "./readDocument";
 import { texts } from "./texts";
 
-/** Lets the learner pick a document and sends it. What the server would refuse is not even sent. */
+/** Lets the learner pick a document and uploads it. Files that the server would refuse are not uploaded. */
 export const pickDocument = atom(null, async (_get, set) => {
   if (!(await set(readyForAi, texts.needsLogin))) return;
   const file = await pickFile();

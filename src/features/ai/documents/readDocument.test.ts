@@ -20,7 +20,7 @@ const chunkEvent = (id: number, parts: object = {}) => ({
 });
 const done = { status: "parsed" };
 
-/** A server that sends these streams, one for each time it is asked; after them, and for all else, it is out of reach. */
+/** A server that sends one of these streams per request. Then, it is offline until `isThere` is set. */
 function aServer(...streams: readonly (readonly object[])[]) {
   const answers = [...streams];
   const state = { status: "parsing", chunks: [] as object[], isThere: false };
@@ -53,7 +53,7 @@ function aServer(...streams: readonly (readonly object[])[]) {
   return { state, container, restart, send, document, ids: () => document().chunks.map(({ id }) => id) };
 }
 
-it("goes on after a connection that broke off, and leaves the ticks as the learner set them", async () => {
+it("continues after a lost connection, and keeps the learner's ticks", async () => {
   const first = [chunkEvent(1), chunkEvent(2, { is_pruned: true }), chunkEvent(3)];
   const { container, send, document, ids } = aServer(first, [...first, chunkEvent(4), done]);
   const sending = send();
@@ -67,7 +67,7 @@ it("goes on after a connection that broke off, and leaves the ticks as the learn
   expect(tickedChunks(document()).map(({ id }) => id)).toEqual([2, 3, 4]);
 });
 
-it("asks plainly where no stream comes through, and says when nothing is heard any more", async () => {
+it("polls if event streams fail, and reports a server that does not respond", async () => {
   const { state, container, restart, send, document, ids } = aServer();
   const sending = send();
   await vi.runAllTimersAsync();
@@ -82,7 +82,7 @@ it("asks plainly where no stream comes through, and says when nothing is heard a
   expect([ids().length, document().phase]).toEqual([47, "ready"]);
 });
 
-it("mixes no two documents", async () => {
+it("ignores the chunks of a document that was replaced", async () => {
   const { send, document, ids } = aServer([chunkEvent(1)], [chunkEvent(9), done]);
   const first = send("first.pdf");
   await vi.advanceTimersByTimeAsync(500);
@@ -92,7 +92,7 @@ it("mixes no two documents", async () => {
   expect([document().name, ids(), document().phase]).toEqual(["second.pdf", [9], "ready"]);
 });
 
-it("takes as many ticked chunks as one request makes the most of, and the next ones after them", async () => {
+it("returns the ticked chunks for one request, and then the next ones", async () => {
   const long = { content: "x".repeat(400) };
   const { send, document } = aServer([...[1, 2, 3, 4].map((id) => chunkEvent(id, long)), done]);
   const sending = send();

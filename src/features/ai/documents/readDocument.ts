@@ -29,12 +29,12 @@ interface Use {
 
 type Change = (next: (document: LearnerDocument) => LearnerDocument) => void;
 
-/** How the reading has ended. */
+/** The final state of a document. */
 type End = Pick<LearnerDocument, "phase" | "error">;
 
 const working = atom<AbortController | undefined>(undefined);
 
-/** Ends whatever was under way: late news of another document change nothing. */
+/** Cancels the previous upload or reading, so that its late events cannot change the new document. */
 function beginWork({ get, set }: Use) {
   get(working)?.abort();
   const controller = new AbortController();
@@ -46,7 +46,10 @@ function beginWork({ get, set }: Use) {
   return { signal, change };
 }
 
-/** Sends a document and follows it while it is read. It takes the place of the one before as soon as it has arrived. */
+/**
+ * Uploads a document and follows it while the server reads it. The previous document is deleted after a
+ * successful upload, and comes back after a failed one.
+ */
 export const sendDocument = atom(null, async (get, set, file: File): Promise<void> => {
   const client = get(apiClientProvider);
   const before = get(documentProvider);
@@ -79,10 +82,10 @@ export const sendDocument = atom(null, async (get, set, file: File): Promise<voi
   await set(readDocument);
 });
 
-/** Pauses after which a document that nothing is heard of is asked for again, in milliseconds. */
-const pauses = [1000, 3000, 5000, 8000];
+/** Delays before the server is asked again. After the last one, the document is `silent`. */
+const retryDelaysMs = [1000, 3000, 5000, 8000];
 
-/** Follows the document in hand until it has been read, also when the connection breaks off on the way. */
+/** Follows the current document until the server has read it, and reconnects after a lost connection. */
 export const readDocument = atom(null, async (get, set): Promise<void> => {
   const id = get(documentProvider)?.id;
   if (id === undefined) return;
@@ -90,13 +93,13 @@ export const readDocument = atom(null, async (get, set): Promise<void> => {
   const use = { get, set, id, signal, change };
   const countChunks = () => get(documentProvider)?.chunks.length ?? 0;
   change((document) => ({ ...document, phase: "reading", error: undefined }));
-  for (let silence = 0; silence < pauses.length; ) {
+  for (let silence = 0; silence < retryDelaysMs.length; ) {
     const before = countChunks();
-    const end = (await listen(use)) ?? (await ask(use));
+    const end = (await readStream(use)) ?? (await poll(use));
     if (signal.aborted) return;
     if (end) return change((document) => ({ ...document, ...end }));
     silence = countChunks() > before ? 0 : silence + 1;
-    await new Promise((resolve) => setTimeout(resolve, pauses[silence] ?? 0));
+    await new Promise((resolve) => setTimeout(resolve, retryDelaysMs[silence] ?? 0));
   }
   change((document) => ({ ...document, phase: "silent" }));
 });
@@ -113,18 +116,18 @@ const news = v.object({
   error_msg: v.nullish(v.string()),
 });
 
-/** How often chunks appear on the page. Of a document that has been read, hundreds come at once. */
-const chunkPace = 150;
+/** Throttles updates of the page: a document that is already read sends hundreds of chunks at once. */
+const updateIntervalMs = 150;
 
-/** The server tells each chunk as it is cut, those that are there already first. Nothing when it stops before the end. */
-async function listen({ get, id, signal, change }: Reading): Promise<End | undefined> {
+/** Receives all chunks as server-sent events. Returns `undefined` if the stream breaks off. */
+async function readStream({ get, id, signal, change }: Reading): Promise<End | undefined> {
   let arrived: DocumentChunk[] = [];
   const show = () => {
     const chunks = arrived;
     arrived = [];
     if (chunks.length > 0) change((document) => withChunks(document, chunks));
   };
-  const pace = paced<void>(show, { ms: chunkPace, now: get(clockProvider).now });
+  const pace = paced<void>(show, { ms: updateIntervalMs, now: get(clockProvider).now });
   try {
     const answer = await get(apiClientProvider).open({
       method: "GET",
@@ -153,8 +156,8 @@ async function listen({ get, id, signal, change }: Reading): Promise<End | undef
 
 const pageSize = 20;
 
-/** The same by plain questions, for networks that hold up a stream. */
-async function ask({ get, id, change }: Reading): Promise<End | undefined> {
+/** Polls the server, for networks that hold back event streams. */
+async function poll({ get, id, change }: Reading): Promise<End | undefined> {
   const client = get(apiClientProvider);
   try {
     const { status, error_msg } = await client.call(fetchDocument, { id }, { isBackground: true });
@@ -177,7 +180,7 @@ function endOf(status?: string | null, message?: string | null): End | undefined
   return status && ["parsed", "ready", "completed"].includes(status) ? { phase: "ready" } : undefined;
 }
 
-/** Deletes the document in hand, on the server too. */
+/** Deletes the current document, also on the server. */
 export const forgetDocument = atom(null, async (get, set): Promise<void> => {
   const id = get(documentProvider)?.id;
   if (id !== undefined)
@@ -191,8 +194,10 @@ export const forgetDocument = atom(null, async (get, set): Promise<void> => {
   set(documentProvider, undefined);
 });
 
-/** It goes by itself after some days, too. */
+/** Failures are only logged: the server deletes documents after some days anyway. */
 const deleteQuietly = ({ get }: Use, id: number) =>
   get(apiClientProvider)
     .call(deleteDocument, { id }, { isBackground: true })
-    .catch((error) => AppLogger.warning(`[SmartNote] Document ${id} stays on the server`, error));
+    .catch((error) =>
+      AppLogger.warning(`[SmartNote] Could not delete document ${id} from the server`, error),
+    );

@@ -39,7 +39,7 @@ interface AiPromptAssistantPageProps {
   noteId?: NoteId;
 }
 
-/** Has prompts proposed for a note type: to try, to talk about, to change, and to keep. */
+/** Suggests prompts for a note type. The learner can try, edit and save them, or ask for changes. */
 export function AiPromptAssistantPage({ notetypeId, noteId }: AiPromptAssistantPageProps) {
   const { data: notetypes } = useAtomValue(notetypeListProvider);
   const notetype = notetypes?.find(({ id }) => id === notetypeId);
@@ -57,7 +57,7 @@ interface AssistantChatEntry {
 
 interface AssistantProps {
   notetype: AnkiNotetype;
-  /** To try the proposals on. */
+  /** The note to try prompts on. `undefined` if there is none of this type. */
   note: AiNote | undefined;
 }
 
@@ -75,7 +75,7 @@ function Assistant({ notetype, note }: AssistantProps) {
   const end = useRef<HTMLSpanElement>(null);
   const read = useRef(0);
   useEffect(() => {
-    // It also runs when the page comes back from under another one.
+    // The effect also runs when the page is uncovered again.
     if (chat.length > read.current) end.current?.scrollIntoView({ behavior: "smooth", block: "end" });
     read.current = chat.length;
   }, [chat.length]);
@@ -150,7 +150,7 @@ function Assistant({ notetype, note }: AssistantProps) {
         <div className="flex flex-col gap-2.5">
           {proposals.map((proposal, index) => (
             <ProposalCard
-              // What was tried belongs to the text that was tried.
+              // A changed template gets a new card, because the old trial does not belong to it.
               key={`${proposal.promptTemplate} ${index}`}
               proposal={proposal}
               notetype={notetype}
@@ -183,7 +183,7 @@ function Assistant({ notetype, note }: AssistantProps) {
   );
 }
 
-/** What is proposed, and the talk about it. */
+/** The suggested prompts, and the chat about them. */
 function useProposals({ notetype, note }: AssistantProps) {
   const ready = useSetAtom(readyForAi);
   const ask = useSetAtom(askForSuggestions);
@@ -226,7 +226,6 @@ function useProposals({ notetype, note }: AssistantProps) {
     }
     setLoading(false);
   };
-  // Opening the page is asking for proposals.
   useOnOpen(fetchSuggestions);
   return {
     proposals,

@@ -32,13 +32,13 @@ import { positionLabels, texts } from "./texts";
 
 const savePrompt = collectionWrite(AiPromptRepository.savePrompt);
 
-/** What is being written, and from what it began. It outlives an app that the phone closes. */
+/** The unsaved prompt, and the one that was opened. Stored, because phones may close the app at any time. */
 const draftProvider = storedJson<{ readonly opened: NewAiPrompt; readonly prompt: NewAiPrompt }>(
   "ai_prompt_draft",
 );
 const isSame = (one: NewAiPrompt, other: NewAiPrompt) => JSON.stringify(one) === JSON.stringify(other);
 
-/** These names lead to the first two fields of every type. */
+/** Placeholders that work for every note type: they stand for its first two fields. */
 const fieldsOfEveryType: readonly (readonly [name: string, label: Text])[] = [
   ["Front", { zh: "正面", en: "Front" }],
   ["Back", { zh: "背面", en: "Back" }],
@@ -48,7 +48,7 @@ const fieldsOf = (notetype: AnkiNotetype | undefined) =>
   notetype?.flds.map((field) => [field.name, fieldDisplayLabel(notetype, field)] as const) ??
   fieldsOfEveryType;
 
-/** Writes a new prompt, or changes one. */
+/** Creates or edits a prompt. */
 export function AiPromptEditorPage({ prompt: opened }: { prompt: NewAiPrompt }) {
   const say = useText();
   const language = useLanguage();
@@ -142,7 +142,8 @@ export function AiPromptEditorPage({ prompt: opened }: { prompt: NewAiPrompt }) 
                 <Switch
                   label={say(texts.autoExecute)}
                   checked={prompt.autoExecute}
-                  // By itself, it would give the answer away beside the question. Who wants that can still choose it.
+                  // An automatic answer beside the question would give it away, so "both" becomes "back". The
+                  // learner can still choose "both" afterwards.
                   onChange={(autoExecute) =>
                     change({
                       autoExecute,
@@ -170,7 +171,7 @@ function TemplateField({ value, onChange, fields }: TemplateFieldProps) {
   const area = useRef<HTMLTextAreaElement>(undefined);
   const selection = useRef<Selection>(undefined);
   const cursor = useRef<number>(undefined);
-  // The browser puts the cursor at the end of a text that it is given.
+  // Restores the cursor, which the browser moves to the end when the text is replaced.
   useLayoutEffect(() => {
     if (cursor.current === undefined) return;
     area.current?.setSelectionRange(cursor.current, cursor.current);
@@ -206,7 +207,7 @@ function TemplateField({ value, onChange, fields }: TemplateFieldProps) {
             <button
               key={name}
               type="button"
-              // The cursor, and the keyboard, stay where they are.
+              // Keeps the cursor in the text field, and the keyboard open.
               onMouseDown={(event) => event.preventDefault()}
               onClick={() => insert(name)}
               className="inline-flex min-h-9 items-center gap-1 rounded-full bg-brand-soft px-3 font-semibold text-brand text-sm"

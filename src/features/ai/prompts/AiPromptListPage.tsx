@@ -47,7 +47,7 @@ import { positionLabels, texts } from "./texts";
 const deletePrompt = collectionWrite(AiPromptRepository.deletePrompt, { makesRoom: true });
 const setOrder = collectionWrite(AiPromptRepository.setOrder);
 
-/** Whoever has written one looks for it on the next card. */
+/** On both sides, because the learner looks for a new prompt on the next card. */
 const newPrompt = (notetypeId?: NotetypeId): NewAiPrompt => ({
   ...blankPrompt,
   ...promptPlace(notetypeId),
@@ -56,11 +56,11 @@ const newPrompt = (notetypeId?: NotetypeId): NewAiPrompt => ({
 
 interface AiPromptListPageProps {
   notetypeId?: NotetypeId;
-  /** The note that the learner came from: proposals are tried on it. */
+  /** The note that the learner comes from, to try suggested prompts on. */
   noteId?: NoteId;
 }
 
-/** The learner's own prompts, for one note type or all of them. */
+/** Lists the learner's prompts for one note type, or for all. */
 export function AiPromptListPage({ notetypeId: openedId, noteId }: AiPromptListPageProps) {
   const say = useText();
   const navigator = useNavigator();
@@ -122,17 +122,16 @@ interface PromptsProps {
   stored: readonly AiPrompt[];
   query: string;
   onSearch: (query: string) => void;
-  /** None for those of all types. */
+  /** `undefined` in the list for all note types. */
   notetype?: AnkiNotetype;
 }
 
-/** Few enough to see at once. */
-const searchFrom = 6;
+const minPromptsForSearch = 6;
 
 function Prompts({ stored, query, onSearch, notetype }: PromptsProps) {
   const say = useText();
   const order = useSetAtom(setOrder);
-  // Until the new order has been read again, it shows what was just moved.
+  // Optimistic update: the new order, until the database has been read again.
   const [inHand, setInHand] = useState<{ of: readonly AiPrompt[]; list: readonly AiPrompt[] }>();
   const all = inHand?.of === stored ? inHand.list : stored;
   const own = all.filter(({ isSuggested }) => !isSuggested);
@@ -141,7 +140,7 @@ function Prompts({ stored, query, onSearch, notetype }: PromptsProps) {
     [name, promptTemplate].some((text) => text.toLowerCase().includes(word)),
   );
   const move = async (from: number, to: number) => {
-    // What is not shown keeps its place.
+    // Prompts that the search hides keep their places.
     const next = moved(shown, from, to).values();
     const list = all.map((prompt) => (shown.includes(prompt) ? next.next().value! : prompt));
     setInHand({ of: stored, list });
@@ -159,7 +158,7 @@ function Prompts({ stored, query, onSearch, notetype }: PromptsProps) {
     );
   return (
     <>
-      {own.length >= searchFrom && (
+      {own.length >= minPromptsForSearch && (
         <SearchField value={query} onChange={onSearch} placeholder={say(texts.search)} />
       )}
       <p aria-live="polite" className="my-2 px-1 text-muted text-sm">
@@ -183,10 +182,10 @@ function Prompts({ stored, query, onSearch, notetype }: PromptsProps) {
   );
 }
 
-/** The names of its fields lead to the first two of every type. */
+/** The names of its fields work for every note type: they stand for the first two fields. */
 const everyNotetype = stockNotetypeForKind(StockKind.basic);
 
-/** Those that cards offer by themselves. Whoever changes one makes it their own. */
+/** The built-in prompts. Editing one creates a prompt of the learner's own. */
 function StarterPrompts({ own, notetype }: { own: readonly AiPrompt[]; notetype?: AnkiNotetype }) {
   const say = useText();
   const language = useLanguage();

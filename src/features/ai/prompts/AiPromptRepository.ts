@@ -7,10 +7,10 @@ import { aiPromptsTable } from "../../../core/db/tables";
 import { keyed } from "../../../core/state/keyed";
 import { loaded } from "../../../core/state/loaded";
 
-/** An instruction for the AI, with the names of fields in double braces where a card's texts belong. */
+/** An instruction for the AI. Field names in double braces are placeholders for a note's texts. */
 export type AiPrompt = TableRow<typeof aiPromptsTable>;
 
-/** A prompt that has not been stored, or whose times are not known yet. Without a place it comes last. */
+/** A prompt to store. Without `sortOrder`, it is added at the end. */
 export type NewAiPrompt = Omit<AiPrompt, "createdAt" | "updatedAt" | "sortOrder"> &
   Partial<Pick<AiPrompt, "createdAt" | "sortOrder">>;
 
@@ -31,15 +31,15 @@ export const blankPrompt: NewAiPrompt = {
   isSuggested: false,
 };
 
-/** For whose cards a prompt is: those of one note type, or all. */
+/** Returns the scope of a prompt: one note type, or all of them without `notetypeId`. */
 export const promptPlace = (notetypeId?: NotetypeId): Pick<AiPrompt, "scopeType" | "targetId"> =>
   notetypeId ? { scopeType: "notetype", targetId: `${notetypeId}` } : { scopeType: "global", targetId: "0" };
 
 export const proposalMark = "draft_";
 
 /**
- * Under which key the answers to a prompt are kept. A proposal has no lasting id: the next ones take its place. Its name
- * says what its answer is about.
+ * Returns the key under which the answers to a prompt are stored. Suggested prompts use their name, because
+ * new suggestions reuse the ids of old ones.
  */
 export const promptKey = ({ id, name, isSuggested }: Pick<AiPrompt, "id" | "name" | "isSuggested">) =>
   isSuggested ? proposalMark + name : id;
@@ -51,7 +51,7 @@ async function nextPlace(reader: CollectionReader): Promise<number> {
 }
 
 export const AiPromptRepository = {
-  /** Those of one scope, of one target, or all of them; in the learner's order. */
+  /** Returns prompts in the learner's order, filtered by scope and target if these are given. */
   async getPrompts(
     reader: CollectionReader,
     { scopeType = "", targetId = "" }: { scopeType?: string; targetId?: string } = {},
@@ -64,7 +64,7 @@ export const AiPromptRepository = {
     return rows.map((row) => mapRow(aiPromptsTable, row));
   },
 
-  /** What the cards of a note type offer: its own prompts, and those for every type. */
+  /** Returns the prompts of a note type, and those for all note types. */
   async getPromptsOfNotetype(reader: CollectionReader, notetypeId: NotetypeId): Promise<AiPrompt[]> {
     const rows = await reader.runSelect<SqlRow<typeof aiPromptsTable>>(
       `SELECT * FROM ai_prompts
@@ -75,7 +75,7 @@ export const AiPromptRepository = {
     return rows.map((row) => mapRow(aiPromptsTable, row));
   },
 
-  /** A prompt with the same id is replaced. */
+  /** Replaces a prompt with the same id. */
   async savePrompt(
     transaction: DatabaseTransaction,
     { now, ...prompt }: NewAiPrompt & { now: number },
@@ -110,7 +110,7 @@ export const allPromptsProvider = loaded((get) => {
   return AiPromptRepository.getPrompts(get(appDatabaseProvider));
 });
 
-/** How many prompts the learner has made, for all note types together or for one. Proposals do not count. */
+/** The number of the learner's prompts for one note type, or in total for `null`, without suggested ones. */
 export const userPromptCount = keyed((notetypeId: NotetypeId | null) =>
   loaded(async (get) => {
     get(collectionChangeCounter);

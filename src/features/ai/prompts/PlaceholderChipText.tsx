@@ -2,10 +2,10 @@ import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { useText } from "../../../core/ui/useText";
 import { fieldLabel } from "../../notetypes/fieldDisplayLabel";
 
-/** A text for the AI, with the fields that it names as chips. */
+/** Shows a prompt with its placeholders as chips. */
 export function PlaceholderChipText({ text, notetype }: { text: string; notetype: AnkiNotetype }) {
   const say = useText();
-  // Every other piece is what stood in braces.
+  // Every second piece is the name of a placeholder.
   return text.split(/\{\{([^{}]+)\}\}/).map((piece, index) =>
     index % 2 === 0 ? (
       piece

@@ -30,7 +30,7 @@ interface ProposalCardProps {
   onChange: (part: Partial<Proposal>) => void;
 }
 
-/** A proposed prompt: to try on a card, to change, and to leave out. */
+/** A suggested prompt, to try, change or deselect. */
 export function ProposalCard({ proposal, notetype, note, onChange }: ProposalCardProps) {
   const say = useText();
   const navigator = useNavigator();
@@ -104,7 +104,7 @@ export function ProposalCard({ proposal, notetype, note, onChange }: ProposalCar
   );
 }
 
-/** What a proposal says about a card of the learner's. Nothing of it is kept. */
+/** Tries a suggested prompt on a note. The answer is not stored. */
 function useTrial() {
   const ready = useSetAtom(readyForAi);
   const ask = useSetAtom(askAi);
@@ -116,7 +116,7 @@ function useTrial() {
     seconds?: number;
   }>({});
   const running = useRef<AbortController>(undefined);
-  // Whoever leaves wants none, and pays only for what they have read.
+  // Cancels the request when the page closes, so that the learner only pays for what they have read.
   useEffect(() => () => running.current?.abort(), []);
   const run = async (content: string) => {
     if (state.isRunning || !(await ready(texts.login))) return;
@@ -132,7 +132,7 @@ function useTrial() {
       });
       setState({ output, seconds: (performance.now() - start) / 1000 });
     } catch (error) {
-      // Also when the page was only covered: it comes back without a trial.
+      // Another page may only cover this one, which then shows no trial when it comes back.
       if (signal.aborted) return setState({});
       setState({ error: explain(error, { price: aiPrices.answer, again: () => run(content) }) });
     }

@@ -9,17 +9,17 @@ import type { PromptSuggestion } from "./suggestedPrompts";
 
 interface SuggestionRequest {
   readonly notetype: AnkiNotetype;
-  /** The texts of one note, by field. */
+  /** The texts of a sample note, by field name. */
   readonly sample: ReadonlyMap<string, string>;
-  /** What the learner would like better. */
+  /** The learner's wish, for example shorter prompts. */
   readonly instruction?: string;
-  /** The proposals that are there: without a wish, others come. */
+  /** The current suggestions. Without `instruction`, the AI returns different ones. */
   readonly current?: readonly PromptSuggestion[];
 }
 
 const languageTags = { zh: "zh-CN", en: "en-US" } as const;
 
-/** Has the server propose prompts for a note type. That is free. */
+/** Asks the AI to suggest prompts for a note type. This is free. */
 export const askForSuggestions = atom(
   null,
   async (get, set, { notetype, sample, instruction, current = [] }: SuggestionRequest) => {

@@ -3,7 +3,7 @@ export interface Selection {
   readonly end: number;
 }
 
-/** Puts a field's placeholder where the cursor is, or at the end of a text that nobody has touched. */
+/** Inserts a field's placeholder at the cursor, or at the end if there is no `selection` yet. */
 export function insertFieldToken(text: string, name: string, selection?: Selection) {
   const { start, end } = selection ?? { start: text.length, end: text.length };
   const token = `{{${name}}}`;

@@ -3,12 +3,12 @@ import type { NotetypeId } from "../../../core/db/ids";
 import { AiPromptRepository, blankPrompt, type NewAiPrompt } from "./AiPromptRepository";
 import { keepSuggestion, type PromptSuggestion } from "./suggestedPrompts";
 
-/** What the learner may still change, try or leave out. */
+/** A suggested prompt that the learner can change, try or deselect. */
 export interface Proposal extends PromptSuggestion {
-  /** What it was called when it came. */
+  /** The original name, under which its answers are stored. */
   readonly formerName: string;
   readonly isSelected: boolean;
-  /** Set once it was adjusted: it is stored since then. */
+  /** The prompt as the editor has stored it. `undefined` if it was not edited. */
   readonly stored?: NewAiPrompt;
 }
 
@@ -24,7 +24,7 @@ interface SavedProposals {
   readonly now: number;
 }
 
-/** Makes proposals the learner's own, behind those that they have. What was proposed before and never taken goes. */
+/** Saves suggested prompts as the learner's own, after the existing ones. Deletes all older suggestions. */
 export async function saveProposals(
   transaction: DatabaseTransaction,
   { notetypeId, proposals, now }: SavedProposals,

@@ -5,7 +5,7 @@ import { loaded } from "../../../core/state/loaded";
 import { loadCardItems } from "../../cards/loadCardItems";
 import { aiNoteOf } from "../AiNote";
 
-/** A note of some type to try prompts on: the one that the learner came from, or the last that they have touched. */
+/** A note to try prompts on: the one that the learner comes from, or else the one that was edited last. */
 export const sampleNoteProvider = keyed(
   ({ notetypeId, noteId }: { notetypeId: NotetypeId; noteId?: NoteId }) =>
     loaded(async (get) => {

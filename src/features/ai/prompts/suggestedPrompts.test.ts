@@ -33,7 +33,7 @@ async function aCollection() {
   return { database, write, suggest, names };
 }
 
-it("replaces all proposals of a language at once, and none by nothing", async () => {
+it("replaces all suggestions of a language, but not by an empty list", async () => {
   const { suggest, names } = await aCollection();
   await suggest("en", "Explain", "Example", "Quiz");
   await suggest("zh", "讲解");
@@ -42,13 +42,13 @@ it("replaces all proposals of a language at once, and none by nothing", async ()
   expect(await names()).toEqual(["讲解?", "Story?"]);
 });
 
-it("asks about the sentence of a note with blanks, also where another program has numbered its fields", () => {
+it("uses the text of cloze notes in built-in prompts, also if another program has tagged the fields", () => {
   const cloze = stockNotetypeForKind(StockKind.cloze);
   const numbered = { ...cloze, flds: cloze.flds.map((field) => ({ ...field, tag: field.ord })) };
   expect(starterPrompts(numbered, "en")[0]!.promptTemplate).toContain("Text: {{Text}}");
 });
 
-it("takes answers along when a proposal becomes the learner's own", async () => {
+it("keeps the answers when a suggested prompt becomes the learner's own", async () => {
   const { database, write } = await aCollection();
   await addTestCards(database, [{}]);
   await write((transaction) =>
@@ -69,7 +69,7 @@ it("takes answers along when a proposal becomes the learner's own", async () => 
   expect(answers).toEqual([{ prompt_id: "mine", content: "paid for" }]);
 });
 
-it("saves proposals behind the learner's prompts, and an adjusted one only once", async () => {
+it("saves suggestions after the learner's prompts, and an edited one only once", async () => {
   const { database, write, suggest, names } = await aCollection();
   await suggest("en", "Never taken");
   const adjusted = { ...own, id: "77", name: "Shorter", promptTemplate: "short", showPosition: "back" };

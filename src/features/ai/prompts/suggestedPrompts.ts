@@ -12,7 +12,7 @@ import {
   promptKey,
 } from "./AiPromptRepository";
 
-/** A prompt that was proposed for a note type, and that the learner has not made their own. */
+/** A prompt that was suggested for a note type, and that the learner has not saved. */
 export type PromptSuggestion = Pick<AiPrompt, "name" | "promptTemplate" | "type" | "tone"> & {
   readonly description: string;
 };
@@ -20,7 +20,7 @@ export type PromptSuggestion = Pick<AiPrompt, "name" | "promptTemplate" | "type"
 const mark = { zh: "_zh-CN_", en: "_en-US_" } satisfies Record<Language, string>;
 const marks = ["_zh-CN_", "_en-US_", "_en_"];
 
-/** Proposals are in the language in which they were asked for; older ones, without a mark, are in Chinese. */
+/** Whether a suggested prompt is in this language. Older ones have none in their id, and are Chinese. */
 export function isInLanguage({ id }: Pick<AiPrompt, "id">, language: Language): boolean {
   return marks.some((known) => id.includes(known)) ? id.includes(mark[language]) : language === "zh";
 }
@@ -32,7 +32,7 @@ interface Proposal {
   readonly now: number;
 }
 
-/** Keeps proposals in the place of those before. None at all replace nothing. */
+/** Replaces the stored suggestions of this language. An empty list changes nothing. */
 export async function storeSuggestions(transaction: DatabaseTransaction, proposal: Proposal): Promise<void> {
   const { notetypeId, language, suggestions, now } = proposal;
   if (suggestions.length === 0) return;
@@ -56,12 +56,12 @@ export async function storeSuggestions(transaction: DatabaseTransaction, proposa
 interface KeptSuggestion {
   readonly prompt: NewAiPrompt;
   readonly notetypeId: NotetypeId;
-  /** What the proposal was called when it was answered. */
+  /** The name of the suggestion, under which its answers are stored. */
   readonly formerName: string;
   readonly now: number;
 }
 
-/** Makes a proposal the learner's own. What it has answered so far goes along. */
+/** Saves a suggested prompt as the learner's own, and moves its answers there. */
 export async function keepSuggestion(
   transaction: DatabaseTransaction,
   { prompt, notetypeId, formerName, now }: KeptSuggestion,
@@ -89,10 +89,10 @@ const starters: Record<Language, readonly (readonly [name: string, question: str
   ],
 };
 
-/** To choose from, at a glance. */
+/** With fewer prompts of their own, the learner also sees the built-in ones. */
 export const enoughPrompts = 3;
 
-/** What cards offer beside the learner's own prompts, until there are enough of those. */
+/** Returns the built-in prompts that are offered beside the learner's own. */
 export const startersBeside = (
   own: readonly AiPrompt[],
   { notetype, language }: { notetype: AnkiNotetype; language: Language },
@@ -101,7 +101,7 @@ export const startersBeside = (
     ? starterPrompts(notetype, language).filter(({ name }) => own.every((prompt) => prompt.name !== name))
     : [];
 
-/** What every card offers until there are other prompts for its note type. */
+/** Returns the built-in prompts for a note type. */
 export function starterPrompts(notetype: AnkiNotetype, language: Language): AiPrompt[] {
   const fields = textFieldsOf(notetype).map(
     (field) => `${fieldDisplayLabel(notetype, field)[language]}: {{${field.name}}}`,

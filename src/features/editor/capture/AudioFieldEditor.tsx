@@ -35,7 +35,7 @@ const replaceBySpeech = {
   confirm: texts.configureSpeech,
 };
 
-/** A field for recordings and passages that are read aloud. */
+/** Edits a field with recordings and text to speech. */
 export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorProps) {
   const say = useText();
   const navigator = useNavigator();

@@ -18,7 +18,7 @@ interface CustomCameraScreenProps {
   offersText?: boolean;
 }
 
-/** Takes a photo or picks one, then asks whether it is the right one. */
+/** Takes or picks a photo, and lets the learner confirm it. */
 export function CustomCameraScreen({ offersPicture = true, offersText }: CustomCameraScreenProps) {
   const say = useText();
   const close = useClosePage<CameraCaptureResult>();
@@ -29,7 +29,7 @@ export function CustomCameraScreen({ offersPicture = true, offersText }: CustomC
     setBusy(true);
     const name = await addPicture(photo);
     setBusy(false);
-    // Otherwise the learner has been told why. The photo stays: there may soon be room for it.
+    // After an error, which the learner has seen, the photo stays for a retry: the disk may be full.
     if (name) close({ action: "insertImage", name });
   };
   const pickFromAlbum = async () => {

@@ -15,7 +15,7 @@ import { texts } from "./texts";
 
 const isPicture = (piece: FieldPiece) => piece.kind === "picture";
 
-/** A field for pictures. */
+/** Edits a field with pictures. */
 export function ImageFieldEditorItem({ value, onChange, field, label }: FieldEditorProps) {
   const say = useText();
   const navigator = useNavigator();

@@ -2,7 +2,7 @@ import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import { useText } from "../../../core/ui/useText";
 import { texts } from "./texts";
 
-/** What a field for pictures or sounds holds besides them: it is kept, and the learner should know. */
+/** Shows text in a field for pictures or sounds. The editor cannot change it, but keeps it. */
 export function OtherContent({ html }: { html: string }) {
   const say = useText();
   const text = stripHtmlToSummary(html);

@@ -31,7 +31,7 @@ interface ViewfinderProps {
   onClose: () => void;
 }
 
-/** What the camera sees, and the buttons round it. */
+/** The camera's picture with its buttons. */
 export function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
   const say = useText();
   const clock = useAtomValue(clockProvider);
@@ -52,7 +52,7 @@ export function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
 
   const shoot = async () => {
     if (!camera || !video.current?.videoWidth) return;
-    // The picture stands still at once: the photo has been taken.
+    // Freezes the picture at once, so that the learner knows that the photo has been taken.
     video.current.pause();
     try {
       onCaptured(await takePhoto(video.current, `photo_${clock.now()}.jpg`));
@@ -141,7 +141,7 @@ export function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
   );
 }
 
-/** Lines over the picture, by which a page is held straight. */
+/** Draws a grid over the picture, which helps to hold the camera straight. */
 function Thirds({ width, height }: { width: number; height: number }) {
   const [x, y] = [width / 3, height / 3];
   return (

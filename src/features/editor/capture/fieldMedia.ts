@@ -1,6 +1,6 @@
 import type { FieldPiece } from "../../render/splitFieldText";
 
-/** Changes to the media of a field; whatever else it holds is written back as it was. */
+/** These functions change the media of a field, and keep everything else as it is. */
 
 const join = (pieces: readonly FieldPiece[]) => pieces.map(({ source }) => source).join("");
 
@@ -16,7 +16,7 @@ export function withSpeech(pieces: readonly FieldPiece[], markup: string): strin
   return join(pieces.slice(0, at)) + markup + join(pieces.slice(at));
 }
 
-/** Sounds come before what is read aloud. */
+/** Adds a sound after the others, and before any text to speech. */
 export function withSound(pieces: readonly FieldPiece[], markup: string): string {
   const lastSound = pieces.findLastIndex(({ kind }) => kind === "sound");
   const firstSpeech = pieces.findIndex(({ kind }) => kind === "speech");

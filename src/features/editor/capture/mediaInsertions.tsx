@@ -21,7 +21,7 @@ import { texts } from "./texts";
 const takesMedia = ({ formatConfig }: AnkiNoteField) =>
   !["plainText", "latex"].includes(formatConfig.contentType);
 
-/** Only fields for media have this option: a text takes as many pictures and sounds as the learner likes. */
+/** Only fields for media have this option. Text fields accept any number of pictures and sounds. */
 const takesOneOnly = ({ formatConfig }: AnkiNoteField) =>
   formatConfig.singleMediaOnly && ["image", "audio", "video"].includes(formatConfig.contentType);
 
@@ -32,7 +32,7 @@ function hasRoomForSound(field: AnkiNoteField, value: string): boolean {
   return false;
 }
 
-/** What the camera, the microphone and the voice put into a text. */
+/** The toolbar's buttons for dictation, photos, recordings and text to speech. */
 export const mediaInsertions: readonly FieldInsertion[] = [
   {
     icon: <DictationIcon />,
@@ -47,7 +47,7 @@ export const mediaInsertions: readonly FieldInsertion[] = [
     isOffered: () => true,
     async insert({ navigator, field, value }) {
       const isFull = takesOneOnly(field) && splitFieldText(value).some(({ kind }) => kind === "picture");
-      // Said before the photo is taken. Its words can be had all the same.
+      // Warns before the photo is taken. Its text can still be used.
       if (takesMedia(field) && isFull) AppToast.warning(texts.onePictureOnly);
       const captured = await navigator.push(cameraPage, {
         offersPicture: takesMedia(field) && !isFull,

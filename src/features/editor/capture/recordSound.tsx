@@ -6,7 +6,7 @@ import { AudioRecorderDialog } from "../../recording/AudioRecorderDialog";
 import { texts } from "./texts";
 import { useMediaIntake } from "./useMediaIntake";
 
-/** Records a sound, or takes one of the phone; gives the name that it has in the media store. */
+/** Records a sound or picks an audio file. Returns its name in the media store. */
 export function recordSound(navigator: Navigator): Promise<string | undefined> {
   return navigator.showDialog<string>(() => <Recorder />, { isFirm: true });
 }
@@ -20,7 +20,7 @@ function Recorder() {
   );
   const finish = async (sound?: File) => {
     const name = sound && (await addSound(sound));
-    // What found no room is still in the dialog, and can be saved when there is some.
+    // If saving fails, the dialog keeps the sound for a retry, for example on a full disk.
     if (name) close(name);
     else if (!sound) navigator.back();
   };

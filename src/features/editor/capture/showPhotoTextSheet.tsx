@@ -14,7 +14,7 @@ import { texts } from "./texts";
 
 const ocrServiceProvider = service("ocrServiceProvider", () => deviceOcrService());
 
-/** Reads the text in a photo; nothing when the learner leaves. A photo without any gives an empty text. */
+/** Recognizes the text in a photo. Returns "" if there is none, and `undefined` if the learner cancels. */
 export function showPhotoTextSheet(navigator: Navigator, photo: File): Promise<string | undefined> {
   return navigator.showSheet<string>((close) => <PhotoTextSheet photo={photo} onRead={close} />);
 }
@@ -53,7 +53,7 @@ function PhotoTextSheet({ photo, onRead }: { photo: File; onRead: (text: string)
       await ocr.prepare(setProgress, leaving.signal);
     } catch (error) {
       if (leaving.signal.aborted) return;
-      AppLogger.warning("[Ocr] The files for reading photos did not arrive", error);
+      AppLogger.warning("[Ocr] Could not download the files for text recognition", error);
       setStep("fetchFailed");
       return;
     }

@@ -1,7 +1,7 @@
 import type { Texts } from "../../../core/text/Text";
 
 export const texts = {
-  // What can be wrong with a file
+  // Errors of files
   tooLarge: {
     zh: "这个文件太大了。请选择 64 MB 以内的文件。",
     en: "This file is too large. Choose one of up to 64 MB.",
@@ -95,7 +95,7 @@ export const texts = {
   configureSpeech: { zh: "配置 TTS", en: "Configure TTS" },
   continueRecording: { zh: "继续录音", en: "Continue Recording" },
 
-  // Into a text
+  // Inserting into a text
   insertPicture: { zh: "图片", en: "Image" },
   insertSound: { zh: "录音", en: "Record" },
   insertSpeech: { zh: "朗读", en: "Speech" },
@@ -112,7 +112,7 @@ export const texts = {
   dropRecording: { zh: "放弃这段录音？", en: "Discard this recording?" },
   drop: { zh: "放弃", en: "Discard" },
 
-  // Words of a photo
+  // Text recognition
   textFromPhoto: { zh: "提取图片文字", en: "Text from Photo" },
   readerSize: (size: number) => ({
     zh: `首次使用需要下载约 ${size} MB 的识别文件。之后没有网络也能用，图片不会离开你的手机。`,

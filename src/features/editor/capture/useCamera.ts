@@ -3,7 +3,7 @@ import { AppLogger } from "../../../core/AppLogger";
 import { type Camera, type CameraFacing, countCameras, openCamera } from "../../../platform/Camera";
 import { type AccessTrouble, MediaAccessError } from "../../../platform/openMediaStream";
 
-/** Holds a camera of the phone open as long as somebody looks through it. */
+/** Opens a camera, and closes it when the component unmounts. */
 export function useCamera() {
   const [facing, setFacing] = useState<CameraFacing>("environment");
   const [attempt, setAttempt] = useState(0);
@@ -12,8 +12,7 @@ export function useCamera() {
   const [cameraCount, setCameraCount] = useState(1);
   const [isTorchOn, setTorchOn] = useState(false);
 
-  // `attempt` stands for a tap on "Try again", and for a phone that was unlocked.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `attempt` opens the camera again
   useEffect(() => {
     let isGone = false;
     let opened: Camera | undefined;
@@ -34,7 +33,7 @@ export function useCamera() {
     };
   }, [facing, attempt]);
 
-  // A phone that was locked has taken the camera away.
+  // Opens the camera again after the phone was locked, which ends its stream.
   useEffect(() => {
     const onVisible = () => {
       const hasEnded = camera?.stream.getVideoTracks().some((track) => track.readyState === "ended");

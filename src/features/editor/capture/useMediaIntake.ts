@@ -9,11 +9,11 @@ import { MediaFileError } from "../../../platform/MediaFileError";
 import { checkSound } from "../../../platform/soundFiles";
 import { texts } from "./texts";
 
-/** Brings pictures and sounds in for a card that is being written. What cannot be used is said, and gives nothing. */
+/** Adds pictures and sounds to a card. If that fails, shows an error and returns `undefined`. */
 export function useMediaIntake() {
   const unsaved = useAtomValue(unsavedMediaProvider);
   const tell = (error: unknown) => {
-    AppLogger.warning("[Media] A file was not taken", error);
+    AppLogger.warning("[Media] Could not add a file", error);
     AppToast.error(intakeErrorText(error));
     return undefined;
   };

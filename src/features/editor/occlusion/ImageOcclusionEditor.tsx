@@ -20,7 +20,7 @@ import { cameraPage, occlusionEditPage } from "../pages";
 import { MaskedPictureView } from "./MaskedPictureView";
 import { texts } from "./texts";
 
-/** The picture of a card and the masks over it, as the card editor shows them. */
+/** Shows a picture with its masks in the card editor. */
 export function ImageOcclusionEditor({ value, onChange, takenNumbers }: OcclusionEditorProps) {
   const say = useText();
   const navigator = useNavigator();
@@ -51,12 +51,12 @@ export function ImageOcclusionEditor({ value, onChange, takenNumbers }: Occlusio
       onChange: (changed) => {
         latest = changed;
         if (!opened) opened = changed;
-        // The phone may end the app at any moment: each mask is in the form as soon as it is drawn.
+        // Saves each mask to the form at once, because the phone may close the app at any time.
         else onChange(changed === opened ? fields : { ...fields, masks: writeOcclusionClozeText(changed) });
       },
     });
     if (latest === opened) return;
-    // The back gesture is easily made by a finger that draws near the edge. A second one throws nothing away either.
+    // Drawing near the edge can trigger the back gesture. Masks are only dropped after a confirmation.
     const isThrownAway =
       !finished &&
       (await navigator.confirm({
@@ -79,7 +79,7 @@ export function ImageOcclusionEditor({ value, onChange, takenNumbers }: Occlusio
         danger: true,
       }));
     if (!isSure) return;
-    // What else the field holds stays: a title above the picture, say.
+    // Keeps the field's other content, such as a title above the picture.
     const markup = pictureMarkup(name);
     const fields = {
       picture: picture ? withReplaced(pieces, picture, markup) : value.picture + markup,
@@ -109,7 +109,7 @@ export function ImageOcclusionEditor({ value, onChange, takenNumbers }: Occlusio
   );
   if (!picture) {
     return (
-      // The card around it has a frame of its own.
+      // Cancels the padding of `EmptyState`: the card around it has its own.
       <div className="-mx-4 -my-5">
         <EmptyState
           icon={<GalleryIcon />}

@@ -11,7 +11,7 @@ interface MaskTextDialogProps {
   onClose: (text?: string) => void;
 }
 
-/** Asks for what a text mask says. */
+/** Asks for the text of a text mask. */
 export function MaskTextDialog({ initial = "", onClose }: MaskTextDialogProps) {
   const say = useText();
   const [text, setText] = useState(initial);

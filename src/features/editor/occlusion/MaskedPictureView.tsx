@@ -6,14 +6,14 @@ import { OcclusionEditorPainter } from "../../../core/ui/painters/OcclusionEdito
 interface MaskedPictureViewProps {
   url: string;
   shapes: readonly OcclusionShape[];
-  /** The largest size that the picture may take. */
+  /** Limits the size of the picture. */
   className?: string;
 }
 
-/** The drawing's own width: about that of a phone, so that outlines come out as thick as they are given. */
+/** In the SVG's own units. About the width of a phone, so that lines are as thick as intended. */
 const drawingWidth = 360;
 
-/** A whole picture with its masks, to look at. */
+/** Shows a whole picture with its masks, read-only. */
 export function MaskedPictureView({ url, shapes, className }: MaskedPictureViewProps) {
   const [aspect, setAspect] = useState<number>();
   const height = drawingWidth / (aspect ?? 1);

@@ -2,7 +2,7 @@ import { expect, it, vi } from "vitest";
 import { defaultOcclusionShape, type OcclusionShape } from "../../../core/text/OcclusionShape";
 import { OcclusionBoard, type OcclusionTool } from "./OcclusionBoard";
 
-/** A picture of 1000 × 500 on a canvas of 400 × 400: it covers 400 × 200, from 100 down. */
+/** Opens a picture of 1000 × 500 on a canvas of 400 × 400. It covers 400 × 200, starting at y = 100. */
 function openBoard(shapes: readonly OcclusionShape[] = [], tool: OcclusionTool = "rect") {
   let ids = 100;
   const onTextWanted = vi.fn();
@@ -15,7 +15,7 @@ function openBoard(shapes: readonly OcclusionShape[] = [], tool: OcclusionTool =
 
 type Point = readonly [x: number, y: number];
 
-/** One finger goes down, along the way, and up. */
+/** Presses one finger at `start`, moves it along `way` and lifts it. */
 function stroke(board: OcclusionBoard, ...[start, ...way]: Point[]) {
   const point = ([x, y]: Point) => ({ x, y });
   board.press(1, point(start!));
@@ -40,7 +40,7 @@ const rounded = ({ bounds }: OcclusionShape) =>
   Object.values(bounds).map((value) => Math.round(value * 1000) / 1000 || 0);
 const only = (board: OcclusionBoard) => board.getState().shapes[0]!;
 
-it("covers what a finger is drawn over, from whichever corner, and not beyond the picture", () => {
+it("draws a mask from any corner, and clips it to the picture", () => {
   const { board } = openBoard();
   stroke(board, [300, 250], [200, 200], [100, 150]);
   stroke(board, [360, 280], [500, 399]);
@@ -54,11 +54,11 @@ it("covers what a finger is drawn over, from whichever corner, and not beyond th
   ]);
 });
 
-it("makes a mask of two corners that are tapped, for whoever cannot drag", () => {
+it("draws a mask from two tapped corners, for learners who cannot drag", () => {
   const { board } = openBoard([mask()]);
   stroke(board, [80, 260]);
   expect(board.getState().shapes).toHaveLength(1);
-  // The second one may lie on another mask.
+  // The second corner may be on another mask.
   stroke(board, [200, 200]);
   expect(rounded(board.getState().shapes[1]!)).toEqual([0.2, 0.5, 0.5, 0.8]);
   expect(board.getState().draft).toBeUndefined();
@@ -68,7 +68,7 @@ it("makes a mask of two corners that are tapped, for whoever cannot drag", () =>
   expect(board.getState().shapes).toHaveLength(2);
 });
 
-it("makes no mask that has no height, but keeps a level brush stroke", () => {
+it("ignores a mask without height, but keeps a horizontal brush stroke", () => {
   const { board } = openBoard();
   stroke(board, [100, 200], [300, 200]);
   expect(board.getState().shapes).toEqual([]);
@@ -77,13 +77,13 @@ it("makes no mask that has no height, but keeps a level brush stroke", () => {
   expect(only(board).points).toHaveLength(3);
 });
 
-it("numbers on after the highest number, also when masks between are gone", () => {
+it("numbers new masks after the highest number, even if there are gaps", () => {
   const { board } = openBoard([mask({ ordinal: 5 })]);
   stroke(board, [10, 110], [60, 140]);
   expect(board.getState().shapes.map(({ ordinal }) => ordinal)).toEqual([5, 6]);
 });
 
-it("gives no new mask the number of a stored one that was deleted", () => {
+it("does not reuse the number of a deleted mask that was stored", () => {
   const board = new OcclusionBoard({ shapes: [mask()], hideAll: false, takenOrdinals: 3, newId: () => "8" });
   board.setCanvasSize({ width: 400, height: 400 });
   board.chooseTool("rect");
@@ -91,7 +91,7 @@ it("gives no new mask the number of a stored one that was deleted", () => {
   expect(board.getState().shapes.at(-1)!.ordinal).toBe(4);
 });
 
-it("finds a turned mask where one sees it", () => {
+it("selects a rotated mask where it is visible", () => {
   const { board } = openBoard([mask({ angle: Math.PI / 2 })], "select");
   stroke(board, [110, 160]);
   expect(board.selected).toBeUndefined();
@@ -114,13 +114,13 @@ it.each<[string, Point, Point, Partial<OcclusionShape>]>([
     { bounds: { left: 0.375, top: 0.375, right: 0.625, bottom: 0.625 } },
   ],
   [
-    "its corner, far too far",
+    "its corner, beyond the centre",
     [300, 250],
     [0, 0],
     { bounds: { left: 0.48, top: 0.48, right: 0.52, bottom: 0.52 } },
   ],
   ["the handle above it", [200, 126], [300, 200], { angle: Math.PI / 2 }],
-])("changes a mask by %s, and takes it back", (_what, from, to, changed) => {
+])("changes a mask by %s, and undoes it", (_what, from, to, changed) => {
   const { board } = openBoard([mask()], "select");
   stroke(board, [200, 200]);
   stroke(board, from, to);
@@ -140,7 +140,7 @@ it("moves a brush stroke with its bounds", () => {
   expect(only(board).points![0]!.x).toBeCloseTo(before.x + 0.1);
 });
 
-it("two fingers on the selected mask turn and stretch it; elsewhere they magnify the picture", () => {
+it("rotates and resizes the selected mask with two fingers, or zooms the picture outside of it", () => {
   const { board } = openBoard([mask()], "select");
   stroke(board, [200, 200]);
   spread(
@@ -175,7 +175,7 @@ it("two fingers on the selected mask turn and stretch it; elsewhere they magnify
   expect(rounded(board.getState().shapes[1]!)).toEqual([0.25, 0, 0.5, 0.5]);
 });
 
-it("a second finger, or the phone, ends a drawing without a mask", () => {
+it("cancels a drawing for a second finger, or if the browser cancels the touch", () => {
   const { board } = openBoard();
   board.press(1, { x: 100, y: 150 });
   board.drag(1, { x: 200, y: 250 });
@@ -189,7 +189,7 @@ it("a second finger, or the phone, ends a drawing without a mask", () => {
   expect(board.getState()).toMatchObject({ shapes: [], draft: undefined, canUndo: false });
 });
 
-it("keeps twenty steps to take back; a slider's way is one of them", () => {
+it("undoes up to twenty steps, and counts dragging a slider as one", () => {
   const { board } = openBoard([], "pin");
   for (let pin = 0; pin < 22; pin++) stroke(board, [10 + 17 * pin, 200]);
   stroke(board, [10, 200]);
@@ -200,7 +200,7 @@ it("keeps twenty steps to take back; a slider's way is one of them", () => {
   expect(board.getState().shapes).toHaveLength(3);
 });
 
-it("asks for the text of a text mask, and makes none without", () => {
+it("asks for the text of a text mask, and ignores an empty one", () => {
   const { board, onTextWanted } = openBoard([], "text");
   stroke(board, [380, 290]);
   const [at] = onTextWanted.mock.lastCall!;
@@ -211,7 +211,7 @@ it("asks for the text of a text mask, and makes none without", () => {
   expect(rounded(only(board))).toEqual([0.82, 0.92, 1, 1]);
 });
 
-it("leafs through the masks, round the end", () => {
+it("selects the next or previous mask, and wraps around", () => {
   const { board } = openBoard([mask({ id: "a" }), mask({ id: "" }), mask({ id: "" })]);
   const way = ([1, 1, 1, 1, -1] as const).map((step) => {
     board.selectNeighbour(step);

@@ -31,63 +31,63 @@ export interface BoardState {
   readonly shapes: readonly OcclusionShape[];
   readonly selectedId?: string;
   readonly tool: OcclusionTool;
-  /** For the masks to come. */
+  /** The colour of new masks. */
   readonly fill: string;
   readonly opacity: number;
   /** The mask that is being drawn. */
   readonly draft?: OcclusionShape;
   readonly canUndo: boolean;
-  /** Where the picture lies on the canvas. */
+  /** The picture's position on the canvas. */
   readonly frame: PictureFrame;
 }
 
-/** What the fingers on the canvas are doing. Each phase keeps what it began with. */
+/** The current gesture, with the state at its start. */
 type Phase =
   | { name: "idle" }
-  /** One finger is down and has not moved: a tap, so far. */
+  /** One finger is down and has not moved yet. It may become a tap. */
   | { name: "pressing"; at: CanvasPoint }
   | { name: "drawing"; points: OcclusionPoint[] }
   | { name: "reshaping"; handle: OcclusionHandle; shape: OcclusionShape; from: CanvasPoint }
   | { name: "panning"; from: CanvasPoint; view: PictureView }
   | { name: "pinching"; fingers: Pair; shape: OcclusionShape }
   | { name: "zooming"; fingers: Pair; view: PictureView }
-  /** What remains of a gesture whose other finger has left. */
+  /** One finger of a gesture was lifted. The other one has no effect. */
   | { name: "over" };
 
 type Pair = readonly [CanvasPoint, CanvasPoint];
 
 interface BoardOptions {
   shapes: readonly OcclusionShape[];
-  /** One way of asking for all masks of a picture. */
+  /** Whether all masks cover the picture while one of them is asked. */
   hideAll: boolean;
-  /** Numbers up to this one belong to stored cards: a new mask must not come by the schedule of one that was deleted. */
+  /** Numbers up to this one have stored cards. A new mask must not inherit the schedule of a deleted one. */
   takenOrdinals?: number;
   newId: () => string;
-  /** The text tool was used here: the board waits for `addText`. */
+  /** Called after a tap with the text tool. Answer it with `addText`. */
   onTextWanted?: (at: OcclusionPoint) => void;
 }
 
-const mostUndoSteps = 20;
-/** A finger is never quite still. */
+const maxUndoSteps = 20;
+/** In pixels. A finger that moves less counts as a tap. */
 const slop = 6;
 const draftId = "draft";
-/** Anything smaller came from a finger that slipped. */
-const smallestMask = 0.01;
+/** Sizes are fractions of the picture's width and height. A smaller mask was drawn by accident. */
+const minMaskSize = 0.01;
 const pinSize = 0.06;
-/** Closer points of a brush stroke cannot be told apart, and all of them end up in the note. */
+/** The minimum distance between points of a stroke. More points look the same, but enlarge the note. */
 const brushStep = 0.004;
 
-/** Until the screen and the file have told. */
+/** Used until the canvas and the picture are measured. */
 const unknownCanvas: Size = { width: 1, height: 1 };
 const unknownPicture: Size = { width: 0, height: 0 };
 
-/** The masks on a picture, as fingers change them. Knows nothing of how it is shown. */
+/** The state of the occlusion editor: masks, tools and touch gestures. Independent of the UI. */
 export class OcclusionBoard extends Watched<BoardState> {
   private canvas = unknownCanvas;
   private picture = unknownPicture;
   private view = wholePicture;
   private phase: Phase = { name: "idle" };
-  /** Who cannot drag taps two corners of a mask; this is the first. */
+  /** The first of two tapped corners, for learners who cannot drag. */
   private corner?: OcclusionPoint;
   private readonly fingers = new Map<number, CanvasPoint>();
   private history: (readonly OcclusionShape[])[] = [];
@@ -125,7 +125,7 @@ export class OcclusionBoard extends Watched<BoardState> {
       this.phase = { name: "pressing", at };
       return;
     }
-    // A second finger says that the first one did not mean to draw.
+    // A second finger starts another gesture, so the first one was not meant to draw.
     this.stopDrawing();
     const fingers = [first!, second] as const;
     const { selected } = this;
@@ -134,7 +134,7 @@ export class OcclusionBoard extends Watched<BoardState> {
     this.phase = isOnShape
       ? { name: "pinching", fingers, shape: selected }
       : { name: "zooming", fingers, view: this.view };
-    if (isOnShape) this.remember();
+    if (isOnShape) this.saveUndoStep();
   }
 
   drag(finger: number, to: CanvasPoint) {
@@ -179,7 +179,7 @@ export class OcclusionBoard extends Watched<BoardState> {
     this.phase = { name: this.fingers.size > 0 ? "over" : "idle" };
   }
 
-  /** The phone has taken the finger for something else. */
+  /** The browser has cancelled the touch. */
   cancel(finger: number) {
     this.stopDrawing();
     this.fingers.delete(finger);
@@ -205,7 +205,7 @@ export class OcclusionBoard extends Watched<BoardState> {
     const label = text.trim();
     if (!label) return;
     const width = Math.min(Math.max(0.1 + 0.04 * [...label].length, 0.15), 0.5);
-    // It begins at the finger, and stays on the picture.
+    // The text starts at the finger, but stays within the picture.
     const left = Math.min(at.x, 1 - width);
     const top = Math.min(at.y, 0.92);
     this.add("text", { bounds: { left, top, right: left + width, bottom: top + 0.08 }, text: label });
@@ -218,7 +218,7 @@ export class OcclusionBoard extends Watched<BoardState> {
   removeSelected() {
     const { shapes, selectedId } = this.state;
     if (!this.selected) return;
-    this.remember();
+    this.saveUndoStep();
     this.change({ shapes: shapes.filter(({ id }) => id !== selectedId), selectedId: undefined });
   }
 
@@ -226,7 +226,7 @@ export class OcclusionBoard extends Watched<BoardState> {
     this.change({ selectedId, tool: "select" });
   }
 
-  /** Selects the mask after the selected one, or before it; behind the last one, the first. */
+  /** Selects the next or previous mask, and wraps around. */
   selectNeighbour(step: 1 | -1) {
     const { shapes, selectedId } = this.state;
     if (shapes.length === 0) return;
@@ -260,7 +260,7 @@ export class OcclusionBoard extends Watched<BoardState> {
       this.phase = this.beginDrawing(toPicture(frame, from));
     else this.phase = { name: "panning", from, view: this.view };
     if (this.phase.name !== "reshaping") return;
-    this.remember();
+    this.saveUndoStep();
     this.change({ selectedId: this.phase.shape.id });
   }
 
@@ -303,7 +303,7 @@ export class OcclusionBoard extends Watched<BoardState> {
     const kind = this.state.tool === "ellipse" || this.state.tool === "brush" ? this.state.tool : "rect";
     if (kind === "brush") {
       if (distance(points.at(-1)!, to) >= brushStep) points.push(to);
-      // The ink is wider than the finger's path; a level line has no height of its own.
+      // Adds half the width of the brush. Otherwise, a horizontal stroke would have no height.
       const bounds = boundsAround(points, defaultOcclusionShape.strokeWidth / 2);
       this.change({ draft: { ...this.newShape(kind, { bounds, points: [...points] }), id: draftId } });
     } else {
@@ -317,7 +317,7 @@ export class OcclusionBoard extends Watched<BoardState> {
     this.stopDrawing();
     if (!draft) return;
     const { width, height } = sizeOf(draft);
-    const isVisible = width >= smallestMask && height >= smallestMask;
+    const isVisible = width >= minMaskSize && height >= minMaskSize;
     if (isVisible) this.add(draft.kind, draft);
   }
 
@@ -346,14 +346,14 @@ export class OcclusionBoard extends Watched<BoardState> {
 
   private add(kind: OcclusionShape["kind"], form: Pick<OcclusionShape, "bounds" | "points" | "text">) {
     const shape = { ...this.newShape(kind, form), id: this.options.newId() };
-    this.remember();
+    this.saveUndoStep();
     this.change({ shapes: [...this.state.shapes, shape] });
   }
 
   private changeSelected(part: Partial<OcclusionShape>, step?: string) {
     const { selected } = this;
     if (!selected) return;
-    this.remember(step);
+    this.saveUndoStep(step);
     this.replace({ ...selected, ...part });
   }
 
@@ -361,11 +361,11 @@ export class OcclusionBoard extends Watched<BoardState> {
     this.change({ shapes: this.state.shapes.map((each) => (each.id === shape.id ? shape : each)) });
   }
 
-  /** Before each change: `undo` brings the masks back as they are now. Repeated, the same `step` counts once. */
-  private remember(step?: string) {
+  /** Call it before a change, which `undo` then reverts. Repeated calls with the same `step` count as one. */
+  private saveUndoStep(step?: string) {
     if (step && step === this.lastStep) return;
     this.lastStep = step;
-    this.history = [...this.history, this.state.shapes].slice(-mostUndoSteps);
+    this.history = [...this.history, this.state.shapes].slice(-maxUndoSteps);
   }
 
   private look(view: PictureView) {
@@ -378,7 +378,7 @@ export class OcclusionBoard extends Watched<BoardState> {
   }
 }
 
-/** Masks of other apps come without an id, and one is found by it. */
+/** Masks of other apps may lack an id, or share one. */
 function withOwnIds(shapes: readonly OcclusionShape[], newId: () => string): OcclusionShape[] {
   const taken = new Set([""]);
   return shapes.map((shape) => {

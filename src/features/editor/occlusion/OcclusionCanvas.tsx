@@ -5,12 +5,12 @@ import type { BoardState, OcclusionBoard } from "./OcclusionBoard";
 interface OcclusionCanvasProps {
   board: OcclusionBoard;
   state: BoardState;
-  /** None while the picture is read. */
+  /** `undefined` while the picture is loading. */
   url?: string;
   onPictureFailed: () => void;
 }
 
-/** The picture with its masks; every finger on it goes to the board. */
+/** Shows the picture with its masks, and passes all touches to the board. */
 export function OcclusionCanvas({ board, state, url, onPictureFailed }: OcclusionCanvasProps) {
   const canvas = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -48,7 +48,7 @@ export function OcclusionCanvas({ board, state, url, onPictureFailed }: Occlusio
             board.setPictureSize({ width: naturalWidth, height: naturalHeight })
           }
           onError={onPictureFailed}
-          // A layer of its own, or it would be painted again with each movement of a mask.
+          // A layer of its own. Otherwise, the browser would repaint the picture whenever a mask moves.
           className="absolute max-w-none will-change-transform"
           style={frame}
         />

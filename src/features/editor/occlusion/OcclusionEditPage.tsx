@@ -39,7 +39,7 @@ const hints: Record<OcclusionTool, typeof texts.drawHint> = {
   text: texts.tapHint,
 };
 
-/** Where masks are drawn over a picture. It closes with them. */
+/** Edits the masks of a picture, and returns them. */
 export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEditPageProps) {
   const say = useText();
   const navigator = useNavigator();

@@ -6,12 +6,12 @@ import { MaskedPictureView } from "./MaskedPictureView";
 import { texts } from "./texts";
 
 interface OcclusionPreviewCardProps {
-  /** The picture as its field names it. */
+  /** The picture's source, as in its field. */
   picture: string;
   masks: string;
 }
 
-/** The masks of a stored note over their picture, to look at. */
+/** Shows the picture and masks of a stored note, read-only. */
 export function OcclusionPreviewCard({ picture, masks }: OcclusionPreviewCardProps) {
   const say = useText();
   const shapes = parseImageOcclusionShapes(masks);

@@ -31,8 +31,8 @@ const drawingTools: readonly { tool: OcclusionTool; label: Text; Icon: Component
   { tool: "text", label: texts.text, Icon: TextIcon },
 ];
 
-/** Slower than this, in pixels a second, a finger has only slipped. */
-const flingSpeed = 100;
+/** In pixels per second. A slower swipe is an accident. */
+const minSwipeSpeed = 100;
 
 export function OcclusionToolbar({
   tool,
@@ -73,7 +73,7 @@ export function OcclusionToolbar({
         onLift={(y) => {
           const way = y - press.current.y;
           const seconds = Math.max(1, performance.now() - press.current.at) / 1000;
-          press.current.wasFling = Math.abs(way) > 12 && Math.abs(way) / seconds > flingSpeed;
+          press.current.wasFling = Math.abs(way) > 12 && Math.abs(way) / seconds > minSwipeSpeed;
           if (press.current.wasFling) (way < 0 ? onNext : onPrevious)();
         }}
       >
@@ -119,7 +119,7 @@ function ToolItem({ label, title = label, isCurrent, onTap, onPress, onLift, chi
       onClick={onTap}
       onPointerDown={(event) => {
         if (!onPress) return;
-        // The finger may leave the button on its way up or down.
+        // Tracks the finger even if it leaves the button during a swipe.
         event.currentTarget.setPointerCapture(event.pointerId);
         onPress(event.clientY);
       }}

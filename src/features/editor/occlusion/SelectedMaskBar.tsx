@@ -15,7 +15,7 @@ interface SelectedMaskBarProps {
   onDelete: () => void;
 }
 
-/** What can be done with the selected mask. It stands under the picture, so that no mask lies beneath it. */
+/** The tools for the selected mask. They are below the picture, so that they cover no mask. */
 export function SelectedMaskBar({ shape, onColour, onOpacity, onEditText, onDelete }: SelectedMaskBarProps) {
   const say = useText();
   return (

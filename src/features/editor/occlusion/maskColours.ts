@@ -1,6 +1,5 @@
 import type { Text } from "../../../core/text/Text";
 
-/** What a mask can be painted with. */
 export const maskColours: readonly { fill: string; name: Text }[] = [
   { fill: "#ff5252", name: { zh: "红色", en: "Red" } },
   { fill: "#ffd54f", name: { zh: "黄色", en: "Yellow" } },
@@ -11,7 +10,7 @@ export const maskColours: readonly { fill: string; name: Text }[] = [
   { fill: "#333333", name: { zh: "黑色", en: "Black" } },
 ];
 
-/** White or dark, whichever can be seen on the colour. */
+/** Returns white or dark, whichever is readable on the colour. */
 export function inkOn(fill: string): string {
   const channels = [1, 3, 5].map((start) => {
     const value = Number.parseInt(fill.slice(start, start + 2), 16) / 255;

@@ -7,7 +7,7 @@ import {
   type PictureFrame,
 } from "../../../core/ui/painters/occlusionHandles";
 
-/** Where masks lie, what a finger touches and what its movement makes of them. Nothing here remembers anything. */
+/** Pure functions for the positions of masks, hit tests and gestures. */
 
 export interface Size {
   readonly width: number;
@@ -16,7 +16,7 @@ export interface Size {
 
 export type OcclusionHandle = "rotate" | "topLeftScale" | "bottomRightScale" | "body";
 
-/** What part of the picture is seen: magnified about the middle of the canvas, then moved. */
+/** The visible part of the picture: zoomed around the centre of the canvas, then moved. */
 export interface PictureView {
   readonly zoom: number;
   readonly x: number;
@@ -24,9 +24,9 @@ export interface PictureView {
 }
 
 export const wholePicture: PictureView = { zoom: 1, x: 0, y: 0 };
-const largestZoom = 8;
+const maxZoom = 8;
 
-/** The whole picture, as large as it fits. Before its size is known, it has that of the canvas. */
+/** Returns the size at which the whole picture fits the canvas. Until it is loaded, the canvas size. */
 function fittedSize(canvas: Size, picture: Size): Size {
   if (!(picture.width > 0 && picture.height > 0)) return canvas;
   const scale = Math.min(canvas.width / picture.width, canvas.height / picture.height);
@@ -45,22 +45,22 @@ export function frameOf(canvas: Size, picture: Size, view: PictureView): Picture
   };
 }
 
-/** The nearest view that shows no more emptiness than there must be. */
+/** Returns the nearest view without avoidable empty space around the picture. */
 export function boundedView(canvas: Size, picture: Size, { zoom, x, y }: PictureView): PictureView {
   const fitted = fittedSize(canvas, picture);
-  const bounded = clamp(zoom, 1, largestZoom);
+  const bounded = clamp(zoom, 1, maxZoom);
   const roomX = Math.max(0, (fitted.width * bounded - canvas.width) / 2);
   const roomY = Math.max(0, (fitted.height * bounded - canvas.height) / 2);
   return { zoom: bounded, x: clamp(x, -roomX, roomX), y: clamp(y, -roomY, roomY) };
 }
 
-/** The view in which what lay under `from` lies under `to`, magnified by `scale`. */
+/** Zooms by `scale`, and moves the point at `from` to `to`. */
 export function movedView(
   canvas: Size,
   view: PictureView,
   { from, to, scale }: { from: CanvasPoint; to: CanvasPoint; scale: number },
 ): PictureView {
-  const zoom = clamp(view.zoom * scale, 1, largestZoom);
+  const zoom = clamp(view.zoom * scale, 1, maxZoom);
   const growth = zoom / view.zoom;
   const middle = { x: canvas.width / 2, y: canvas.height / 2 };
   return {
@@ -77,7 +77,7 @@ export function toPicture(frame: PictureFrame, { x, y }: CanvasPoint): Occlusion
   };
 }
 
-/** The point as the mask sees it, which is turned about its centre. */
+/** Rotates a point back around the mask's centre, into the mask's own coordinates. */
 function unturned(point: CanvasPoint, centre: CanvasPoint, angle: number): CanvasPoint {
   const [x, y] = [point.x - centre.x, point.y - centre.y];
   const [cos, sin] = [Math.cos(-angle), Math.sin(-angle)];
@@ -90,7 +90,7 @@ export function isInside(shape: OcclusionShape, frame: PictureFrame, point: Canv
   return x >= left && x < left + width && y >= top && y < top + height;
 }
 
-/** The last one drawn lies on top. */
+/** Returns the topmost mask at a point: the last one drawn. */
 export function shapeAt(
   shapes: readonly OcclusionShape[],
   frame: PictureFrame,
@@ -101,7 +101,10 @@ export function shapeAt(
 
 const fingerReach = 24;
 
-/** What a finger on the selected mask takes hold of. A small mask is mostly handles; its middle still moves it. */
+/**
+ * Returns the handle of the selected mask that a finger touches. Within a small mask, the handles' reach
+ * shrinks, so that its middle still moves it.
+ */
 export function handleAt(
   shape: OcclusionShape,
   frame: PictureFrame,
@@ -117,7 +120,7 @@ export function handleAt(
   return found ?? (inside ? "body" : undefined);
 }
 
-/** The same mask in other bounds; what it was drawn with moves and stretches along. */
+/** Moves and resizes a mask to new bounds, together with the points of its stroke. */
 function withBounds(shape: OcclusionShape, bounds: OcclusionShape["bounds"]): OcclusionShape {
   const { left, top, right, bottom } = shape.bounds;
   const stretch = (value: number, [from, to]: [number, number], [newFrom, newTo]: [number, number]) =>
@@ -129,7 +132,7 @@ function withBounds(shape: OcclusionShape, bounds: OcclusionShape["bounds"]): Oc
   return { ...shape, bounds, ...(points && { points }) };
 }
 
-/** The same mask in another size, about its centre. */
+/** Resizes a mask around its centre. */
 function resized(shape: OcclusionShape, { width, height }: Size): OcclusionShape {
   const { x, y } = centreOf(shape);
   return withBounds(shape, {
@@ -140,11 +143,11 @@ function resized(shape: OcclusionShape, { width, height }: Size): OcclusionShape
   });
 }
 
-/** No mask is made smaller than this by accident; one that was drawn smaller may stay so. */
-const smallestByDrag = 0.04;
-const smallestByPinch = 0.03;
+/** The minimum size after resizing. Masks that were drawn smaller keep their size. */
+const minSizeByDrag = 0.04;
+const minSizeByPinch = 0.03;
 
-/** The mask after a finger has dragged one of its handles to a point. */
+/** Returns the mask after one of its handles was dragged. */
 export function draggedHandle(
   shape: OcclusionShape,
   frame: PictureFrame,
@@ -152,31 +155,31 @@ export function draggedHandle(
 ): OcclusionShape {
   const { centre } = maskBox(shape, frame);
   const size = sizeOf(shape);
-  const least = {
-    width: Math.min(smallestByDrag, size.width),
-    height: Math.min(smallestByDrag, size.height),
+  const min = {
+    width: Math.min(minSizeByDrag, size.width),
+    height: Math.min(minSizeByDrag, size.height),
   };
   const point = unturned(to, centre, shape.angle);
   switch (handle) {
     case "rotate":
       return { ...shape, angle: Math.atan2(to.y - centre.y, to.x - centre.x) + Math.PI / 2 };
     case "topLeftScale": {
-      const width = Math.max(least.width, (2 * (centre.x - point.x)) / frame.width);
-      const height = Math.max(least.height, (2 * (centre.y - point.y)) / frame.height);
+      const width = Math.max(min.width, (2 * (centre.x - point.x)) / frame.width);
+      const height = Math.max(min.height, (2 * (centre.y - point.y)) / frame.height);
       const scale = Math.max(width / size.width, height / size.height);
       return resized(shape, { width: size.width * scale, height: size.height * scale });
     }
     case "bottomRightScale":
       return resized(shape, {
-        width: Math.max(least.width, (2 * (point.x - centre.x)) / frame.width),
-        height: Math.max(least.height, (2 * (point.y - centre.y)) / frame.height),
+        width: Math.max(min.width, (2 * (point.x - centre.x)) / frame.width),
+        height: Math.max(min.height, (2 * (point.y - centre.y)) / frame.height),
       });
     case "body":
       return moved(shape, { x: (to.x - from.x) / frame.width, y: (to.y - from.y) / frame.height });
   }
 }
 
-/** Its centre stays on the picture, so that a finger finds it again. */
+/** Keeps the centre on the picture, so that the learner can still reach the mask. */
 function moved(shape: OcclusionShape, by: OcclusionPoint): OcclusionShape {
   const centre = centreOf(shape);
   const x = clamp(centre.x + by.x, 0, 1) - centre.x;
@@ -192,8 +195,8 @@ export function pinched(
   const { width, height } = sizeOf(shape);
   return {
     ...resized(shape, {
-      width: Math.max(Math.min(smallestByPinch, width), width * scale),
-      height: Math.max(Math.min(smallestByPinch, height), height * scale),
+      width: Math.max(Math.min(minSizeByPinch, width), width * scale),
+      height: Math.max(Math.min(minSizeByPinch, height), height * scale),
     }),
     angle: shape.angle + turn,
   };

@@ -45,7 +45,7 @@ export const texts = {
   }),
   noPicture: { zh: "暂无遮挡图片", en: "The image is missing" },
 
-  // Full screen
+  // The full-screen editor
   editMasks: (count: number) => ({ zh: `编辑遮罩考点 (${count})`, en: `Edit Masks (${count})` }),
   undo: { zh: "撤销", en: "Undo" },
   done: { zh: "完成", en: "Done" },
@@ -77,7 +77,7 @@ export const texts = {
     en: "Select tool (Swipe up/down to switch occlusions)",
   },
 
-  // What to do with the tool in hand
+  // Hints for the current tool
   drawHint: {
     zh: "在想考的地方拖动手指，或点击两个对角；双指可放大图片",
     en: "Drag over what you want to hide, or tap two corners. Pinch to zoom.",

@@ -1,7 +1,10 @@
 import { classifyInlineImage } from "../../render/view/media/mediaReference";
 import { useMediaUrl } from "../../render/view/media/mediaUrls";
 
-/** An address for a field's picture: none while it is read, null when there is none. The editor may ask the web. */
+/**
+ * Returns the URL of a picture in a field: `undefined` while it loads, `null` if it is missing. The editor
+ * may load pictures from the web.
+ */
 export function usePictureUrl(reference: string): string | null | undefined {
   const url = useMediaUrl(reference);
   const kind = classifyInlineImage(reference);

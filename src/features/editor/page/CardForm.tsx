@@ -31,9 +31,9 @@ import { useNotetypeSwitch } from "./useNotetypeSwitch";
 import { usePreview } from "./usePreview";
 
 interface CardFormProps {
-  /** As the note is stored, or as a new one begins. */
+  /** The stored note, or an empty new one. */
   fresh: CreateCardState;
-  /** As the learner left it. */
+  /** The same note with the restored draft, if there is one. */
   start: CreateCardState;
 }
 
@@ -49,12 +49,12 @@ export function CardForm({ fresh, start }: CardFormProps) {
   const [isRestored, setRestored] = useState(start !== fresh);
   const editor = useAtomValue(focusedEditorProvider);
   const scroller = useRef<HTMLDivElement>(null);
-  // What was restored is said above the fields.
+  // The notice about a restored draft is above the fields.
   const { focusField, showField } = useFieldInSight({ scroller, editor, hasNotice: isRestored });
   const preview = usePreview(scroller);
   const { isPreview } = preview;
   const isNew = state.noteId === undefined;
-  // A new card begins with the keyboard up.
+  // A new card opens the keyboard at once.
   useOnOpen(() => isNew && focusField());
 
   const save = async ({ goesOn }: { goesOn: boolean }) => {
@@ -65,7 +65,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
       setRestored(false);
       notetype.forget();
     }
-    // The preview has no fields.
+    // The preview must close first, because it has no fields.
     flushSync(preview.close);
     focusField(position);
     showField();

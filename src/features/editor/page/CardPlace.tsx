@@ -16,7 +16,7 @@ export interface SelectingProps extends CardPartProps {
   onSelect: (notetype: AnkiNotetype) => void;
 }
 
-/** Where the cards go, and what kind of note it is. */
+/** Selects the deck and the note type. */
 export function CardPlace({ state, onChange, onSelect }: SelectingProps) {
   const say = useText();
   const navigator = useNavigator();

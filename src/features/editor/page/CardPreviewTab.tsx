@@ -16,7 +16,7 @@ import type { CreateCardState } from "../CreateCardState";
 import { fieldsToStore } from "../saveCard";
 import { texts } from "../texts";
 
-/** The cards that the note will have, as they will be studied. */
+/** Previews the note's cards as in a study session. */
 export function CardPreviewTab({ state }: { state: CreateCardState }) {
   const say = useText();
   const { selectedNotetype: notetype, selectedDeck: deck, tags } = state;

@@ -42,15 +42,15 @@ const sideTexts: Record<CardModeChoice, SideTexts> = {
 };
 
 interface CardSideEditorProps extends CardPartProps {
-  /** Another of the built-in note types with two sides. */
+  /** Switches to another built-in note type with two sides. */
   onSelectKind: (stockKind: number) => void;
 }
 
-/** A note of two sides, and the directions in which it is asked. */
+/** Edits a note with two sides, and in which directions it is asked. */
 export function CardSideEditor({ state, onChange, onSelectKind }: CardSideEditorProps) {
   const notetype = state.selectedNotetype!;
   const { question = 0, back } = noteLayout(notetype).positions;
-  // Sides of the learner's own note types have names of their own.
+  // The learner's own note types use the names of their fields.
   const sides = notetype.preventDeletion ? sideTexts[cardModeOf(notetype)] : undefined;
   return (
     <>

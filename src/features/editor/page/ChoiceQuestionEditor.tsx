@@ -25,7 +25,7 @@ import { texts } from "../texts";
 import { FieldCard } from "./FieldCard";
 import { type CardPartProps, NoteField } from "./NoteField";
 
-/** A question, its options with the right ones marked, and why they are right. */
+/** Edits a question, its options with the correct ones marked, and the explanation. */
 export function ChoiceQuestionEditor({ state, onChange }: CardPartProps) {
   const { question = 0, explanation } = noteLayout(state.selectedNotetype!).positions;
   const isBuiltIn = state.selectedNotetype!.preventDeletion;
@@ -57,7 +57,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
   const { options: position = 1, answer: answerPosition = 2 } = noteLayout(selectedNotetype!).positions;
   const stored = fields[position] ?? "";
   const answerText = fields[answerPosition] ?? "";
-  // Rows that are still empty are not in the field's text, so the form keeps them.
+  // Kept in state, because the field's text does not contain empty rows.
   const [rows, setRows] = useState(() => readOptions(stored));
   const written = useRef(stored);
   if (written.current !== stored) {
@@ -117,7 +117,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
                 ref={(handle) => {
                   inputs.current[index] = handle;
                 }}
-                // The hint keeps to one line, so that the row does not jump when one writes.
+                // Keeps the hint on one line, so that the row does not jump when typing starts.
                 className="min-w-0 flex-1 border-line/60 border-b py-2 [&_[data-empty]]:before:truncate"
                 value={text}
                 onChange={(typed) => change(withOption(rows, index, typed))}
@@ -130,7 +130,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
               <button
                 type="button"
                 aria-label={say(texts.speakOption(label))}
-                // The cursor stays where it is.
+                // Keeps the cursor in its field.
                 onPointerDown={(event) => event.preventDefault()}
                 onClick={() => dictate(index)}
                 className="-mr-1 flex h-11 w-10 shrink-0 items-center justify-center text-lg text-muted"

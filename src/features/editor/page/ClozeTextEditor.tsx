@@ -19,12 +19,12 @@ interface ClozeTextEditorProps extends CardPartProps {
   onSelectKind: (stockKind: number) => void;
 }
 
-/** A text with blanks, what stands on its back, and how the blanks are answered. */
+/** Edits a text with blanks, the notes on its back, and whether the learner types the answers. */
 export function ClozeTextEditor({ state, onChange, onSelectKind }: ClozeTextEditorProps) {
   const say = useText();
   const panel = useRef<FillBlankPanelHandle>(null);
   const text = useRef<EditorView>(undefined);
-  // The text is there before the panel below it.
+  // `onDocument` is first called before the panel exists.
   useEffect(() => {
     if (text.current) panel.current?.show(text.current);
   }, []);

@@ -14,15 +14,15 @@ import type { CreateCardParams } from "../pages";
 import { texts } from "../texts";
 import { CardForm } from "./CardForm";
 
-/** Writes a new note, or changes one. */
+/** Creates or edits a note. */
 export function CreateCardScreen(params: CreateCardParams) {
   const say = useText();
-  // Made anew for each opening, so that a form never begins with what another one left.
+  // An atom for each opening, so that no form shows the data of an earlier one.
   const [start] = useState(() =>
     loaded(async (get) => {
       const preferences = get(preferenceStoreProvider);
       const database = get(appDatabaseProvider);
-      // An app that was killed may have left pictures and sounds that no card and no draft needs.
+      // After the app was killed, there may be media files that no card or draft uses.
       void get(unsavedMediaProvider).sweep(database, draftTexts(preferences));
       const fresh = await loadInitial(database, withLastChoices(preferences, params));
       return { fresh, start: await withDraft(fresh, preferences, database, params) };

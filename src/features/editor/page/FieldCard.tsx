@@ -5,21 +5,20 @@ import UnfoldIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
 import { Card } from "../../../core/ui/widgets/Card";
 
 interface FieldCardProps {
-  /** Names the field on the page, for the eye and for scripts that look for it. */
   title: ReactNode;
   note?: ReactNode;
-  /** Which field of the note it is. */
+  /** The index of the field. The form finds the field's element by it. */
   position?: number;
   children: ReactNode;
 }
 
-/** The frame around one field of a note. A tap anywhere in it begins to write. */
+/** The frame around a field of a note. A tap on it focuses the field. */
 export function FieldCard({ title, note, position, children }: FieldCardProps) {
   return (
     <Card
       data-field={position}
       className="scroll-mt-1 p-3.5! transition-colors focus-within:border-brand/60"
-      // The press itself would take the keyboard away from any field.
+      // Otherwise, the press would take the focus from the current field and close the keyboard.
       onMouseDown={(event) => {
         if (event.target !== event.currentTarget) return;
         event.preventDefault();
@@ -40,7 +39,7 @@ interface FoldedFieldProps {
   onUnfold: () => void;
 }
 
-/** A field that takes little room until it is needed. */
+/** A collapsed field, which opens with a tap. */
 export function FoldedField({ label, text, position, onUnfold }: FoldedFieldProps) {
   const card = useRef<HTMLDivElement>(null);
   return (

@@ -54,7 +54,7 @@ const command =
 const hasFormat = ({ field }: FocusedEditor) =>
   !["plainText", "latex"].includes(field.formatConfig.contentType);
 
-/** A formula among the selected words goes into the new one, whose place they take. */
+/** Returns the LaTeX of a selected formula, so that it becomes part of the new one. */
 function latexOf({ attrs }: Node): string {
   const [part] = splitFieldText(attrs.source);
   return (part?.kind === "formula" && part.latex) || "";
@@ -136,20 +136,20 @@ const tools: readonly Tool[] = [
   },
 ];
 
-/** Stands on the keyboard and says what is on at the cursor. */
+/** The toolbar above the keyboard. It shows which formats are active at the cursor. */
 export function FieldInputToolbar({ editor }: { editor: FocusedEditor }) {
   const say = useText();
   const navigator = useNavigator();
   const run = async (tool: Tool) => {
     await tool.run(editor, navigator);
-    // A tool with a page or sheet of its own gives the focus back to the text, also when nothing came of it.
+    // Tools that open a page or a sheet return the focus to the text, also if the learner cancels.
     if (!isFieldTool(document.activeElement)) (await viewAfterReturn(editor.view)).focus();
   };
   return (
     <div
       role="toolbar"
       aria-label={say(texts.tools)}
-      // The last tool comes out of what fades.
+      // The padding keeps the last tool out of the fade.
       className="flex min-w-0 flex-1 items-center overflow-x-auto overscroll-contain pr-6 [mask-image:linear-gradient(to_left,transparent,#000_1.5rem)] [scrollbar-width:none]"
     >
       {tools

@@ -11,14 +11,14 @@ import { changeBlank, type FieldWord, findWords } from "../richText/blanks";
 import { texts } from "../texts";
 
 export interface FillBlankPanelHandle {
-  /** Follows the text that is being written. */
+  /** Shows the words of this editor's text. Call it after each change. */
   show(view: EditorView): void;
 }
 
-/** A pause in the typing is soon enough for the words below it. */
-const followsAfterMs = 150;
+/** Debounces the update of the words while the learner types. */
+const debounceMs = 150;
 
-/** The words of a text, of which the learner makes blanks by sliding over them. */
+/** Shows the words of a text. Sliding over them turns them into blanks. */
 export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
   const say = useText();
   const view = useRef<EditorView>(undefined);
@@ -28,7 +28,7 @@ export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
   const count = new Set(words.map((word) => word.blank)).size - (words.some(isPlain) ? 1 : 0);
   const follow = useCallback(() => setWords(view.current ? findWords(view.current.state.doc) : []), []);
 
-  // Made once: the text above is put in its place, and tells of it, before a new handle would be there.
+  // Without dependencies that change, because the editor above calls `show` before a new handle would be set.
   useImperativeHandle(
     ref,
     () => ({
@@ -36,7 +36,7 @@ export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
         const isFirst = view.current !== shown;
         view.current = shown;
         clearTimeout(timer.current);
-        timer.current = setTimeout(follow, isFirst ? 0 : followsAfterMs);
+        timer.current = setTimeout(follow, isFirst ? 0 : debounceMs);
       },
     }),
     [follow],
@@ -74,7 +74,7 @@ export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
             picked={words.map((word) => word.blank)}
             onStroke={({ first, last, isPicked }) => {
               const current = view.current;
-              // The text may be ahead of the words that are shown.
+              // The text may be newer than the words on the screen.
               const now = current ? findWords(current.state.doc) : [];
               const [from, to] = [now[first]?.from, now[last]?.to];
               if (
@@ -97,7 +97,7 @@ export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
 
 const isPlain = (word: FieldWord) => word.blank === undefined;
 
-/** The text as the card will ask it. */
+/** Shows the text with its blanks, as on the card. */
 function BlankPreview({ words, onTap }: { words: readonly FieldWord[]; onTap: () => void }) {
   return (
     <button

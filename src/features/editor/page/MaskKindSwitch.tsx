@@ -10,7 +10,7 @@ interface MaskKindSwitchProps {
   onSelectKind: (stockKind: number) => void;
 }
 
-/** Whether words or parts of a picture are covered. */
+/** Switches between blanks in a text and masks on a picture. */
 export function MaskKindSwitch({ isPicture, onSelectKind }: MaskKindSwitchProps) {
   const say = useText();
   return (

@@ -16,7 +16,7 @@ import { FieldCard } from "./FieldCard";
 import { MaskKindSwitch } from "./MaskKindSwitch";
 import { type CardPartProps, NoteField } from "./NoteField";
 
-/** The editor that fits the note type, and below it the fields that have no place in it. */
+/** Shows the editor for the note type, and the fields that it does not cover below. */
 export function NoteEditor({ state, onChange, onSelect }: SelectingProps) {
   const say = useText();
   const { data: notetypes = [] } = useAtomValue(notetypeListProvider);

@@ -8,7 +8,7 @@ import { FieldEditorItem } from "../richText/FieldEditorItem";
 import { FieldCard, FoldedField } from "./FieldCard";
 import { fieldEditors } from "./fieldEditors";
 
-/** How the parts of the form change the note: each from what it is by then. */
+/** Applies a change to the latest state of the note. */
 type ChangeCard = (change: (state: CreateCardState) => CreateCardState) => void;
 
 export interface CardPartProps {
@@ -18,13 +18,13 @@ export interface CardPartProps {
 
 interface NoteFieldProps extends CardPartProps {
   position: number;
-  /** In place of the field's own name and hint. */
+  /** Replace the field's own name and hint. */
   title?: Text;
   hint?: Text;
   note?: Text;
 }
 
-/** One field of the note, with the editor that its content asks for. */
+/** Edits one field of the note, with the editor for its content type. */
 export function NoteField({ state, onChange, position, title, hint, note }: NoteFieldProps) {
   const say = useText();
   const { selectedNotetype: notetype, fields } = state;

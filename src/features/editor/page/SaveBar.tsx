@@ -11,19 +11,19 @@ import { FieldInputToolbar } from "./FieldInputToolbar";
 interface SaveBarProps {
   isNew: boolean;
   isSaving: boolean;
-  /** What has to be mended, or what saving will do. */
+  /** Why the note cannot be saved, or a warning about what saving will delete. */
   notice: string | undefined;
-  /** The text that is being written, whose tools stand beside the buttons. */
+  /** The focused text editor. Its toolbar is shown beside the buttons. */
   writing: FocusedEditor | undefined;
   onSave: (how: { goesOn: boolean }) => void;
 }
 
-/** Below the fields, and on the keyboard. */
+/** The buttons below the fields, which stay visible above the keyboard. */
 export function SaveBar({ isNew, isSaving, notice, writing, onSave }: SaveBarProps) {
   const say = useText();
   const fieldTools = useFieldTools();
   return (
-    // The keyboard stays: a tap on the bar takes the focus from no field.
+    // Keeps the focus in the field, and the keyboard open.
     <div {...fieldTools} onPointerDown={(event) => event.preventDefault()}>
       {notice && (
         <p role="alert" className="mb-2 px-1 text-center font-semibold text-danger text-sm">

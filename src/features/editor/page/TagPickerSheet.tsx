@@ -14,7 +14,7 @@ import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { tagListProvider } from "../tagListProvider";
 import { texts } from "../texts";
 
-/** Lets the learner choose a note's tags, and make new ones. Nothing when the sheet is closed without "done". */
+/** Lets the learner pick and create tags. Returns `undefined` if they close the sheet without "Done". */
 export const showTagPickerSheet = (navigator: Navigator, tags: readonly string[]) =>
   navigator.showSheet<readonly string[]>((close) => <TagPickerSheet initial={tags} onDone={close} />);
 
@@ -28,7 +28,7 @@ function TagPickerSheet({ initial, onDone }: TagPickerSheetProps) {
   const { data: known = [] } = useAtomValue(tagListProvider);
   const [picked, setPicked] = useState(initial);
   const [typed, setTyped] = useState("");
-  /** What was typed to find the tags that were tapped then, and not to make one. */
+  /** The search text when a tag was last tapped. "Done" must not create a tag from it. */
   const [searched, setSearched] = useState("");
   const tags = [...new Set([...known, ...picked])].sort();
   const withTyped = () => {
@@ -75,7 +75,7 @@ interface TagRowsProps {
   onToggle: (tag: string) => void;
 }
 
-const mostRows = 200;
+const maxRows = 200;
 
 function TagRows({ tags, picked, typed, onAdd, onToggle }: TagRowsProps) {
   const say = useText();
@@ -95,7 +95,7 @@ function TagRows({ tags, picked, typed, onAdd, onToggle }: TagRowsProps) {
           onTap={onAdd}
         />
       )}
-      {found.slice(0, mostRows).map((tag) => (
+      {found.slice(0, maxRows).map((tag) => (
         <Row
           key={tag}
           icon={<TagIcon />}

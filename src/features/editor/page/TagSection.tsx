@@ -6,7 +6,6 @@ import { texts } from "../texts";
 import type { CardPartProps } from "./NoteField";
 import { showTagPickerSheet } from "./TagPickerSheet";
 
-/** The tags of the note. */
 export function TagSection({ state: { tags }, onChange }: CardPartProps) {
   const say = useText();
   const navigator = useNavigator();

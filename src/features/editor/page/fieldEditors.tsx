@@ -5,11 +5,11 @@ import { ImageFieldEditorItem } from "../capture/ImageFieldEditorItem";
 import { mediaInsertions } from "../capture/mediaInsertions";
 import type { FieldEditorProps, FieldInsertion } from "../FieldEditorProps";
 
-/** Fields of these kinds have an editor of their own. All others are written as text. */
+/** The content types with an editor of their own. All others use the text editor. */
 export const fieldEditors: Partial<Record<FieldContentType, ComponentType<FieldEditorProps>>> = {
   image: ImageFieldEditorItem,
   audio: AudioFieldEditor,
 };
 
-/** What the bar on the keyboard puts into a text, besides formatting and formulas. */
+/** The toolbar's buttons that insert something, besides formatting and formulas. */
 export const fieldInsertions: readonly FieldInsertion[] = mediaInsertions;

@@ -12,15 +12,15 @@ import { type CardProblem, findProblem, saveCard } from "../saveCard";
 import { texts } from "../texts";
 
 interface SaveOptions {
-  /** An empty note like this one is written next. */
+  /** Continues with a new note of the same kind. */
   readonly goesOn: boolean;
-  /** The field that has the keyboard. */
+  /** The focused text editor. */
   readonly writing?: EditorView;
 }
 
 const draftAfterMs = 250;
 
-/** A note while it is written: kept as a draft all the time, and stored when the learner says so. */
+/** The state of the card form. Stores a draft after each change, and the note when the learner saves it. */
 export function useCardForm(start: CreateCardState) {
   const store = useSetAtom(saveCard);
   const preferences = useAtomValue(preferenceStoreProvider);
@@ -29,13 +29,13 @@ export function useCardForm(start: CreateCardState) {
   const [state, setState] = useState(start);
   const [problem, setProblem] = useState<CardProblem>();
   const [isSaving, setSaving] = useState(false);
-  /** Ahead of what is drawn while another page covers the form, such as the one on which masks are made. */
+  /** The latest state. React renders it later while another page covers the form, such as the mask editor. */
   const latest = useRef(state);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isBusy = useRef(false);
-  /** What the editor holds is stored, so there is nothing left to keep. */
+  /** Set after a save that closes the form, so that no new draft is stored. */
   const isStored = useRef(false);
-  /** The empty note that a save has left. */
+  /** The empty note after a save. */
   const next = useRef<CreateCardState>(undefined);
 
   const keep = useCallback(() => {
@@ -50,7 +50,7 @@ export function useCardForm(start: CreateCardState) {
   };
 
   useEffect(() => {
-    // A call may come at any moment, and the phone may end the app behind it.
+    // The phone may close the app in the background, for example during a call.
     document.addEventListener("visibilitychange", keep);
     return () => {
       document.removeEventListener("visibilitychange", keep);
@@ -69,15 +69,15 @@ export function useCardForm(start: CreateCardState) {
       show(change(latest.current));
       setProblem(undefined);
     },
-    /** Gives up what was typed, and shows the note as it is stored, or a new one. */
+    /** Discards the changes, and shows the stored note or a new one. */
     throwAway(fresh: CreateCardState) {
       dropDraft(preferences, state.noteId);
       show(fresh);
       sweep();
     },
     /**
-     * Gives back the field in which something has to be mended, if there is one. After a save, the form holds an empty
-     * note like the one before, if the learner goes on.
+     * Saves the note. Returns the field with a problem if there is one. With `goesOn`, the form then shows a
+     * new note of the same kind.
      */
     async save({ goesOn, writing }: SaveOptions): Promise<{ isSaved: boolean; position?: number }> {
       if (isBusy.current) return { isSaved: false };
@@ -86,12 +86,12 @@ export function useCardForm(start: CreateCardState) {
       try {
         if (writing?.composing) await finishComposition(writing);
         const note = latest.current;
-        // The second tap of a double tap, or the learner has written the last card.
+        // Nothing to save: a double tap, or the learner has finished the last card.
         if (note === next.current) return { isSaved: true };
         const found = findProblem(note);
         setProblem(found);
         if (found) return { isSaved: false, position: found.position };
-        // Whatever comes of it, nothing is lost.
+        // Stores the draft first, so that a failed save loses nothing.
         keep();
         const outcome = await store(note);
         if (!outcome.ok) {
@@ -118,7 +118,7 @@ export function useCardForm(start: CreateCardState) {
   };
 }
 
-/** A keyboard may still hold the last word; it gives it back when the field loses the focus for a moment. */
+/** A keyboard may still be composing the last word. Moving the focus makes it commit that word. */
 async function finishComposition({ dom }: EditorView) {
   dom.blur();
   dom.focus();

@@ -3,13 +3,13 @@ import type { FocusedEditor } from "../richText/focusedEditorProvider";
 
 interface FieldInSightOptions {
   readonly scroller: RefObject<HTMLElement | null>;
-  /** The text that is being written. */
+  /** The focused text editor. */
   readonly editor: FocusedEditor | undefined;
-  /** Something above the fields is to be read first. */
+  /** Whether there is a notice above the fields that should stay visible. */
   readonly hasNotice: boolean;
 }
 
-/** Puts the cursor into fields, and keeps the one with the cursor in sight when the keyboard comes. */
+/** Focuses fields, and scrolls the focused one into view when the keyboard opens. */
 export function useFieldInSight({ scroller, editor, hasNotice }: FieldInSightOptions) {
   const view = editor?.view;
   useEffect(() => {
@@ -27,7 +27,7 @@ export function useFieldInSight({ scroller, editor, hasNotice }: FieldInSightOpt
 
   return {
     showField: () => showField(scroller.current),
-    /** The first one, where none is named. */
+    /** Focuses the field at this position, or the first one. */
     focusField(position?: number) {
       const place = position === undefined ? "[data-field]" : `[data-field="${position}"]`;
       const card = scroller.current?.querySelector(place);
@@ -35,15 +35,15 @@ export function useFieldInSight({ scroller, editor, hasNotice }: FieldInSightOpt
       const folded = position !== undefined && card?.querySelector<HTMLElement>("[aria-expanded=false]");
       if (folded) return folded.click();
       if (!field) {
-        // A picture is picked, not written.
+        // Pictures need no keyboard.
         view?.dom.blur();
-        // It stands right below the choice of deck and kind, which is to be seen with it.
+        // For the first field, the choice of deck and note type above it should be visible, too.
         if (position === undefined) scroller.current?.scrollTo(0, 0);
         else card?.scrollIntoView({ block: "nearest" });
         return;
       }
       field.focus();
-      // Whoever comes back to a text goes on writing it.
+      // Puts the cursor at the end of the text.
       const selection = getSelection();
       selection?.selectAllChildren(field);
       selection?.collapseToEnd();
@@ -52,8 +52,8 @@ export function useFieldInSight({ scroller, editor, hasNotice }: FieldInSightOpt
 }
 
 /**
- * The keyboard leaves little of the page. The field that is written in goes to its top, so that the next one comes into
- * view, unless it fills the page by itself.
+ * Scrolls the focused field to the top, so that the next one is visible above the keyboard. Skips fields that
+ * are higher than the page.
  */
 function showField(scroller: HTMLElement | null) {
   const field = scroller?.contains(document.activeElement) && document.activeElement?.closest("[data-field]");

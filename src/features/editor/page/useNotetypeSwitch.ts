@@ -10,7 +10,7 @@ import { type Switched, selectNotetype, undoNotetypeSwitch } from "../selectNote
 import { texts } from "../texts";
 import type { useCardForm } from "./useCardForm";
 
-/** Gives the note another type, and remembers the one before as long as texts of it have no place in the new one. */
+/** Changes the note type. If some texts have no field in the new type, the change can be undone. */
 export function useNotetypeSwitch({ latest, change }: ReturnType<typeof useCardForm>) {
   const decks = useAtomValue(deckListProvider);
   const [switched, setSwitched] = useState<Switched & { before: CreateCardState }>();
@@ -19,13 +19,13 @@ export function useNotetypeSwitch({ latest, change }: ReturnType<typeof useCardF
     change(() => next.state);
   };
   return {
-    /** How many texts have no place now. */
+    /** How many texts have no field now. */
     dropped: switched?.dropped,
     select(notetype: AnkiNotetype) {
-      // A save may have ended while the types were looked through.
+      // A save may have finished while the learner was choosing.
       const state = latest();
       if (hasReverseCard(state) && isBasic(notetype)) return AppToast.info(texts.modeLocked);
-      // Whoever looks through the types loses no text to one that had no place for it.
+      // Starts from the note before the last switch, so that trying several types loses no text.
       const undone = switched && undoNotetypeSwitch(switched, switched.before, state);
       const before = undone?.dropped === 0 ? undone.state : state;
       const next = selectNotetype(before, notetype);

@@ -1,10 +1,10 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { useMode } from "../../../core/ui/navigator/useMode";
 
-/** Shows the cards in the place of the fields, which are found again as they were scrolled. */
+/** Toggles between the fields and a preview of the cards. Restores the scroll position of the fields. */
 export function usePreview(scroller: RefObject<HTMLElement | null>) {
   const [isPreview, setPreview] = useState(false);
-  /** Where the fields were scrolled to when the preview was opened. */
+  /** The scroll position of the fields when the preview was opened. */
   const place = useRef(0);
   useLayoutEffect(() => {
     const page = scroller.current;
@@ -14,7 +14,7 @@ export function usePreview(scroller: RefObject<HTMLElement | null>) {
       page.scrollTop = place.current;
     };
   }, [isPreview, scroller]);
-  // The back button leads from the preview to the fields.
+  // The back button closes the preview.
   useMode(isPreview, () => setPreview(false));
   return {
     isPreview,

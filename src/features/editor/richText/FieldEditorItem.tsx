@@ -37,26 +37,26 @@ import "./fieldText.css";
 
 export interface FieldEditorHandle {
   focus(): void;
-  /** At the cursor, or at the end of a text that has none. */
+  /** Inserts dictated text at the cursor, or at the end if the field was never focused. */
   insertSpeech(said: string): void;
 }
 
 interface FieldEditorItemProps extends FieldEditorProps {
   hint?: string;
-  /** Its blanks are drawn as such, and made with a button. */
+  /** Whether `{{c1::…}}` is shown as a blank, and the toolbar has a button for blanks. */
   hasBlanks?: boolean;
-  /** What else the editor is to know or do; as it is first drawn. */
+  /** Additional ProseMirror plugins. Only the first value is used. */
   plugins?: readonly Plugin[];
-  /** What the Enter key does in place of a new line. */
+  /** Replaces a line break when Enter is pressed. */
   onEnter?: () => void;
-  /** Hears of every change of the document, before its text is reported. */
+  /** Called after every change of the document, before `onChange`. */
   onDocument?: (view: EditorView) => void;
   enterKeyHint?: "next" | "enter";
   ref?: Ref<FieldEditorHandle>;
   className?: string;
 }
 
-/** A field to write in: text with its formatting, and with pictures, sounds and formulas among it. */
+/** A rich-text field with formatting, pictures, sounds and formulas. */
 export function FieldEditorItem(props: FieldEditorItemProps) {
   const { value, label, hint, hasBlanks = false, ref, className } = props;
   const place = useRef<HTMLDivElement>(null);
@@ -64,7 +64,7 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
   const latest = useRef(props);
   latest.current = props;
   const reported = useRef(value);
-  /** Taken down while another page covered it. */
+  /** The editor that was destroyed when another page covered this one. */
   const covered = useRef<EditorView>(undefined);
   const [pieces, setPieces] = useState<readonly PiecePlace[]>([]);
   const setFocused = useSetAtom(focusedEditorProvider);
@@ -79,7 +79,7 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
     },
   }));
 
-  // Made once: a keyboard that is composing a word loses it when the element below it is drawn anew.
+  // Created only once: a keyboard that is composing a word would lose it if the element were replaced.
   useLayoutEffect(() => {
     const tell = (view: EditorView) => {
       const status = statusOf(view.state);
@@ -127,7 +127,7 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
       tell(created);
     };
     const leave = () => setFocused((before) => (before?.view === created ? undefined : before));
-    // From its tools the focus comes back, or goes elsewhere.
+    // The toolbar's buttons return the focus, so the editor still counts as focused.
     const onBlur = ({ relatedTarget }: FocusEvent) => {
       if (!isFieldTool(relatedTarget)) leave();
     };
@@ -148,7 +148,7 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
     latest.current.onDocument?.(view.current);
   }, [value, hasBlanks]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the editor reads both when it looks at its attributes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `attributes` reads both
   useLayoutEffect(() => view.current?.setProps({}), [label, hint]);
 
   return (
@@ -164,7 +164,7 @@ interface PiecesProps {
   view: RefObject<EditorView | undefined>;
 }
 
-/** What stands among the text. A key that is pressed beside them draws none of them anew. */
+/** The pictures, sounds and formulas in the text. Memoized, so that typing does not render them again. */
 const Pieces = memo(function Pieces({ pieces, view }: PiecesProps) {
   const navigator = useNavigator();
   const change = ({ position }: PiecePlace, source?: string) => {

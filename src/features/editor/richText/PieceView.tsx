@@ -14,12 +14,12 @@ import { texts } from "../texts";
 interface PieceViewProps {
   source: string;
   onRemove: () => void;
-  /** Formulas and what is read aloud are edited in sheets of their own. */
+  /** Opens a sheet to edit it. */
   onEditFormula: (latex: string) => void;
   onEditSpeech: () => void;
 }
 
-/** Something that stands in a text and is not text. */
+/** Shows a picture, a sound or a formula within the text. */
 export function PieceView({ source, onRemove, onEditFormula, onEditSpeech }: PieceViewProps) {
   const say = useText();
   const token = useMemo(() => findTokens(source)[0]?.token, [source]);

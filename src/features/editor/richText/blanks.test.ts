@@ -8,7 +8,7 @@ import { writeField } from "./writeField";
 
 const open = (text: string) => EditorState.create({ doc: readField(text, { hasBlanks: true }) });
 
-/** What the learner slides over, from the first to the last of these words. */
+/** Slides from the first to the last of these words, as in the panel below the text. */
 function slide(text: string, [first, last = first]: string[], isBlank: boolean): string {
   const state = open(text);
   const words = findWords(state.doc);
@@ -18,28 +18,34 @@ function slide(text: string, [first, last = first]: string[], isBlank: boolean):
 }
 
 it.each<[what: string, text: string, words: string[], isBlank: boolean, after: string]>([
-  ["a new one", "a word", ["word"], true, "a {{c1::word}}"],
+  ["a new blank", "a word", ["word"], true, "a {{c1::word}}"],
   [
-    "one in front of others",
+    "a blank before others",
     "x {{c1::Paris}} {{c2::Rome}}",
     ["x"],
     true,
     "{{c3::x}} {{c1::Paris}} {{c2::Rome}}",
   ],
-  ["one with colons, which begin no hint", "a std::map", ["std", "map"], true, "a {{c1::std:&#58;map}}"],
-  ["one with braces", "{ {a} b }", ["{", "}"], true, "{{c1::{ {a} b }}}"],
-  ["one that ends in a brace from before it", "{ a }", ["a", "}"], true, "{ {{c1::a &#125;}}"],
-  ["one beside another", "{{c1::两}}个", ["个"], true, "{{c1::两}}{{c2::个}}"],
-  ["one taken away", "{{c1::Paris}} {{c2::Rome}}", ["Paris"], false, "Paris {{c2::Rome}}"],
   [
-    "two made one",
+    "a blank with colons, which must not start a hint",
+    "a std::map",
+    ["std", "map"],
+    true,
+    "a {{c1::std:&#58;map}}",
+  ],
+  ["a blank with braces", "{ {a} b }", ["{", "}"], true, "{{c1::{ {a} b }}}"],
+  ["a blank with the closing brace of an earlier one", "{ a }", ["a", "}"], true, "{ {{c1::a &#125;}}"],
+  ["a blank next to another", "{{c1::两}}个", ["个"], true, "{{c1::两}}{{c2::个}}"],
+  ["a removed blank", "{{c1::Paris}} {{c2::Rome}}", ["Paris"], false, "Paris {{c2::Rome}}"],
+  [
+    "two merged blanks",
     "{{c2::Paris::city}} and {{c1::Rome}}",
     ["and", "Rome"],
     true,
     "{{c2::Paris::city}} {{c1::and Rome}}",
   ],
-  ["half a word", "un{{c4::happy}} man", ["man"], true, "un{{c4::happy}} {{c1::man}}"],
-  ["the middle of one", "{{c1::a b c}}", ["b"], false, "{{c1::a }}b{{c2:: c}}"],
+  ["a word beside half a word", "un{{c4::happy}} man", ["man"], true, "un{{c4::happy}} {{c1::man}}"],
+  ["the middle of a blank", "{{c1::a b c}}", ["b"], false, "{{c1::a }}b{{c2:: c}}"],
   ["bold text", "<b>one two</b> three", ["two", "three"], true, "<b>one </b>{{c1::<b>two</b> three}}"],
   [
     "lines of a list",
@@ -48,11 +54,11 @@ it.each<[what: string, text: string, words: string[], isBlank: boolean, after: s
     true,
     "<ul><li>one</li><li>{{c1::two}}</li></ul>",
   ],
-])("changes blanks and leaves the others their numbers: %s", (_, text, words, isBlank, after) => {
+])("changes blanks without renumbering the others: %s", (_, text, words, isBlank, after) => {
   expect(slide(text, words, isBlank)).toBe(after);
 });
 
-it("makes a blank of the word at the cursor, and gives it back", () => {
+it("turns the word at the cursor into a blank and back", () => {
   const at = (text: string, place: number) => {
     const state = open(text);
     const here = state.apply(state.tr.setSelection(TextSelection.create(state.doc, place)));
@@ -64,7 +70,7 @@ it("makes a blank of the word at the cursor, and gives it back", () => {
   expect(at("", 1)).toBeUndefined();
 });
 
-it("tells no answer to whoever has the text read aloud", () => {
+it("hides the answers in text that is read aloud", () => {
   expect(withoutAnswers(open("{{c1::Paris}} is in <b>{{c2::France::land}}</b>.")).textContent).toBe(
     "… is in ….",
   );
@@ -96,7 +102,7 @@ it.each<[what: string, stored: string, text: string, word: string, after: string
     "{{c1::Rome}} is {{c3::Rome}}",
   ],
   ["the first of a note", "big", "big", "big", "{{c1::big}}"],
-])("gives a card with its schedule to no other question: %s", (_, stored, text, word, after) => {
+])("never moves a card's schedule to another question: %s", (_, stored, text, word, after) => {
   const state = EditorState.create({
     doc: open(text).doc,
     plugins: [rememberBlanks(stored, takenNumbers({ fields: [stored], cards }))],

@@ -16,7 +16,7 @@ interface Blank extends Stretch {
 
 const blankType = fieldSchema.marks.blank;
 
-/** The blanks of a text, in order; where one stands in another, the inner one counts. */
+/** Returns the blanks of a text in order. Of nested ones, the inner one counts. */
 function findBlanks(doc: Node): Blank[] {
   const blanks: Blank[] = [];
   doc.descendants((node, from) => {
@@ -30,7 +30,7 @@ function findBlanks(doc: Node): Blank[] {
   return blanks;
 }
 
-/** The text as its card asks it. */
+/** Returns the text with "…" for each blank. */
 export function withoutAnswers({ doc, tr }: EditorState): Node {
   for (const { from, to } of findBlanks(doc).toReversed()) tr.insertText("…", from, to);
   return tr.doc;
@@ -51,21 +51,21 @@ const isSameBlank = (one: KnownBlank, other: KnownBlank) =>
 
 interface StoredBlanks {
   readonly blanks: readonly KnownBlank[];
-  /** Of the cards, each with the schedule of its own question. */
+  /** The numbers of cards that have schedules. */
   readonly numbers: readonly number[];
 }
 
 const storedBlanks = new PluginKey<StoredBlanks>("storedBlanks");
 
-/** Lets an editor know what a field was stored with, and which numbers have cards. */
+/** Tells an editor which blanks a field was stored with, and which numbers have cards. */
 export function rememberBlanks(text: string, numbers: readonly number[]): Plugin {
   const kept = { blanks: knownBlanks(readField(text, { hasBlanks: true })), numbers };
   return new Plugin({ key: storedBlanks, state: { init: () => kept, apply: () => kept } });
 }
 
 /**
- * Makes one blank of a stretch of text, or gives the text back. Blanks that the stretch touches become part of it, and
- * the first of them lends its number, to which a card with its schedule belongs. What lies outside stays as it is.
+ * Turns a stretch of text into one blank, or back into text. A new blank includes all blanks that it touches,
+ * and keeps the number of the first one, whose card has a schedule. Nothing outside of the stretch changes.
  */
 export function changeBlank(state: EditorState, stretch: Stretch, isBlank: boolean): Transaction {
   const { tr, doc } = state;
@@ -81,14 +81,17 @@ export function changeBlank(state: EditorState, stretch: Stretch, isBlank: boole
     return tr.removeMark(from, to, blankType).addMark(from, to, mark);
   }
   tr.removeMark(stretch.from, stretch.to, blankType);
-  // Cut in two, the first part keeps the number, and the other one gets its own.
+  // If a blank is cut in two, the first part keeps the number and the second one gets a new one.
   const cut = blanks.find(({ from, to }) => from < stretch.from && to > stretch.to);
   if (!cut) return tr;
   const rest = { from: stretch.to, to: cut.to };
   return tr.removeMark(rest.from, rest.to, cut.mark).addMark(rest.from, rest.to, newBlank(state, rest));
 }
 
-/** Words that were a blank get their old card back. All others get a number that no card has, so none takes a schedule. */
+/**
+ * If the same words were a blank before, they get their old card back. Otherwise, the number is new, because
+ * an existing card would bring its schedule along.
+ */
 function newBlank(state: EditorState, { from, to }: Stretch): Mark {
   const { blanks = [], numbers = [] } = storedBlanks.getState(state) ?? {};
   const present = knownBlanks(state.doc);
@@ -96,7 +99,7 @@ function newBlank(state: EditorState, { from, to }: Stretch): Mark {
   const taken = new Set(present.flatMap(({ mark }) => numbersOf(mark)));
   const isLost = (blank: KnownBlank) => !present.some((each) => isSameBlank(each, blank));
   const before = blanks.find((blank) => blank.words === words && isLost(blank));
-  // Where two blanks are asked by one card, the other one still is as it was.
+  // A number is also free if its card has several blanks and another one is unchanged.
   const isFree = (number: number) =>
     !taken.has(number) || blanks.some((blank) => !isLost(blank) && numbersOf(blank.mark).includes(number));
   if (before && numbersOf(before.mark).every(isFree)) {
@@ -110,14 +113,14 @@ function newBlank(state: EditorState, { from, to }: Stretch): Mark {
 }
 
 export interface FieldWord extends WordToken {
-  /** The place in the document. */
+  /** Position in the document. */
   readonly from: number;
   readonly to: number;
-  /** Which blank it is in. */
+  /** The index of the blank that contains the word. */
   readonly blank?: number;
 }
 
-/** The words of a text, to pick blanks from. One that is a blank only in part counts as one. */
+/** Returns the words of a text, to pick blanks from. A word that is partly a blank counts as one. */
 export function findWords(doc: Node): FieldWord[] {
   const blanks = findBlanks(doc);
   const words: FieldWord[] = [];
@@ -134,7 +137,7 @@ export function findWords(doc: Node): FieldWord[] {
   return words;
 }
 
-/** Blanks what is selected, or the word at the cursor; where all of it is one already, gives the text back. */
+/** Turns the selection or the word at the cursor into a blank, or back into text if it is one already. */
 export function toggleBlank(state: EditorState): Transaction | undefined {
   const { doc, selection } = state;
   const stretch = selection.empty ? wordAt(doc, selection.from) : selection;

@@ -20,33 +20,33 @@ import { typeBesideBlanks } from "./typeBesideBlanks";
 import { focusFieldTools, toolsKey } from "./useFieldTools";
 import { encodeText, writeField } from "./writeField";
 
-/** A piece of the document that React draws, in the element that the editor keeps for it. */
+/** A picture, sound or formula that React renders into an element of the editor. */
 export interface PiecePlace {
   readonly element: HTMLElement;
   readonly source: string;
-  /** Where it stands now. */
+  /** Returns the current position in the document. */
   readonly position: () => number | undefined;
 }
 
 export interface FieldViewOptions {
   readonly value: string;
-  /** As an earlier view of the same field left it, with cursor and history. */
+  /** The state of an earlier view of the same field, with its cursor and undo history. */
   readonly state?: EditorState;
   readonly hasBlanks: boolean;
-  /** What else the editor is to know or do. */
+  /** Additional plugins. */
   readonly plugins?: readonly Plugin[];
-  /** Of the element to write in, looked at anew after each change. */
+  /** The attributes of the editable element, read again after each change. */
   readonly attributes: () => Record<string, string>;
-  /** In place of a new line. */
+  /** Replaces a line break. Returns false to insert one nevertheless. */
   readonly onEnter?: () => boolean;
   readonly onPieces: (pieces: readonly PiecePlace[]) => void;
-  /** After every change of text or selection. */
+  /** Called after every change of text or selection. */
   readonly onUpdate: (view: EditorView, hasChanged: boolean) => void;
 }
 
 const { bold, italic, underline } = fieldSchema.marks;
 
-/** The element in which a field is written. */
+/** Creates the ProseMirror view of a field. */
 export function createFieldView(place: HTMLElement, options: FieldViewOptions): EditorView {
   const { hasBlanks, onPieces, onUpdate } = options;
   let pieces: readonly PiecePlace[] = [];
@@ -98,12 +98,12 @@ export function createFieldView(place: HTMLElement, options: FieldViewOptions): 
           } satisfies NodeView;
         },
       },
-      // From another app, only words come in. A copy of a field's own text carries its markup along.
+      // Text from other apps is pasted without formatting. Text from the editor keeps its markup.
       handlePaste(view, event) {
         if (event.clipboardData?.getData("text/html").includes("data-pm-slice")) return false;
         const text = event.clipboardData?.getData("text/plain");
         if (!text) return false;
-        view.dispatch(putIn(view.state, sliceOf(text)));
+        view.dispatch(replaceSelection(view.state, sliceOf(text)));
         return true;
       },
       clipboardTextSerializer: ({ content }) =>
@@ -117,27 +117,27 @@ export function createFieldView(place: HTMLElement, options: FieldViewOptions): 
 
 const isEmpty = (doc: Node) => doc.childCount === 1 && doc.firstChild!.isTextblock && doc.content.size === 2;
 
-/** Plain text, as the learner would have typed it. */
+/** Converts plain text to document content, as if the learner had typed it. */
 function sliceOf(text: string): Slice {
   const html = encodeText(text.replace(/\r\n?/g, "\n").replace(/\n$/, "")).replaceAll("\n", "<br>");
   const doc = readField(html);
   return new Slice(doc.content, 1, 1);
 }
 
-/** Puts another text into the editor, as if it had been opened with it. */
+/** Replaces the text and resets the undo history, as if the editor had just been opened with it. */
 export function replaceFieldText(view: EditorView, value: string, hasBlanks: boolean) {
   const { plugins } = view.state;
   view.updateState(EditorState.create({ doc: readField(value, { hasBlanks }), plugins }));
 }
 
-/** The views that took the place of others. */
+/** The new view for each destroyed one. */
 const successors = new WeakMap<EditorView, EditorView>();
 
 export const replaceView = (old: EditorView, view: EditorView) => successors.set(old, view);
 
 /**
- * A page that covers the form, such as the camera, takes its views down; when the form is seen again, they are made
- * anew. Whoever held one before the page was opened gets the one that is there now.
+ * When a page such as the camera covers the form, its editors are destroyed, and created again when it
+ * returns. This waits for the new view that replaces an old one.
  */
 export async function viewAfterReturn(view: EditorView): Promise<EditorView> {
   for (let frame = 0; view.isDestroyed && frame < 120; frame++) {
@@ -148,15 +148,15 @@ export async function viewAfterReturn(view: EditorView): Promise<EditorView> {
   return view;
 }
 
-/** The formatting, and the blank, that the cursor stands in or that holds all selected words. */
+/** Returns the marks, such as bold or a blank, that surround the cursor or the whole selection. */
 function marksAround({ $from, $to, empty }: Selection): Mark[] {
   const [first, last] = empty ? [$from.nodeBefore, $from.nodeAfter] : [$from.nodeAfter, $to.nodeBefore];
   const isShared = (mark: Mark) => mark.type !== fieldSchema.marks.written && mark.isInSet(last?.marks ?? []);
   return first?.marks.filter(isShared) ?? [];
 }
 
-/** In place of what is selected, and looking like it. */
-function putIn(
+/** Replaces the selection, and applies the marks around it. */
+function replaceSelection(
   state: EditorState,
   slice: Slice,
   marks: readonly Mark[] = marksAround(state.selection),
@@ -167,13 +167,13 @@ function putIn(
   return tr.scrollIntoView();
 }
 
-/** Puts a piece of a field at the cursor, and the cursor behind it. */
+/** Inserts the stored text of a field at the cursor, and moves the cursor behind it. */
 export function insertFieldText(view: EditorView, text: string, marks?: readonly Mark[]) {
-  view.dispatch(putIn(view.state, new Slice(readField(text).content, 1, 1), marks));
+  view.dispatch(replaceSelection(view.state, new Slice(readField(text).content, 1, 1), marks));
   view.focus();
 }
 
-/** What the learner had selected stays. The sound of an answer is part of the answer. */
+/** Inserts text after the selection, with the same marks: the sound of an answer belongs to its blank. */
 export function insertBehindSelection(view: EditorView, text: string) {
   const { tr, doc, selection } = view.state;
   const marks = marksAround(selection);
@@ -186,7 +186,7 @@ export function moveToEnd(view: EditorView) {
   view.dispatch(tr.setSelection(TextSelection.atEnd(doc)));
 }
 
-/** Puts what was said in place of the selected words, or at the cursor, apart from the words around it. */
+/** Inserts dictated text at the cursor or in place of the selection, with spaces around it where needed. */
 export function insertSpeech(view: EditorView, said: string) {
   const { doc, selection } = view.state;
   const { $from, $to } = selection;
@@ -194,11 +194,11 @@ export function insertSpeech(view: EditorView, said: string) {
   const after = doc.textBetween($to.pos, $to.end(), "\n", "\n");
   const whole = joinSpeech(joinSpeech(before, said), after);
   const text = whole.slice(before.length, whole.length - after.length);
-  view.dispatch(putIn(view.state, sliceOf(text)));
+  view.dispatch(replaceSelection(view.state, sliceOf(text)));
   view.focus();
 }
 
-/** The selected words, or else those of the whole text, but for what its card is to ask. */
+/** Returns the selected words, or else the whole text without the answers of its blanks. */
 export function selectedWords({ state }: EditorView): string {
   const { doc, selection } = state;
   if (!selection.empty) return doc.textBetween(selection.from, selection.to, "\n").trim();
@@ -206,7 +206,7 @@ export function selectedWords({ state }: EditorView): string {
   return asked.textBetween(0, asked.content.size, "\n").trim();
 }
 
-/** Leaves only some words of the whole text. */
+/** Replaces the whole text by plain text. */
 export function replaceFieldWords(view: EditorView, text: string) {
   const { tr, doc } = view.state;
   view.dispatch(tr.replace(0, doc.content.size, new Slice(sliceOf(text).content, 0, 0)));

@@ -4,7 +4,7 @@ import { breakLine, joinLines } from "./fieldCommands";
 import { readField } from "./readField";
 import { writeField } from "./writeField";
 
-/** The text after a key was pressed where the "|" stands. */
+/** Runs a command with the cursor at "|", and returns the new text. */
 function press(command: Command, text: string): string {
   const doc = readField(text, { hasBlanks: true });
   let place = 0;
@@ -23,8 +23,8 @@ function press(command: Command, text: string): string {
 
 it.each([
   ["ends a line", "one|two", "one<br>two"],
-  ["ends a line behind a blank", "<b>{{c1::one|}}</b>", "<b>{{c1::one}}<br></b>"],
-  ["begins the next item of a list", "<ul><li>one|two</li></ul>", "<ul><li>one</li><li>two</li></ul>"],
+  ["ends a line after a blank", "<b>{{c1::one|}}</b>", "<b>{{c1::one}}<br></b>"],
+  ["starts the next item of a list", "<ul><li>one|two</li></ul>", "<ul><li>one</li><li>two</li></ul>"],
   ["ends a list after an empty item", "<ul><li>one</li><li>|</li></ul>", "<ul><li>one</li></ul>"],
   ["ends a list of one empty item", "a<ul><li>|</li></ul>", "a<br>"],
 ])("Enter %s", (_, text, after) => {
@@ -35,7 +35,7 @@ it.each([
   ["joins a paragraph with the line before", "one<div>|two</div><div>three</div>", "onetwo<div>three</div>"],
   ["joins two items", "<ul><li>one</li><li>|two</li></ul>", "<ul><li>onetwo</li></ul>"],
   [
-    "leaves cells apart",
+    "does not join table cells",
     "<table><tr><td>one</td><td>|two</td></tr></table>",
     "<table><tr><td>one</td><td>two</td></tr></table>",
   ],

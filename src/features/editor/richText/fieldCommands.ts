@@ -7,7 +7,7 @@ const { line, block } = fieldSchema.nodes;
 
 const tagOf = (node: Node) => /^\s*<([a-z]\w*)/i.exec(node.attrs.open ?? "")?.[1]?.toLowerCase();
 
-/** How deep the innermost block with one of these tags lies around a place. */
+/** Returns the depth of the innermost block with one of these tags, or 0. */
 function depthOf(place: ResolvedPos, tags: readonly string[]): number {
   let depth = place.depth;
   while (depth > 0 && !(place.node(depth).type === block && tags.includes(tagOf(place.node(depth)) ?? "")))
@@ -15,7 +15,7 @@ function depthOf(place: ResolvedPos, tags: readonly string[]): number {
   return depth;
 }
 
-/** In a list, Enter begins the next item, and an empty last item ends the list. Elsewhere it ends the line. */
+/** The Enter key. Breaks the line, or starts the next item of a list. An empty last item ends the list. */
 export const breakLine: Command = (state, dispatch) => {
   const { $from, empty } = state.selection;
   const depth = depthOf($from, ["li"]);
@@ -48,7 +48,7 @@ export const breakLine: Command = (state, dispatch) => {
   return true;
 };
 
-/** At the start of a line, deleting backwards joins it with the one before, whatever boxes lie between. */
+/** The Backspace key at the start of a line: joins it with the previous one, except in another table cell. */
 export const joinLines: Command = (state, dispatch) => {
   const { $from, empty } = state.selection;
   if (!empty || $from.parentOffset > 0 || $from.parent.type !== line) return false;

@@ -1,15 +1,15 @@
 import { type AnkiNoteField, noteField } from "../../../core/db/notetypes/AnkiNotetype";
 
-const usual = noteField({ name: "", ord: 0 });
+const defaults = noteField({ name: "", ord: 0 });
 
-/** The font that a field is written in, as the learner wants it. The usual one is that of the cards. */
+/** Returns the CSS for the font that the learner has set for a field. The default one is the cards' font. */
 export function fieldFont({ font, size, formatConfig }: AnkiNoteField): string {
   const family = formatConfig.contentType === "code" ? "monospace" : JSON.stringify(font);
-  const isOwn = font !== usual.font || formatConfig.contentType === "code";
+  const isOwn = font !== defaults.font || formatConfig.contentType === "code";
   return [
     isOwn && `font-family: ${family}, sans-serif`,
-    // Some packages have sizes at which nobody could read what they type.
-    size !== usual.size && `font-size: ${Math.max(size / usual.size, 0.8)}em`,
+    // Some packages have font sizes that are too small to read.
+    size !== defaults.size && `font-size: ${Math.max(size / defaults.size, 0.8)}em`,
   ]
     .filter(Boolean)
     .join("; ");

@@ -9,16 +9,16 @@ import {
 import { lookOf } from "./lookOf";
 
 /**
- * A field as the editor holds it. Each part keeps the markup that it was read from, so that writing it back gives the
- * same text, however odd it is. A field is a list of lines; what stands in a box of its own, such as a list or a table,
- * is a block with lines of its own.
+ * The ProseMirror schema of a field. All nodes and marks keep their original markup, so that unedited parts
+ * are written back unchanged, however odd they are. A field is a list of lines. Lists, tables and other block
+ * elements are blocks with lines of their own.
  */
 
-/** Markup around a stretch of text. What the learner adds has no place in the stored text yet. */
+/** The markup around a stretch of text. */
 export interface WrapAttrs extends Attrs {
   readonly open: string;
   readonly close: string;
-  /** Where the opening and the closing markup stood. */
+  /** The positions of both tags in the stored text. `null` if the learner has added the markup. */
   readonly from: number | null;
   readonly to: number | null;
 }
@@ -37,7 +37,7 @@ function wrap(tag: string, markup: [open: string, close: string]): MarkSpec {
   };
 }
 
-/** A copy inside the editor brings its markup along. */
+/** Restores the markup of text that is copied within the editor. */
 const copied = (name: string): TagParseRule[] => [
   {
     tag: `[data-${name}]`,
@@ -70,7 +70,7 @@ export const fieldSchema = new Schema({
       toDOM: () => ["br"],
       parseDOM: [{ tag: "br" }],
     },
-    /** A picture, a sound, a formula, or markup that the editor does not know. */
+    /** A picture, a sound, a formula, or markup that the editor cannot edit. */
     piece: {
       group: "inline",
       inline: true,
@@ -80,7 +80,7 @@ export const fieldSchema = new Schema({
       parseDOM: [{ tag: "span[data-source]", getAttrs: ({ dataset }) => ({ source: dataset.source ?? "" }) }],
     },
   },
-  // In the order in which they wrap each other on the screen.
+  // The order defines how marks are nested on the screen.
   marks: {
     blank: {
       ...wrap("span", ["{{c1::", "}}"]),
@@ -100,7 +100,7 @@ export const fieldSchema = new Schema({
     bold: wrap("b", ["<b>", "</b>"]),
     italic: wrap("i", ["<i>", "</i>"]),
     underline: wrap("u", ["<u>", "</u>"]),
-    /** Characters that were written in another way than the editor would: `&eacute;`, or a line end for a blank. */
+    /** Text that the editor would write differently, such as `&eacute;` or a line break for a space. */
     written: {
       attrs: { source: {}, text: {} },
       inclusive: false,

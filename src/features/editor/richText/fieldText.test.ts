@@ -3,7 +3,7 @@ import { describe, expect, it } from "vitest";
 import { readField } from "./readField";
 import { writeField } from "./writeField";
 
-/** As real decks hold them. Each has the word "word" once. */
+/** Fields as in real decks. Each contains "word" once. */
 const fields = [
   "word",
   " word \n",
@@ -49,18 +49,18 @@ const cases = [
 ];
 
 describe("a stored field", () => {
-  it.each(cases)("comes back as it was: %s", (text, hasBlanks) => {
+  it.each(cases)("is written back unchanged: %s", (text, hasBlanks) => {
     expect(writeField(readField(text, { hasBlanks }))).toBe(text);
   });
 
-  it("holds up nobody, however deep its markup is", () => {
+  it("is read in little time, however deeply its markup is nested", () => {
     const text = `${"<b>".repeat(10_000)}word`;
     const begun = process.cpuUsage();
     expect(writeField(readField(text))).toBe(text);
     expect(process.cpuUsage(begun).user / 1000).toBeLessThan(1500);
   });
 
-  it.each(cases)("changes only where it was edited: %s", (text, hasBlanks) => {
+  it.each(cases)("only changes where it was edited: %s", (text, hasBlanks) => {
     const doc = readField(text, { hasBlanks });
     doc.check();
     let place = 0;

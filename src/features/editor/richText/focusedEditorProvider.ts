@@ -6,7 +6,7 @@ import type { AnkiNoteField } from "../../../core/db/notetypes/AnkiNotetype";
 import { atom } from "../../../core/state/atom";
 import type { WrapName } from "./fieldSchema";
 
-/** The text that the learner is writing in, for the bar on the keyboard. */
+/** The focused text editor, for the toolbar above the keyboard. */
 export interface FocusedEditor {
   readonly view: EditorView;
   readonly field: AnkiNoteField;
@@ -14,12 +14,12 @@ export interface FocusedEditor {
   readonly status: EditorStatus;
 }
 
-/** What is on at the cursor, and what can be done there. */
+/** The formats at the cursor, and what the toolbar can do. */
 export interface EditorStatus {
   readonly styles: readonly WrapName[];
   readonly canUndo: boolean;
   readonly canRedo: boolean;
-  /** There are words, and nothing else among them. */
+  /** The field has text, and no pictures, sounds, formulas or blocks. */
   readonly isPlainText: boolean;
 }
 

@@ -6,34 +6,34 @@ import { fieldSchema, type WrapName } from "./fieldSchema";
 import { encodeInBlank, encodeText, isInBlank, writeField } from "./writeField";
 
 interface ReadOptions {
-  /** The field's blanks are edited as such; elsewhere `{{c1::…}}` is a text like any other. */
+  /** Whether `{{c1::…}}` is a blank. If not, it is plain text. */
   readonly hasBlanks?: boolean;
 }
 
-/** The editor's document for a stored text. Written back, it gives the same text to the last byte. */
+/** Parses a stored text to a document. `writeField` returns exactly the same text. */
 export function readField(text: string, { hasBlanks = false }: ReadOptions = {}): Node {
   const tokens = findTokens(text, hasBlanks);
   const doc = isTooDeep(tokens) ? undefined : buildDoc(pairTokens(tokens));
-  // Markup that is broken beyond what the editor can nest stays as it is, each tag by itself.
+  // If the markup is too broken for that, each tag becomes a piece that cannot be edited.
   return doc && writeField(doc) === text ? doc : buildDoc(findTokens(text, false).map(asPiece));
 }
 
-/** No author goes so far. Each piece of text carries all that it stands in, and thousands would hold up the phone. */
-const deepestNesting = 300;
+/** Limits the time that hostile markup can take: each piece of text carries all marks around it. */
+const maxNesting = 300;
 
 function isTooDeep(tokens: readonly Token[]): boolean {
   let depth = 0;
   return tokens.some(({ kind }) => {
     if (kind === "open") depth += 1;
     if (kind === "close") depth -= 1;
-    return depth > deepestNesting;
+    return depth > maxNesting;
   });
 }
 
 type Token = {
   readonly source: string;
   readonly at: number;
-} /** Usual is what the editor itself would write for this text. */ & (
+} /** `isUsual`: the source is the same as the editor would write. */ & (
   | { readonly kind: "text"; readonly text: string; readonly isUsual: boolean }
   | { readonly kind: "space" | "break" | "piece" | "unseen" }
   | { readonly kind: "open"; readonly name: string; isBlock: boolean; end?: Token }
@@ -51,7 +51,7 @@ const blockTags = new Set(
     " ",
   ),
 );
-/** Kept whole: their content is no running text. */
+/** Kept as one piece, because their content is not normal text. */
 const wholeTags =
   /^(?:pre|script|style|svg|video|audio|iframe|object|textarea|select|button|math|canvas|colgroup|template|title|xmp)$/;
 const voidTags = /^(?:hr|input|wbr|col|embed|source|track|area|base|link|meta|param)$/;
@@ -77,7 +77,7 @@ function findTokens(text: string, hasBlanks: boolean): Token[] {
   return tokens;
 }
 
-/** Where blanks begin and end, in the order of the text. */
+/** Returns the start and the end of each blank, in the order of the text. */
 function findBlankSigns(text: string, offset = 0): Token[] {
   return scanClozeMarkers(text).flatMap(({ start, end, content }): Token[] => {
     const contentStart = text.indexOf("::", start) + 2;
@@ -138,10 +138,10 @@ const plainText = (html: string, at: number, end: number): Token => {
 
 const asText = ({ source, at }: Token): Token => ({ kind: "text", source, text: source, isUsual: true, at });
 
-/** A character by its name, or a sign that should have one. */
+/** Reads an entity such as `&eacute;`, or a character that should be written as one. */
 function namedText(html: string, at: number, found: string): Token {
   const named = decodeEntities(found);
-  // "R&D" has a sign and a letter, and no name.
+  // In "R&D", the "&" starts no entity.
   const isName = named !== found;
   const source = isName ? found : found.slice(0, 1);
   const text = isName ? named : source;
@@ -150,8 +150,8 @@ function namedText(html: string, at: number, found: string): Token {
 }
 
 /**
- * Finds the end of each element. Inline elements may overlap; one that holds blocks is a block itself, and a block ends
- * whatever was left open in it.
+ * Finds the closing tag of each element. Inline elements may overlap. An inline element with blocks inside
+ * becomes a block, and the end of a block closes all elements that are still open in it.
  */
 function pairTokens(found: readonly Token[]): Token[] {
   const tokens = found.map((token) => ({ ...token }));
@@ -172,7 +172,7 @@ function pairTokens(found: readonly Token[]): Token[] {
   return tokens.flatMap((token, index): Token | [] => {
     if (token.kind === "open" && !token.isBlock) {
       if (!token.end) return isBlankSign(token) ? asText(token) : token;
-      // An element without content would leave no trace among the text.
+      // An empty element would be lost, because marks need text.
       const isEmpty = token.end === tokens[index + 1];
       return isEmpty ? { kind: "unseen", source: token.source + token.end.source, at: token.at } : token;
     }
@@ -184,12 +184,12 @@ function pairTokens(found: readonly Token[]): Token[] {
 
 const isBlankSign = ({ name }: { name: string }) => name.startsWith("blank ");
 
-/** Content that is being gathered: a block's, or the whole field's. */
+/** The content of a block or of the whole field while it is being built. */
 interface Container {
   readonly start?: OpenToken;
   open: string;
   readonly items: Node[];
-  /** Tokens of a line that may still go on. */
+  /** The tokens of the current line. */
   line: { token: Token; marks: readonly Mark[] }[];
 }
 
@@ -243,8 +243,8 @@ const wrapNames: Record<string, WrapName> = {
 };
 
 /**
- * Makes a line of the gathered tokens. What nobody sees between two blocks belongs to the markup of one of them: to the
- * block before, or else to the next one, whose share is returned.
+ * Ends the current line. Invisible tokens between two blocks are added to the markup of the block before, or
+ * else of the next one, for which they are returned.
  */
 function endLine(container: Container, { beforeBlock = false } = {}): string {
   const { items, line } = container;
@@ -270,7 +270,7 @@ function inlineNodes(line: Container["line"]): Node[] {
   for (const { token, marks } of line) {
     const last = nodes.at(-1);
     const { kind, source } = token;
-    // Behind a line break, blanks are not shown.
+    // After a line break, browsers do not show spaces.
     if (kind === "space" && last?.type.name === "break" && isSameSet(last.marks, marks)) {
       nodes[nodes.length - 1] = last.type.create(
         { source: last.attrs.source + source },

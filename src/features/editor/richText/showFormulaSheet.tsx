@@ -11,11 +11,11 @@ import { texts } from "../texts";
 
 interface FormulaStart {
   readonly latex: string;
-  /** It comes from the words that were selected, or from nothing. */
+  /** Whether this is a new formula, which may start with the selected text. */
   readonly isNew: boolean;
 }
 
-/** The LaTeX of a formula, edited or new: an empty text deletes it, nothing leaves everything as it was. */
+/** Edits the LaTeX of a formula. Returns "" to delete it, and `undefined` if the learner cancels. */
 export function showFormulaSheet(navigator: Navigator, start: FormulaStart): Promise<string | undefined> {
   return navigator.showSheet<string>(() => <FormulaSheet {...start} />);
 }

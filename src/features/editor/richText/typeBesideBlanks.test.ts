@@ -5,7 +5,7 @@ import { readField } from "./readField";
 import { typeBesideBlanks } from "./typeBesideBlanks";
 import { writeField } from "./writeField";
 
-/** A text in which the keys are pressed one after the other at a place in the document; "<" takes a letter back. */
+/** Types these keys at a position in the document. "<" deletes a character. */
 function press(text: string, place: number, keys: string): string {
   const doc = readField(text, { hasBlanks: true });
   const view = {
@@ -33,14 +33,14 @@ function press(text: string, place: number, keys: string): string {
 }
 
 it.each<[what: string, text: string, place: number, keys: string, after: string]>([
-  ["behind it", "{{c1::Paris}}", 6, " is big", "{{c1::Paris}} is big"],
-  ["behind it, in Chinese", "{{c1::1949}}", 5, "年", "{{c1::1949}}年"],
+  ["after it", "{{c1::Paris}}", 6, " is big", "{{c1::Paris}} is big"],
+  ["after it, in Chinese", "{{c1::1949}}", 5, "年", "{{c1::1949}}年"],
   ["before it", "{{c1::Paris}} is", 1, "So ", "So {{c1::Paris}} is"],
   ["between two", "{{c1::两}}{{c2::个}}", 2, "三", "{{c1::两}}三{{c2::个}}"],
-  ["behind one that stands in another", "{{c1::a {{c2::b}} c}}", 4, "!", "{{c1::a {{c2::b}}! c}}"],
+  ["after one within another", "{{c1::a {{c2::b}} c}}", 4, "!", "{{c1::a {{c2::b}}! c}}"],
   ["in its middle", "{{c1::Pais}}", 3, "r", "{{c1::Paris}}"],
-  ["in place of its last letters", "{{c1::Pariz}}", 6, "<<is in", "{{c1::Paris}} in"],
-  ["in place of a word behind it", "{{c1::Paris}}a", 7, "<b", "{{c1::Paris}}b"],
-])("a blank stays what it is when something is typed %s", (_, text, place, keys, after) => {
+  ["over its last letters", "{{c1::Pariz}}", 6, "<<is in", "{{c1::Paris}} in"],
+  ["over a word after it", "{{c1::Paris}}a", 7, "<b", "{{c1::Paris}}b"],
+])("does not move the ends of a blank when typing %s", (_, text, place, keys, after) => {
   expect(press(text, place, keys)).toBe(after);
 });

@@ -4,19 +4,23 @@ import { fieldSchema } from "./fieldSchema";
 
 const { blank } = fieldSchema.marks;
 
-/** The end of a blank was taken back and is being written anew; by which composition, where the keyboard composes words. */
-interface Mending {
+/**
+ * Set while the learner corrects the end of a blank: the last letters were deleted and are being typed again.
+ * `composition` is the id of the keyboard's composition, if there is one.
+ */
+interface Correction {
   readonly composition?: number;
 }
 
-const mending = new PluginKey<Mending | undefined>("mendingBlank");
+const correctionKey = new PluginKey<Correction | undefined>("blankCorrection");
 
 const compositionOf = (tr: Transaction): number | undefined => tr.getMeta("composition");
 
-const isStill = (mended: Mending | undefined, tr: Transaction) =>
-  mended !== undefined && (mended.composition === undefined || mended.composition === compositionOf(tr));
+const isSameCorrection = (correction: Correction | undefined, tr: Transaction) =>
+  correction !== undefined &&
+  (correction.composition === undefined || correction.composition === compositionOf(tr));
 
-/** How text looks that is written at a place, without the blank that only ends or begins there. */
+/** Returns the marks for text typed at this position, without blanks that only start or end there. */
 export function marksBeside(place: ResolvedPos, marks = place.marks()): readonly Mark[] {
   const { nodeBefore: before, nodeAfter: after } = place;
   const isInside = (mark: Mark) => before && after && mark.isInSet(before.marks) && mark.isInSet(after.marks);
@@ -24,18 +28,18 @@ export function marksBeside(place: ResolvedPos, marks = place.marks()): readonly
 }
 
 /**
- * What is typed beside a blank is the rest of the sentence, not more of the answer. Other formatting goes on at its end,
- * and so does a blank whose last letters are being corrected.
+ * Text that is typed next to a blank does not become part of it, unless the learner is correcting its last
+ * letters. Other marks continue at their end.
  */
-export const typeBesideBlanks: Plugin = new Plugin<Mending | undefined>({
-  key: mending,
+export const typeBesideBlanks: Plugin = new Plugin<Correction | undefined>({
+  key: correctionKey,
   state: {
     init: () => undefined,
-    apply(tr, mended, { selection }) {
-      if (!tr.docChanged) return tr.selectionSet ? undefined : mended;
+    apply(tr, correction, { selection }) {
+      if (!tr.docChanged) return tr.selectionSet ? undefined : correction;
       const isShorter = tr.doc.content.size < tr.before.content.size;
       const wasInBlank = blank.isInSet(selection.$to.nodeBefore?.marks ?? []) !== undefined;
-      return (isShorter && wasInBlank) || isStill(mended, tr)
+      return (isShorter && wasInBlank) || isSameCorrection(correction, tr)
         ? { composition: compositionOf(tr) }
         : undefined;
     },
@@ -48,7 +52,8 @@ export const typeBesideBlanks: Plugin = new Plugin<Mending | undefined>({
       const left = marks.filter((mark) => !marksBeside(place, marks).includes(mark));
       if (from !== to || left.length === 0) return false;
       const tr = typed();
-      if (/^[\p{L}\p{N}]/u.test(text) && isStill(mending.getState(view.state), tr)) return false;
+      if (/^[\p{L}\p{N}]/u.test(text) && isSameCorrection(correctionKey.getState(view.state), tr))
+        return false;
       for (const mark of left) tr.removeMark(from, from + text.length, mark);
       view.dispatch(tr);
       return true;

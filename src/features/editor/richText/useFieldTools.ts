@@ -5,7 +5,7 @@ import { focusedEditorProvider } from "./focusedEditorProvider";
 export const isFieldTool = (target: EventTarget | null): boolean =>
   target instanceof Element && !!target.closest("[data-field-tools]");
 
-/** The key that other editors have for it. Tab leads to the next field, which the tools would then mean. */
+/** The shortcut that other editors use. Tab is taken: it moves to the next field. */
 export const toolsKey = { pressed: "Alt-F10", said: "Alt+F10" };
 
 export function focusFieldTools(): boolean {
@@ -15,8 +15,8 @@ export function focusFieldTools(): boolean {
 }
 
 /**
- * For what works on the text that is being written. Whoever goes by keyboard or screen reader puts the focus on a button
- * before pressing it; the field stays the one that is meant until the focus goes elsewhere.
+ * Props for elements with buttons that act on the focused editor. With a keyboard or a screen reader, the
+ * focus moves to the button first. The editor still counts as focused until the focus goes elsewhere.
  */
 export function useFieldTools() {
   const [focused, setFocused] = useAtom(focusedEditorProvider);

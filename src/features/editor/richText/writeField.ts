@@ -1,23 +1,23 @@
 import type { Mark, Node } from "prosemirror-model";
 import type { WrapAttrs } from "./fieldSchema";
 
-/** The text of a field, as it is stored. What was not edited comes out as it was read. */
+/** Returns the text of a field to store. Unedited parts are the same as when they were read. */
 export function writeField(doc: Node): string {
   let text = "";
   let previous: Node | undefined;
   doc.forEach((child) => {
     if (child.type.name === "block") text += child.attrs.open + writeField(child) + child.attrs.close;
-    // Only editing puts two lines side by side.
+    // Only edits create two adjacent lines. Stored lines are separated by a break or a block.
     else text += (previous?.type.name === "line" ? "<br>" : "") + writeLine(child);
     previous = child;
   });
   return text;
 }
 
-/** Markup around the text that is being written. */
+/** A mark that is open at the current position. */
 interface OpenWrap {
   readonly mark: Mark;
-  /** The last piece of the line that it holds. */
+  /** The index of the last node in the line that has the mark. */
   readonly end: number;
 }
 
@@ -25,8 +25,8 @@ const attrsOf = ({ mark }: OpenWrap) => mark.attrs as WrapAttrs;
 const isStored = (wrap: OpenWrap) => attrsOf(wrap).from !== null;
 
 /**
- * Stored markup may overlap as it likes. New markup nests: whatever ends inside of it is closed before and opened anew
- * within, because a card that hides a blank hides the tags in it too.
+ * Stored markup may overlap. New markup must nest: marks that overlap its start or end are closed and opened
+ * again, because a card that hides a blank also hides the tags in it.
  */
 function writeLine(line: Node): string {
   const pieces = line.children;
@@ -73,7 +73,7 @@ function endOf(mark: Mark, pieces: readonly Node[], start: number): number {
   return end;
 }
 
-/** Documents share the parts that an edit did not touch, so a key in a long text costs no more than in a short one. */
+/** Caches the source of each node. An edit reuses the other nodes, so typing is fast in long texts, too. */
 const sources = new WeakMap<Node, string>();
 
 function sourceOf(piece: Node): string {
@@ -95,7 +95,7 @@ function findSource(piece: Node): string {
 
 export const isInBlank = (marks: readonly Mark[]) => marks.some(({ type }) => type.name === "blank");
 
-/** Names the signs that would begin a blank's hint, as in `std::vector`, or end the blank before its time. */
+/** Escapes "::", which would start a hint, as in `std::vector`, and braces that would end the blank. */
 export function encodeInBlank(text: string): string {
   let open = 0;
   return text.replace(/::|[{}]/g, (sign) => {
@@ -107,7 +107,7 @@ export function encodeInBlank(text: string): string {
   });
 }
 
-/** Text as HTML, with no more signs than it takes: a "<" is one, an "&" only where it would begin a character's name. */
+/** Converts text to HTML with as few entities as possible: "&" is only escaped where it would start one. */
 export function encodeText(text: string): string {
   return text
     .replace(/&(?=[#\w])/g, "&amp;")

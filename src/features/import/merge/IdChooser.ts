@@ -1,8 +1,8 @@
-/** Gives each row out of a package an id that is free in the collection. */
+/** Assigns free ids to the rows of a package. */
 export class IdChooser {
   constructor(private last: number) {}
 
-  /** The row keeps its own id where it can. `insert` answers whether the id was still free. */
+  /** Keeps the row's own id if possible. `insert` returns whether the id was free. */
   place<Id extends number>(wished: number | undefined, insert: (id: Id) => boolean): Id {
     if (wished !== undefined) for (const id of [wished, wished + 1]) if (insert(id as Id)) return id as Id;
     do this.last += 1;

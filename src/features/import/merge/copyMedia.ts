@@ -13,28 +13,28 @@ type Bytes = Uint8Array<ArrayBuffer>;
 
 export interface CopiedMedia {
   readonly stored: readonly StoredMedia[];
-  /** The numbers of files whose name another file had, by that name. */
+  /** The number that was added to each file whose name was taken, by its old name. */
   readonly numbers: ReadonlyMap<string, number>;
-  /** Files that could not be taken over, by name. */
+  /** The names of files that could not be imported. */
   readonly missing: readonly string[];
 }
 
 interface CopyOptions {
-  /** What the collection has. */
+  /** The collection's media. */
   readonly present: MediaStore;
-  /** The SHA-1 of its files, as far as it is known. */
+  /** The known SHA-1 checksums of the collection's files, by name. */
   readonly checksums: ReadonlyMap<string, string>;
   readonly batch: MediaBatch;
   readonly onCopied: () => void | Promise<void>;
 }
 
-/** Brings in the media of a package. A file that the collection has already, byte for byte, is used again. */
+/** Imports the media of a package. If the collection has an identical file, that one is reused. */
 export async function copyMedia(
   archive: PackageArchive,
   layout: PackageLayout,
   { present, checksums, batch, onCopied }: CopyOptions,
 ): Promise<CopiedMedia> {
-  // Cards find a file however its accents are spelled, so two names may not differ in that alone.
+  // Normalized: cards find a file however its accents are encoded, so names must differ in more than that.
   const taken = new Map((await present.names()).map((name) => [name.normalize(), name]));
   const known = new Map(checksums);
   const stored: StoredMedia[] = [];
@@ -42,7 +42,7 @@ export async function copyMedia(
   const missing: string[] = [];
 
   async function isSame(fname: string, csum: string): Promise<boolean> {
-    // An app that was killed at the end of an import may have left the file without its checksum.
+    // If the app was killed at the end of an import, a file may lack its checksum.
     const file = known.has(fname) ? undefined : await present.read(fname);
     if (file) known.set(fname, await sha1(new Uint8Array(await file.arrayBuffer())));
     return known.get(fname) === csum;
@@ -66,12 +66,12 @@ export async function copyMedia(
   for (const file of layout.media) {
     const { name } = file;
     try {
-      if (!isPlainFileName(name)) throw new Error("This is not the name of a file in the media folder");
+      if (!isPlainFileName(name)) throw new Error("Invalid name for a media file");
       await copy(name, await readMediaFile(archive, layout, file));
     } catch (error) {
-      // One file that cannot be read is left out; a full disk or a lost package ends the import.
+      // A single unreadable file is skipped. A full disk or a missing package aborts the import.
       if (troubleOf(error) === "full" || isLost(error)) throw error;
-      AppLogger.warning(`[Import] The media file ${name} is left out`, error);
+      AppLogger.warning(`[Import] Could not import the media file ${name}`, error);
       missing.push(name);
     }
     await onCopied();

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { changeTime, normalizeImportedCardMap } from "./importedRows";
 
-it("reads numbers out of a package that writes all columns as text", () => {
+it("parses the numbers of a package that stores all columns as text", () => {
   const row = { id: "12", due: 7, usn: "x", factor: "abc", queue: "-1", lapses: "", data: null, other: "5" };
   expect(normalizeImportedCardMap(row)).toEqual({
     id: 12,
@@ -18,7 +18,7 @@ it("reads numbers out of a package that writes all columns as text", () => {
 it.each([
   ["in seconds", 1_700_000_000, 1_700_000_000],
   ["in milliseconds", 1_700_000_000_123, 1_700_000_000],
-  ["by a clock that was years ahead", 1_900_000_000, 1_600_000_000],
-])("knows when a note was changed, told %s", (_what, mod, time) => {
+  ["by a clock that is years ahead", 1_900_000_000, 1_600_000_000],
+])("reads the time of a change that was stored %s", (_what, mod, time) => {
   expect(changeTime(mod, { created: 1_600_000_000, now: 1_800_000_000 })).toBe(time);
 });

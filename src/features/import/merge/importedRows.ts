@@ -11,7 +11,7 @@ const cardIntegers = {
 };
 const noteIntegers = { ...zeros("id mid mod csum flags"), usn: -1 };
 
-/** A table of a package, with the columns that packages have; the collection's own may have more. */
+/** A table of a package, with the columns that all packages have. The collection's own may have more. */
 export interface PackageTable {
   readonly name: string;
   readonly integers: readonly string[];
@@ -29,7 +29,7 @@ export const packageNotes: PackageTable = {
   texts: ["guid", "tags", "flds", "sfld", "data"],
 };
 
-/** Reads the whole numbers of a row, each with the value that stands in for what is no number. */
+/** Parses the integers of a row. Invalid ones get their default value. */
 function withIntegers(row: ImportedRow, integers: Readonly<Record<string, number>>): ImportedRow {
   const read = Object.entries(integers)
     .filter(([name]) => typeof row[name] === "string")
@@ -54,15 +54,16 @@ function integerOf(value: SqlValue | undefined): number | undefined {
 }
 
 const day = 86_400;
-/** As seconds, it would be in the year 5138. */
-const firstInMilliseconds = 100_000_000_000;
+/** The year 5138. A later time must be in milliseconds. */
+const maxSeconds = 100_000_000_000;
 
 /**
- * When a note was changed, in epoch seconds. Some programs write milliseconds, and some clocks are ahead: such a note would
- * stay above all that the learner edits. It is as old as its collection then, at each import.
+ * Returns when a note was changed, in epoch seconds. Some programs store milliseconds. If a clock was ahead,
+ * the note would stay at the top of the list, so it gets the collection's creation date, which is the same
+ * for each import.
  */
 export function changeTime(mod: number, { created, now }: { created: number; now: number }): number {
-  const time = mod > firstInMilliseconds ? Math.floor(mod / 1000) : mod;
+  const time = mod > maxSeconds ? Math.floor(mod / 1000) : mod;
   return time <= now + day ? time : Math.min(created, now);
 }
 

@@ -6,24 +6,26 @@ type ChangedSchedule = Pick<Schedule, "queue" | "due" | "odue" | "odid" | "data"
 
 const daySeconds = 86_400;
 
-/** A collection was made at the edge of a study day. Hours later, a card keeps its day when the clocks change. */
-const morningSeconds = 4 * 3600;
+/**
+ * A collection's creation date is the start of a study day. This offset keeps cards on their day when
+ * daylight saving time changes.
+ */
+const dayOffsetSeconds = 4 * 3600;
 
-/** Day numbers count from the day on which the collection was made. Moments are epoch seconds, far above them. */
-const largestDay = 1_000_000;
+/** Below this, `due` is a number of days since the collection's creation. Above, it is in epoch seconds. */
+const maxDay = 1_000_000;
 
 /**
- * What differs in the schedule of a package's card in this app's terms. A card in a filtered deck goes home, a buried
- * one comes back, a suspended one stays out of study.
- *
- * @param created When the package's collection was made, in epoch seconds.
+ * Converts the schedule of a package's card. A card in a filtered deck returns to its own deck, a buried one
+ * is unburied, and a suspended one stays suspended. `created` is when the package's collection was created,
+ * in epoch seconds.
  */
 export function importedSchedule(card: Schedule, created: number): ChangedSchedule {
   const due = card.odid !== 0 && card.odue !== 0 ? card.odue : card.due;
   return {
     queue: card.queue === -1 ? -1 : card.type,
-    // A new card's due is its place in the row.
-    due: card.type !== CardQueue.new && due < largestDay ? created + due * daySeconds + morningSeconds : due,
+    // A new card's `due` is its position among the new cards.
+    due: card.type !== CardQueue.new && due < maxDay ? created + due * daySeconds + dayOffsetSeconds : due,
     odue: 0,
     odid: 0,
     data: wasLearnt(card)
@@ -38,7 +40,10 @@ const unstudied = {
   data: "",
 };
 
-/** That of a card which its learner has never seen. What its author has studied came first in the row, and does again. */
+/**
+ * Returns the schedule of a card that the learner has never seen. Cards that the author has studied come
+ * first, as they did for the author.
+ */
 export const newSchedule = ({ type, due }: Pick<Schedule, "type" | "due">) => ({
   ...unstudied,
   due: type === CardQueue.new ? due : 0,

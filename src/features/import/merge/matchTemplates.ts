@@ -1,6 +1,6 @@
 import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/notetypes/AnkiNotetype";
 
-/** By what a template is known again, the surest first: it may have been moved, renamed or written anew. */
+/** How to recognize a template that was moved, renamed or edited. The most reliable criterion comes first. */
 const likenesses: readonly ((one: AnkiTemplate, other: AnkiTemplate) => boolean)[] = [
   hasSameTexts,
   (one, other) => one.name === other.name,
@@ -8,9 +8,9 @@ const likenesses: readonly ((one: AnkiTemplate, other: AnkiTemplate) => boolean)
 ];
 
 /**
- * Which number each template of one form of a note type has in another. Cards know their template by nothing else: where
- * one before it was deleted or added, they would ask another question, with what was learnt for their own. A template that
- * the other form lacks gets a number that is free there.
+ * Maps the template numbers of one version of a note type to those of another. Cards only store the number of
+ * their template: if a template was added or deleted before it, they would ask another question and keep
+ * their schedule. A template that the other version lacks gets an unused number.
  */
 export function matchTemplates(from: AnkiNotetype, to: AnkiNotetype): ReadonlyMap<number, number> {
   const numbers = new Map<number, number>();

@@ -13,9 +13,9 @@ import type { IdChooser } from "./IdChooser";
 type DeckName = Pick<AnkiDeck, "id" | "name" | "conf">;
 
 /**
- * Gives the deck for one of the package's, which is made when the collection lacks it. So none is made into which nothing
- * goes. One that was imported before is known by its cards, whatever the
- * learner has called it since; the others go by their names, below the deck that their parent is now.
+ * Returns a function that finds the collection's deck for one of the package's, or creates it, so that no
+ * deck is created without cards. A deck that was imported before is recognized by its cards, even if the
+ * learner has renamed it. Others are found by name, below the deck that now corresponds to their parent.
  */
 export function mergeDecks(
   collection: SqliteConnection,
@@ -37,7 +37,7 @@ export function mergeDecks(
     const parent = parentDeckName(name);
     const conf = parent === undefined ? defaultDeckConfigId : findDeck(parent).conf;
     const { id: wished, mod = inSeconds(now), usn = -1 } = deck ?? {};
-    // The next version of a course may bring a deck to one that has an exam before it.
+    // A new subdeck inherits the options of its parent, which may have an exam date.
     const common = conf === defaultDeckConfigId ? new Uint8Array() : jsonBlob({ conf });
     const row = { name, mtimeSecs: mod, usn, common, kind: new Uint8Array() };
     const id = ids.place<DeckId>(wished, (id) => {
@@ -68,10 +68,10 @@ export function mergeDecks(
 
 const isDefaultName = (name: string) => /^(?:default|默认|系统默认|預設)$/i.test(name);
 
-/** More than these of a deck's notes need not be looked up to know the deck again. */
-const askedNotes = 500;
+/** So many notes are enough to recognize a deck. */
+const maxComparedNotes = 500;
 
-/** The decks of an earlier import of this package, by the name that the package gives them. */
+/** Returns the decks of an earlier import of this package, by their names in the package. */
 function findHomes(
   collection: SqliteConnection,
   {
@@ -87,13 +87,13 @@ function findHomes(
   );
   for (const { did, guid } of cards) {
     const listed = guids.get(safeId(did)) ?? new Set();
-    if (listed.size < askedNotes) listed.add(guid);
+    if (listed.size < maxComparedNotes) listed.add(guid);
     guids.set(safeId(did), listed);
   }
 
   const byId = new Map(present.map((deck) => [deck.id, deck]));
   const homes = new Map<string, DeckName>();
-  // Every program has a default deck, and calls it by a word of its language.
+  // Every program has a default deck, with a name in its own language.
   const ownDefault = byId.get(defaultDeckId);
   const theirDefault = decks.find(({ id }) => id === defaultDeckId);
   if (ownDefault && theirDefault && (isDefaultName(theirDefault.name) || !guids.has(defaultDeckId)))
@@ -110,10 +110,10 @@ function findHomes(
     if (!most) continue;
     wasImported = true;
     const home = byId.get(most.did);
-    // A few notes may have come with another package; then this deck is a new one.
+    // If only a few notes are the same, they may have come with another package, and this deck is new.
     if (home && most.count * 2 >= asked.length) homes.set(name, home);
   }
-  // Decks keep their ids when they come in, so one without cards of its own is found again as well.
+  // Imported decks keep their ids, so this also finds decks without cards of their own.
   if (wasImported)
     for (const { id, name } of decks) {
       const same = id !== defaultDeckId && byId.get(id);

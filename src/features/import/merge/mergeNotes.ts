@@ -32,32 +32,32 @@ type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
 
 export interface MergeOptions {
   readonly policy: MergePolicy;
-  /** What its author has learnt stays with the author. */
+  /** The package is from the market, so its author's schedule is not imported. */
   readonly isOfMarket: boolean;
-  /** When the package's collection was made, in epoch seconds. */
+  /** When the package's collection was created, in epoch seconds. */
   readonly created: number;
   /** In epoch seconds. */
   readonly now: number;
   readonly ids: IdChooser;
   readonly notetypes: ReadonlyMap<NotetypeId, NotetypeId>;
-  /** All that the collection has now. */
+  /** All note types of the collection, including those of the package. */
   readonly notetypeById: ReadonlyMap<NotetypeId, AnkiNotetype>;
   readonly deckOf: (source: DeckId) => DeckId;
-  /** Gives media their new names in a note's fields. */
+  /** Updates references to renamed media in the fields of a note. */
   readonly rename: (fields: string) => string;
 }
 
-/** How many of a note's cards are new or have new texts, and how many the collection has as they are. */
+/** How many of a note's cards are new or updated, and how many are unchanged duplicates. */
 interface MergedNote {
   readonly cards: number;
   readonly duplicates: number;
-  /** Where its cards are now, one entry for each. */
+  /** The deck of each card. */
   readonly decks: readonly DeckId[];
 }
 
 /**
- * Merges the notes of a package, each with its cards. Both are read in the order of the notes' ids, so that only a few
- * of them are in memory at a time. The caller decides when to go on.
+ * Merges the notes of a package with their cards. Both are read in the order of the notes' ids, so that few
+ * are in memory at a time. As a generator, it lets the caller pause between notes.
  */
 export function* mergeNotes(
   collection: SqliteConnection,
@@ -72,7 +72,7 @@ export function* mergeNotes(
       merger.lookUp(page);
       for (const note of page) {
         const target = merger.mergeNote(note);
-        // Cards without a note are of no use to anybody.
+        // Skips cards without a note.
         while (!card.done && card.value.nid < note.id) card = cards.next();
         const merged = { cards: 0, duplicates: 0, decks: [] as DeckId[] };
         for (; !card.done && card.value.nid === note.id; card = cards.next()) {
@@ -91,14 +91,14 @@ export function* mergeNotes(
 interface TargetNote {
   readonly id: NoteId;
   readonly outcome: "new" | "updated" | "duplicate";
-  /** The collection has this very note, so that a card that is missing here belongs to it. */
+  /** The collection's note is this version of the note, so missing cards may be added to it. */
   readonly isSame: boolean;
-  /** The numbers of the package's templates in the note's type, where that is not the package's own. */
+  /** Maps the package's template numbers to those of the note's type. `undefined` if they are the same. */
   readonly ords?: ReadonlyMap<number, number>;
 }
 
 class NoteMerger {
-  /** The collection's notes among those of the present page, by guid. */
+  /** The collection's notes with the guids of the current page. */
   private present = new Map<string, PresentNote>();
   private readonly copies = new Map<string, number>();
   private readonly matches = new Map<string, ReadonlyMap<number, number>>();
@@ -146,7 +146,7 @@ class NoteMerger {
 
   private matchedOrds(from: NotetypeId, to: NotetypeId): TargetNote["ords"] {
     const [one, other] = [from, to].map((id) => this.options.notetypeById.get(id));
-    // Blanks and masks have numbers of their own.
+    // The numbers of cloze cards refer to blanks or masks, not to templates.
     if (from === to || !one || !other || hasClozeCards(one) || hasClozeCards(other)) return undefined;
     const key = `${from} ${to}`;
     const known = this.matches.get(key) ?? matchTemplates(one, other);
@@ -154,7 +154,7 @@ class NoteMerger {
     return known;
   }
 
-  /** What the learner has added to a note stays: tags, and fields and templates that the package does not know. */
+  /** Keeps what the learner has added to a note: tags, and fields and templates that the package lacks. */
   private withOwnParts(note: NoteRow, { id, mid, tags }: PresentNote): NoteRow {
     const merged = { ...note, tags: joinTags([...splitTags(tags), ...splitTags(note.tags)]) };
     const [theirs, own] = [note.mid, mid].map((type) => this.options.notetypeById.get(type));
@@ -167,7 +167,7 @@ class NoteMerger {
     return { ...merged, mid, flds: fields.join(fieldSeparator), ...noteSortColumns(fields[0]) };
   }
 
-  /** A card that exists keeps its schedule and deck, unless the package's was studied more. */
+  /** Adds a card. An existing one keeps its schedule and deck, unless it was studied more in the package. */
   mergeCard(
     source: AnkiCard,
     { id: nid, outcome, isSame, ords }: TargetNote,
@@ -191,8 +191,8 @@ class NoteMerger {
   }
 
   /**
-   * Each card stays with its template. The new text may have lost a blank, or the note type a template: their card goes, and
-   * one that was studied is only put aside.
+   * Keeps each card with its template. If the new version lacks a card's blank or template, the card is
+   * deleted, or only suspended if it was studied.
    */
   private keepCards({ id, mid }: PresentNote, note: NoteRow) {
     const { notetypeById } = this.options;
@@ -235,7 +235,7 @@ class NoteMerger {
     return this.collection.rows<Pick<AnkiCard, "id" | "did" | "reps">>(sql, [nid, ord])[0];
   }
 
-  /** Guids are short: the start of the old one and a number. */
+  /** Returns an unused guid, which is short like all guids: the start of the old one and a number. */
   private freshGuid(guid: string): string {
     const start = guid.slice(0, 7);
     for (let number = (this.copies.get(start) ?? 0) + 1; ; number += 1) {
@@ -247,7 +247,7 @@ class NoteMerger {
   }
 }
 
-/** The learner has given the note type fields or templates of its own, and it still has all of the package's. */
+/** Whether the learner has added fields or templates to the note type, and deleted none of the package's. */
 function hasMore(own: AnkiNotetype, theirs: AnkiNotetype, ords?: ReadonlyMap<number, number>): boolean {
   return (
     own.type === theirs.type &&
@@ -286,7 +286,7 @@ function* pagesOf<Row>(rows: Iterable<Row>): Generator<readonly Row[]> {
   yield page;
 }
 
-/** Some programs write numbers as texts, or texts as bytes; only rows with such numbers are worth a closer look. */
+/** Some programs store numbers as text, or text as bytes. Only rows with such numbers are normalized. */
 function* eachRow<Row>(
   source: SqliteConnection,
   { name, integers, texts: textColumns }: PackageTable,

@@ -7,8 +7,8 @@ import type { IdChooser } from "./IdChooser";
 import { hasSameTexts, matchTemplates, normalised } from "./matchTemplates";
 
 /**
- * Finds or makes the note type for the notes of each of the package's. One that differs from all here in its fields or
- * cards gets an id of its own: the texts of notes that exist already must stay under their names.
+ * Finds or creates the note type for each of the package's. If its fields or templates differ from all
+ * existing ones, it gets an id of its own, because existing notes must keep their fields.
  */
 export async function mergeNotetypes(
   collection: SqliteConnection,
@@ -29,7 +29,7 @@ export async function mergeNotetypes(
 
   for (const notetype of notetypes) {
     const same = known.find((candidate) => isSame(candidate, notetype));
-    // An author who adds a field makes another type of it here; the next version finds that one again.
+    // If the author adds a field, the note type is imported as a new one, which the next version must find.
     const namesake = known.find(
       (one) => (one.id === notetype.id || one.originalId === notetype.id) && hasSameLayout(one, notetype),
     );
@@ -58,8 +58,8 @@ function isSameList<Item>(
 }
 
 /**
- * What the app itself brings may look otherwise. Of any other type the style counts too, since a poem or code may keep its
- * lines by that alone; and the name, where the kind is not known.
+ * Built-in note types may have another style. For others, the style must be the same, because poems or code
+ * may need it for their line breaks. So must the name if the kind is unknown.
  */
 function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
   return (

@@ -16,10 +16,10 @@ import { mergeNotetypes } from "./mergeNotetypes";
 import { renameMedia } from "./renameMedia";
 import { saveMarketLink } from "./saveMarketLink";
 
-/** One media file takes about as long as so many notes with their cards. */
+/** For the progress: copying a media file takes about as long as merging so many notes. */
 const notesPerFile = 4;
 
-/** Brings all of a package into the collection, or nothing. */
+/** Imports a whole package into the collection, or nothing of it. */
 export async function mergePackage(
   { archive, layout, database, collection: source, isOfMarket }: OpenPackage,
   { policy, marketDeckId }: ImportChoice,
@@ -34,7 +34,7 @@ export async function mergePackage(
   );
   const batch = await media.writeMany();
   try {
-    // They come first, and last they appear together with the cards: neither is ever there without the other.
+    // Media are copied first, but become visible together with the cards: neither exists without the other.
     const copied = await copyMedia(archive, layout, {
       present: media,
       checksums: new Map(checksums.map(({ fname, csum }) => [fname, csum])),

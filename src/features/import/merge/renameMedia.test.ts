@@ -19,7 +19,7 @@ it.each([
   ['<img src="Tom%20%26%20Jerry.png">', '<img src="Tom%20%26%20Jerry_2.png">'],
   ["[sound:ein Bär.mp3]", "[sound:ein Bär_3.mp3]"],
   ["[sound:ein B&auml;r.mp3]", "[sound:ein B&auml;r_3.mp3]"],
-  // An accent may be a sign of its own.
+  // With a combining accent.
   ["[sound:ein Ba\u0308r.mp3]", "[sound:ein Ba\u0308r_3.mp3]"],
   ["[sound:scan [1].mp3]", "[sound:scan [1]_1.mp3]"],
   ['<a href="ein%20B%C3%A4r.mp3">', '<a href="ein%20B%C3%A4r_3.mp3">'],
@@ -30,7 +30,7 @@ it.each([
     `new Audio("a_1.jpg"); @font-face { src: url('a_1.jpg') }`,
   ],
   ["front\x1fa.jpg\x1fcover", "front\x1fa_1.jpg\x1fcover_4"],
-])("gives the files of a text their new names: %s", (text, expected) => {
+])("renames the files in a text: %s", (text, expected) => {
   expect(renameMedia(text, renamed)).toBe(expected);
 });
 
@@ -39,6 +39,6 @@ it.each([
   '<img src="https://example.com/a.jpg">',
   "The file a.jpg shows a cover.",
   '5" wide, <b>cover</b>, 100%',
-])("leaves longer names and plain words alone: %s", (text) => {
+])("ignores longer names and plain words: %s", (text) => {
   expect(renameMedia(text, renamed)).toBe(text);
 });

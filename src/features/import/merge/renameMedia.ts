@@ -4,8 +4,8 @@ import { numberedName } from "../../../core/text/mediaNames";
 import { soundName } from "../../../core/text/soundName";
 
 /**
- * Where a text can name a file: in a sound tag, in an attribute, in a stylesheet's or a script's quotes, or as the whole
- * of a field that its template puts into an attribute.
+ * Matches the places where a text can refer to a file: sound tags, attributes, strings in CSS and scripts,
+ * and whole fields, which a template may use in an attribute.
  */
 const before = /(?:\b(?:src|href|poster|data)\s*=|[:(,[])\s*/.source;
 const reference = new RegExp(
@@ -33,7 +33,7 @@ const entities: Readonly<Record<string, string>> = {
   lsquo: "‘",
   rsquo: "’",
 };
-/** As in `&eacute;`. */
+/** The combining accents of entities such as `&eacute;`. */
 const accents: Readonly<Record<string, string>> = {
   grave: "\u0300",
   acute: "\u0301",
@@ -45,7 +45,7 @@ const accents: Readonly<Record<string, string>> = {
   cedil: "\u0327",
 };
 
-/** Those that names of files may have. The parser that knows all is too large for the worker. */
+/** Decodes the HTML entities that file names may contain. A complete parser is too large for the worker. */
 export const unescapeHtml = (text: string) =>
   text.replace(/&(?:#(\d{1,6})|#x([\da-f]{1,5})|([a-z]+));/gi, (entity, decimal, hex, name: string) => {
     if (!name) return String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hex, 16));
@@ -54,9 +54,8 @@ export const unescapeHtml = (text: string) =>
   });
 
 /**
- * Renames media in a text, all at once: a name that one file gives up may be the new name of another.
- *
- * @param numbers The number that each renamed file got, by its old name.
+ * Renames media in a text. `numbers` has the number to add to each name. All names are replaced at once,
+ * because the new name of one file may be the old name of another.
  */
 export function renameMedia(text: string, numbers: ReadonlyMap<string, number>): string {
   if (numbers.size === 0) return text;

@@ -10,7 +10,7 @@ const megabyte = 1024 * 1024;
 /** In bytes. */
 type Sizes = Pick<FileEntry, "compressedSize" | "uncompressedSize">;
 
-/** Each read of a file costs the browser a millisecond, whatever its length; the members of a package are small. */
+/** Reads a file in large blocks: each read takes the browser a millisecond, and most members are small. */
 class ReadAhead {
   private start = 0;
   private end = 0;
@@ -37,7 +37,7 @@ class ReadAhead {
   }
 }
 
-/** A zip file, read member by member. Nothing is ever unpacked to a path, so a member's name is only a name. */
+/** Reads the members of a zip file. They are never unpacked to paths, so their names can do no harm. */
 export class PackageArchive {
   private constructor(
     private readonly file: Blob,
@@ -60,7 +60,7 @@ export class PackageArchive {
       return new PackageArchive(file, source, new Map(files.map((entry) => [entry.filename, entry])));
     } catch (error) {
       if (error instanceof Refusal) throw error;
-      AppLogger.warning("[Import] The archive has no readable directory", error);
+      AppLogger.warning("[Import] The zip file's directory cannot be read", error);
       throw new Refusal(texts.cutOff);
     }
   }
@@ -84,7 +84,7 @@ export class PackageArchive {
     return readAll(unpack(entry, new Blob([packed]).stream()));
   }
 
-  /** For members that may be too long for the memory. `onRead` hears how many packed bytes each step took. */
+  /** For members that may be too large for the memory. `onRead` gets the compressed size of each chunk. */
   async stream(name: string, onRead?: (size: number) => void): Promise<ReadableStream<Bytes>> {
     const entry = this.member(name);
     const start = await this.startOf(entry);
@@ -104,7 +104,7 @@ export class PackageArchive {
     return entry;
   }
 
-  /** The header before a member's data repeats its name, and may hold more than the directory does. */
+  /** Returns where a member's data start. The header before them may be longer than the directory says. */
   private async startOf({ offset }: FileEntry): Promise<number> {
     const header = await this.source.readUint8Array(offset, 30);
     const lengthAt = (index: number) => header[index]! + 256 * header[index + 1]!;
@@ -121,7 +121,7 @@ function unpack(
   return packed.pipeThrough(new DecompressionStream("deflate-raw")).pipeThrough(upTo(uncompressedSize));
 }
 
-/** Ends with a refusal where more comes out than was announced. */
+/** Throws if more bytes arrive than announced. */
 function upTo(size: number): TransformStream<Bytes, Bytes> {
   let length = 0;
   return new TransformStream({
@@ -137,7 +137,7 @@ export async function readAll(stream: ReadableStream<Bytes>): Promise<Bytes> {
   return new Uint8Array(await new Response(stream).arrayBuffer());
 }
 
-/** Real cards and media shrink to a tenth at best. Small things may do as they like. */
+/** Against zip bombs: real cards and media shrink to a tenth at best. Up to `harmless`, any ratio is fine. */
 export function largestReasonableSize(packed: number, harmless = 32 * megabyte): number {
   return Math.max(harmless, 200 * packed);
 }

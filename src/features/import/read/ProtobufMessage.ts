@@ -1,11 +1,11 @@
-/** The values of a protobuf message by field number. It knows no schema: whoever asks says what a field holds. */
+/** Reads the values of a protobuf message by field number. There is no schema: callers know the types. */
 export class ProtobufMessage {
   private readonly values = new Map<number, (number | Uint8Array)[]>();
 
   constructor(bytes: Uint8Array) {
     let at = 0;
     const take = (length: number) => {
-      if (at + length > bytes.length) throw new Error("The message ends in the middle of a value");
+      if (at + length > bytes.length) throw new Error("The protobuf message is truncated");
       at += length;
       return bytes.subarray(at - length, at);
     };
@@ -36,12 +36,12 @@ export class ProtobufMessage {
           list.push(take(4));
           break;
         default:
-          throw new Error(`The message holds an unknown kind of value: ${key % 8}`);
+          throw new Error(`Unknown wire type in a protobuf message: ${key % 8}`);
       }
     }
   }
 
-  /** The last one counts. None where the field is absent, or larger than a number can tell. */
+  /** Returns the last value of a field, or `undefined` if it is missing or too large to be exact. */
   number(field: number): number | undefined {
     const value = this.values.get(field)?.at(-1);
     return Number.isSafeInteger(value) ? (value as number) : undefined;

@@ -6,12 +6,12 @@ import { openInMemory } from "../../../core/db/setup/openTestCollection";
 import { joinBytes } from "../../../core/text/joinBytes";
 import type { SourceId } from "./safeId";
 
-/** Deck packages made from a few rows, in either of the two layouts that exist: for the market, and for tests. */
+/** Builds deck packages from a few rows, in both existing layouts. Used by the market and by tests. */
 
 export interface PartsNotetype {
   id: SourceId;
   name: string;
-  /** 1 for clozes. */
+  /** 1 for cloze note types. */
   type?: number;
   mod?: number;
   css?: string;
@@ -28,7 +28,7 @@ export interface PartsNote {
   mid?: SourceId;
   mod?: number;
   tags?: string;
-  /** One new card, if nothing is said. */
+  /** Defaults to one new card. */
   cards?: readonly (Partial<Omit<AnkiCard, "id" | "did" | "odid">> & {
     id?: SourceId;
     did?: SourceId;
@@ -38,17 +38,17 @@ export interface PartsNote {
 
 export interface PackageParts {
   layout?: "older" | "newer";
-  /** Epoch seconds. */
+  /** When the collection was created, in epoch seconds. */
   created?: number;
   /** Full names by id. */
   decks?: Readonly<Record<string, string>>;
   notetypes?: readonly PartsNotetype[];
   notes?: Iterable<PartsNote>;
-  /** Runs on the finished database. */
+  /** SQL that runs on the finished database. */
   sql?: string;
-  /** By name. */
+  /** File contents by name. */
   media?: Readonly<Record<string, string | Uint8Array>>;
-  /** Takes the place of a member of the archive, or adds one; `undefined` leaves it out. */
+  /** Replaces or adds members of the archive. `undefined` removes one. */
   members?: Readonly<Record<string, string | Uint8Array | undefined>>;
 }
 
@@ -103,7 +103,7 @@ export async function buildPackage(parts: PackageParts = {}): Promise<File> {
   const writer = new ZipWriter(new BlobWriter(), { useWebWorkers: false, keepOrder: true });
   for (const [name, content] of Object.entries(members)) {
     if (content === undefined) continue;
-    // Media are packed already, each in its own way.
+    // Media files are already compressed.
     const level = /^\d+$/.test(name) ? 0 : 6;
     await writer.add(name, new Uint8ArrayReader(asBytes(content)), { level });
   }
@@ -186,7 +186,7 @@ async function buildDatabase({
 
 type JsonEntry = readonly [id: string, json: string];
 
-/** Written by hand where an id may be too long for a number. */
+/** Assembles the JSON by hand, because an id may be too long for a JavaScript number. */
 const withId = (id: SourceId, object: object): JsonEntry => [
   `${id}`,
   JSON.stringify({ id: "%", ...object }).replace('"%"', `${id}`),
@@ -305,18 +305,18 @@ export function protobuf(fields: readonly ProtobufField[]): Uint8Array {
   return Uint8Array.from(parts.flat());
 }
 
-/** A zstd frame whose blocks hold the bytes as they are. */
+/** Returns a zstd frame with uncompressed blocks. */
 export function zstdFrame(bytes: Uint8Array): Uint8Array {
-  const longestBlock = 128 * 1024;
+  const maxBlockSize = 128 * 1024;
   const head = new DataView(new ArrayBuffer(9));
   head.setUint32(0, 0xfd2fb528, true);
-  // One segment, its length in four bytes.
+  // A single segment, with its length in four bytes.
   head.setUint8(4, 0b1010_0000);
   head.setUint32(5, bytes.length, true);
   const parts: Uint8Array[] = [new Uint8Array(head.buffer)];
-  for (let at = 0; at === 0 || at < bytes.length; at += longestBlock) {
-    const block = bytes.subarray(at, at + longestBlock);
-    const isLast = at + longestBlock >= bytes.length;
+  for (let at = 0; at === 0 || at < bytes.length; at += maxBlockSize) {
+    const block = bytes.subarray(at, at + maxBlockSize);
+    const isLast = at + maxBlockSize >= bytes.length;
     const blockHead = block.length * 8 + (isLast ? 1 : 0);
     parts.push(Uint8Array.of(blockHead & 255, (blockHead >> 8) & 255, blockHead >> 16), block);
   }

@@ -1,14 +1,14 @@
 import { type WorkerFileHandle, writeAll } from "../../../platform/SyncFile";
 import { PackageArchive } from "./PackageArchive";
 
-/** The folders and the name of a member. One that would lead out of its folder makes the whole archive unfit. */
+/** Returns the folders and the file name of a member. Throws if it leads out of its folder (zip slip). */
 export function memberPath(name: string): string[] {
   const path = name.split(/[\\/]/).filter((segment) => segment !== "" && segment !== ".");
-  if (path.includes("..")) throw new Error(`The archive would write beside its folder: ${name}`);
+  if (path.includes("..")) throw new Error(`The archive has a path that leads out of its folder: ${name}`);
   return path;
 }
 
-/** Unpacks a zip file; only workers can. The member named `last` comes last: where it is, all others are too. */
+/** Unpacks a zip file. Only works in a worker. Writes the member `last` at the end, as a sign of success. */
 export async function extractZipToDirectory(
   archiveFile: Blob,
   folder: FileSystemDirectoryHandle,
@@ -25,7 +25,7 @@ export async function extractZipToDirectory(
     const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
     try {
       let at = 0;
-      // Safari knows no `for await` over a stream.
+      // Safari does not support `for await` with streams.
       const reader = (await archive.stream(name)).getReader();
       for (let next = await reader.read(); !next.done; next = await reader.read()) {
         writeAll(file, next.value, at);

@@ -1,4 +1,4 @@
-/** The file that was picked is no longer there, or has changed. */
+/** Whether the picked file was deleted, moved or changed. */
 export function isLost(error: unknown): boolean {
   return error instanceof DOMException && ["NotReadableError", "NotFoundError"].includes(error.name);
 }

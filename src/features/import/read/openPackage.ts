@@ -27,13 +27,13 @@ export interface OpenPackage {
   readonly layout: PackageLayout;
   readonly database: PackageDatabase;
   readonly collection: SourceCollection;
-  /** What the learner knows it by: its own name, or the full names of its decks. */
+  /** The package's own name, or the full names of its decks. */
   readonly names: readonly string[];
-  /** Its cards are new to the learner, whatever its author has learnt of them. */
+  /** The package is from the market, so its author's schedule is not imported. */
   readonly isOfMarket: boolean;
 }
 
-/** Checks a package and unpacks its database; the media stay where they are. What is wrong with it is refused. */
+/** Checks a package and unpacks its database, but not its media. Throws a `Refusal` if anything is wrong. */
 export async function openPackage(
   { file, marketName }: PackageFile,
   { openDatabase, freeSpace, media }: ImportPlatform,

@@ -3,7 +3,7 @@ import { Refusal, troubleOf } from "../../../core/db/engine/DatabaseError";
 import { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
 import { texts } from "./texts";
 
-/** A stranger's database, open for reading only and apart from the collection. Closing it removes what it took. */
+/** The database of a package, read-only and separate from the collection. `close` deletes its files. */
 export interface PackageDatabase {
   readonly connection: SqliteConnection;
   close(): Promise<void>;
@@ -15,16 +15,17 @@ export type OpenPackageDatabase = (
 ) => Promise<PackageDatabase>;
 
 /**
- * How many steps of the engine there may be without a pause for others: an honest collection needs a part of them, told by
- * its size. The clock says nothing: on a busy phone, or in a private window, the same reading takes ten times as long.
+ * Limits how many steps SQLite may run between two pauses. Real collections need a fraction of this,
+ * depending on their size. Time is no measure: a query takes ten times as long on a busy phone or in a
+ * private window.
  */
-const most = { steps: 30_000_000, stepsPerByte: 2 };
+const limits = { steps: 30_000_000, stepsPerByte: 2 };
 const stepsAtOnce = 100_000;
 
-/** The names of their folders begin so. */
+/** The prefix of the folders that contain these databases. */
 export const folderPrefix = "anki_import_";
 
-/** Lays the database down in the device's private files, so that its length does not matter to the memory. */
+/** Stores the database in the browser's private file system (OPFS), because it may not fit into memory. */
 export const openOnDevice: OpenPackageDatabase = async (sqlite, content) => {
   const name = folderPrefix + crypto.randomUUID();
   const pool = await sqlite.installOpfsSAHPoolVfs({ name, directory: `/${name}`, initialCapacity: 1 });
@@ -45,10 +46,10 @@ export const openOnDevice: OpenPackageDatabase = async (sqlite, content) => {
   }
 };
 
-/** For tests, where there are no private files. */
+/** For tests, which have no OPFS. */
 export const openInMemory: OpenPackageDatabase = async (sqlite, content) => {
   const bytes = new Uint8Array(await new Response(content).arrayBuffer());
-  // A file in write-ahead mode wants a second file beside it.
+  // Turns off the write-ahead log, which would need a second file.
   if (bytes.length > 19) bytes.fill(1, 18, 20);
   const database = new sqlite.oo1.DB(":memory:");
   const { SQLITE_DESERIALIZE_FREEONCLOSE, SQLITE_DESERIALIZE_READONLY, sqlite3_deserialize } = sqlite.capi;
@@ -59,13 +60,13 @@ export const openInMemory: OpenPackageDatabase = async (sqlite, content) => {
   return { connection, close: async () => connection.close() };
 };
 
-/** What cannot be read in it is damage of the package, not of the learner's collection. */
+/** Errors in this database are damage of the package, not of the learner's collection. */
 class PackageConnection extends SqliteConnection {
   override select(...asked: Parameters<SqliteConnection["select"]>) {
     try {
       return super.select(...asked);
     } catch (error) {
-      throw asDamageOfPackage(error);
+      throw asPackageDamage(error);
     }
   }
 
@@ -73,34 +74,34 @@ class PackageConnection extends SqliteConnection {
     try {
       yield* super.each<Row>(...asked);
     } catch (error) {
-      throw asDamageOfPackage(error);
+      throw asPackageDamage(error);
     }
   }
 }
 
-const asDamageOfPackage = (error: unknown) =>
+const asPackageDamage = (error: unknown) =>
   troubleOf(error) === "damaged" ? new Refusal(texts.damagedCollection) : error;
 
 function guarded(sqlite: Sqlite3Static, database: ConstructorParameters<typeof SqliteConnection>[1]) {
   const connection = new PackageConnection(sqlite, database);
   connection.run("PRAGMA trusted_schema = OFF");
   connection.run("PRAGMA query_only = ON");
-  // A stranger's tables may take for ever to read, and meanwhile nobody could cancel, or open a card.
+  // A hostile database could make a query run for ever, and so block all other work of the database worker.
   const [{ bytes }] = connection.rows<{ bytes: number }>(
     "SELECT page_count * page_size AS bytes FROM pragma_page_count, pragma_page_size",
   ) as [{ bytes: number }];
   let steps = 0;
-  const pulse = setInterval(() => {
+  const resetTimer = setInterval(() => {
     steps = 0;
   }, 500);
   const isStuck = () => {
     steps += stepsAtOnce;
-    return Number(steps > most.steps + bytes * most.stepsPerByte);
+    return Number(steps > limits.steps + bytes * limits.stepsPerByte);
   };
   sqlite.capi.sqlite3_progress_handler(database, stepsAtOnce, isStuck, 0);
   const close = connection.close.bind(connection);
   connection.close = () => {
-    clearInterval(pulse);
+    clearInterval(resetTimer);
     close();
   };
   return connection;

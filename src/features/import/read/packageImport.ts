@@ -4,36 +4,36 @@ import type { MarketDeckId } from "../../../core/net/contract/market";
 
 export interface PackageFile {
   readonly file: Blob;
-  /** What the market calls it, where it comes from there. So do all packages in the app's own container. */
+  /** The deck's name on the market, if it is from there. The app's own containers have it inside. */
   readonly marketName?: string;
 }
 
-/** What happens to a package's note that the collection has already. */
+/** What to do with a package's note that the collection already has. */
 export type MergePolicy = "never" | "always" | "keepBoth" | "ifNewer";
 
 export interface ImportChoice {
   readonly policy: MergePolicy;
-  /** What it becomes a copy of, for the learner. */
+  /** The market deck of which the learner gets a copy. */
   readonly marketDeckId?: MarketDeckId;
 }
 
 export interface PackageAnalysis {
-  /** Names the analysed package to the jobs that follow. */
+  /** Identifies the analysed package in the following jobs. */
   readonly packageId: string;
-  /** Of every deck that it brings, without those inside them. */
+  /** The full names of the package's decks, without their subdecks. */
   readonly deckNames: readonly string[];
   readonly cardCount: number;
   readonly tagCount: number;
-  /** Cards of notes that the collection has already. */
+  /** The number of cards whose notes the collection already has. */
   readonly duplicateCount: number;
 }
 
 export interface ImportSummary {
-  /** Where most of its cards are now. */
+  /** The deck that now has most of the cards. */
   readonly deckId?: DeckId;
-  /** Cards that are new or have new texts. */
+  /** The number of cards that are new or updated. */
   readonly cardCount: number;
-  /** Cards that the collection had, and has as they were. */
+  /** The number of cards that the collection already had, and that are unchanged. */
   readonly duplicateCount: number;
   readonly missingMedia: readonly string[];
 }
@@ -42,8 +42,8 @@ export interface ImportSummary {
 export type ImportProgress = number;
 
 /**
- * An import in the collection's worker: the package is analysed, then merged or released. It stays open in between, and
- * ends with either.
+ * An import consists of two jobs in the database worker: the package is analysed, then merged or released. It
+ * stays open in between.
  */
 export const analysePackage: JobKey<PackageFile, PackageAnalysis, ImportProgress> = {
   name: "analysePackage",

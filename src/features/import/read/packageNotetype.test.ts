@@ -23,7 +23,7 @@ describe("the kind of a package's note type", () => {
   );
 
   it.each([
-    ["is translated from the numbers of packages", notetype({ originalStockKind: 1 }), 1],
+    ["is converted from the numbers of packages", notetype({ originalStockKind: 1 }), 1],
     ["(and reversed)", { ...reversed, originalStockKind: 2 }, 5],
     ["(optional reversed)", { ...reversed, originalStockKind: 3 }, 4],
     ["(type in)", notetype({ originalStockKind: 4 }), 2],
@@ -36,16 +36,16 @@ describe("the kind of a package's note type", () => {
       { ...reversed, flds: notetype({}, ["Front", "Back", "Notes"]).flds },
       5,
     ],
-    ["is none for anything else", notetype({}, ["Word", "Meaning"], [["{{Word}}", "{{Meaning}}"]]), 0],
+    ["is none for all others", notetype({}, ["Word", "Meaning"], [["{{Word}}", "{{Meaning}}"]]), 0],
   ])("%s", (_what, json, kind) => {
     expect(read(json).originalStockKind).toBe(kind);
   });
 
-  it("stays in packages that this app made", () => {
+  it("is kept in packages of this app", () => {
     expect(read({ ...reversed, originalStockKind: 5 }, true).originalStockKind).toBe(5);
   });
 
-  it("gives the note type and its cards their names", () => {
+  it("determines the names of the note type and its cards", () => {
     const { name, tmpls } = read({ ...reversed, originalStockKind: 2 });
     expect(name).toBe("Spanish正反双向");
     expect(tmpls.map((template) => template.name)).toEqual(["正反双向 (卡片 1)", "正反双向 (卡片 2)"]);
@@ -55,7 +55,7 @@ describe("the kind of a package's note type", () => {
   });
 });
 
-it("reads numbers that a package wrote as texts", () => {
+it("parses numbers that a package has stored as text", () => {
   const loose = {
     id: "12",
     name: 7,

@@ -43,13 +43,13 @@ function eachWith(cleaners: Cleaners) {
     Array.isArray(list) ? list.map((item) => (isJsonMap(item) ? cleanJson(item, cleaners) : item)) : list;
 }
 
-/** A note type object out of a package, as `ankiNotetypeJson` reads it. */
+/** Cleans the JSON of a package's note type, so that `ankiNotetypeJson` can read it. */
 export function normalizePackageNotetypeMap(json: JsonMap): JsonMap {
   const cleaned = cleanJson(json, notetypeCleaners);
   return { ...cleaned, mtimeSecs: cleaned.mtimeSecs ?? cleaned.mod };
 }
 
-/** Packages number their stock note types otherwise than this app. */
+/** Packages use other numbers for built-in note types than this app. */
 const ownKinds: Readonly<Record<number, number>> = {
   1: StockKind.basic,
   2: StockKind.reversed,
@@ -61,7 +61,7 @@ const ownKinds: Readonly<Record<number, number>> = {
 
 const clozeKinds: readonly number[] = [StockKind.cloze, StockKind.imageOcclusion, StockKind.typeToCompare];
 
-/** The first kind that does not contradict what the note type says of itself. */
+/** Returns the first kind that agrees with the note type on whether it is a cloze type. */
 function firstFitting({ type }: AnkiNotetype, kinds: readonly number[]): number {
   return kinds.find((kind) => kind > 0 && clozeKinds.includes(kind) === (type === 1)) ?? StockKind.none;
 }
@@ -80,13 +80,13 @@ function kindFromTemplates({ tmpls }: AnkiNotetype): number {
 }
 
 export interface PackageOrigin {
-  /** The name of the package's topmost deck; it tells imported note types from each other. */
+  /** The name of the package's top deck, which becomes part of the note type's name. */
   readonly rootDeck: string;
-  /** Packages made by this app use its own numbers for stock kinds. */
+  /** Whether this app has made the package, which then has the app's own numbers for built-in kinds. */
   readonly isOwn: boolean;
 }
 
-/** A note type as the collection will keep it: with this app's kind, and named after its deck. */
+/** Converts a package's note type: determines its kind, and names it after its deck. */
 export function readPackageNotetype(json: JsonMap, { rootDeck, isOwn }: PackageOrigin): AnkiNotetype {
   const notetype = ankiNotetypeJson.read(normalizePackageNotetypeMap(json));
   const given = notetype.originalStockKind;
@@ -95,7 +95,7 @@ export function readPackageNotetype(json: JsonMap, { rootDeck, isOwn }: PackageO
       ? given
       : firstFitting(notetype, [ownKinds[given] ?? StockKind.none, detectStockKindFromFields(notetype)]);
   const originalStockKind = kind || firstFitting(notetype, [kindFromTemplates(notetype)]);
-  // Cards name their template by its number, so no two may share one.
+  // Cards refer to their template by its number, so the numbers must be unique.
   const isNumbered = new Set(notetype.tmpls.map(({ ord }) => ord)).size === notetype.tmpls.length;
   return {
     ...notetype,
@@ -119,15 +119,15 @@ export function readPackageNotetype(json: JsonMap, { rootDeck, isOwn }: PackageO
   };
 }
 
-/** Lists lay them out. */
-const longestName = 200;
+/** Longer names would slow down lists. */
+const maxNameLength = 200;
 
 function importedNotetypeName(prefix: string, name: string, kind: number): string {
   const title = kind === StockKind.none ? name : stockNotetypeForKind(kind).name;
-  if (title.startsWith(prefix)) return beginningOf(title, longestName);
-  // Chinese needs no blank between two words.
+  if (title.startsWith(prefix)) return beginningOf(title, maxNameLength);
+  // Chinese needs no space between words.
   const isChinese = /[\u2e80-\uffef]$/.test(prefix) || /^[\u2e80-\uffef]/.test(title);
-  return beginningOf(`${prefix}${isChinese ? "" : " "}${title}`, longestName);
+  return beginningOf(`${prefix}${isChinese ? "" : " "}${title}`, maxNameLength);
 }
 
 function templateName(
@@ -135,7 +135,7 @@ function templateName(
   { kind, index, isOnly }: { kind: number; index: number; isOnly: boolean },
 ): string {
   const number = (ord < 0 ? index : ord) + 1;
-  if (kind === StockKind.none) return beginningOf(name, longestName) || `Card ${number}`;
+  if (kind === StockKind.none) return beginningOf(name, maxNameLength) || `Card ${number}`;
   const title = stockNotetypeForKind(kind).name;
   return isOnly ? title : `${title} (卡片 ${number})`;
 }

@@ -7,7 +7,7 @@ import { ProtobufMessage } from "./ProtobufMessage";
 import { texts } from "./texts";
 import { unpackZstd } from "./unpackZstd";
 
-/** A picture, sound or video of a package. */
+/** A media file of a package. */
 export interface PackageMedia {
   /** The name that the notes use. */
   readonly name: string;
@@ -18,20 +18,20 @@ export interface PackageMedia {
 }
 
 export interface PackageLayout {
-  /** The member that holds the database. */
+  /** The member that contains the database. */
   readonly collection: string;
-  /** The newer layout packs the database and each media file with zstd. */
+  /** The newer layout compresses the database and each media file with zstd. */
   readonly isZstd: boolean;
   readonly media: readonly PackageMedia[];
 }
 
 const newestVersion = 3;
-const longestMediaList = 64 * 1024 * 1024;
+const maxMediaListSize = 64 * 1024 * 1024;
 
 export async function readPackageLayout(archive: PackageArchive): Promise<PackageLayout> {
   const version = archive.has("meta") ? await readVersion(archive) : 0;
   if (version > newestVersion) throw new Refusal(texts.newerLayout);
-  // Beside the newer database lies an older one with a single note that asks to update the program.
+  // The newer layout also contains an old database, with a single note that asks to update the program.
   const names = ["collection.anki21b", "collection.anki21", "collection.anki2"];
   const collection = names.find((name) => archive.has(name));
   if (!collection || (version === newestVersion && collection !== names[0]))
@@ -51,7 +51,6 @@ export async function readPackageLayout(archive: PackageArchive): Promise<Packag
 const readMedia = (archive: PackageArchive, isZstd: boolean) =>
   isZstd ? readMediaList(archive) : readMediaMap(archive);
 
-/** What one of the package's media files holds. */
 export async function readMediaFile(
   archive: PackageArchive,
   { isZstd }: PackageLayout,
@@ -65,7 +64,7 @@ async function readVersion(archive: PackageArchive): Promise<number> {
   try {
     return new ProtobufMessage(await archive.read("meta")).number(1) ?? 0;
   } catch (error) {
-    AppLogger.warning("[Import] The version cannot be read", error);
+    AppLogger.warning("[Import] The package's version cannot be read", error);
     throw new Refusal(texts.newerLayout);
   }
 }
@@ -81,7 +80,7 @@ async function readMediaMap(archive: PackageArchive): Promise<PackageMedia[]> {
 
 async function readMediaList(archive: PackageArchive): Promise<PackageMedia[]> {
   const packed = await archive.stream("media");
-  const list = await readAll(packed.pipeThrough(unpackZstd(longestMediaList)));
+  const list = await readAll(packed.pipeThrough(unpackZstd(maxMediaListSize)));
   return new ProtobufMessage(list).messages(1).map((entry, position) => ({
     name: entry.text(1),
     member: String(position),

@@ -16,14 +16,14 @@ import { ProtobufMessage } from "./ProtobufMessage";
 import { readPackageNotetype } from "./packageNotetype";
 import { type SourceId, safeId } from "./safeId";
 
-/** What a package holds besides its notes and cards, which are read row by row when they are merged. */
+/** The content of a package, except for its notes and cards, which are read row by row during the merge. */
 export interface SourceCollection {
-  /** When the collection was made, in epoch seconds; its days are counted from here. */
+  /** When the collection was created, in epoch seconds. Due days are counted from here. */
   readonly created: number;
   readonly decks: readonly AnkiDeck[];
-  /** How many cards lie in each, without those in decks inside it. */
+  /** The number of cards in each deck, without its subdecks. */
   readonly cardCounts: ReadonlyMap<number, number>;
-  /** Those that lie in no other and bring cards, the largest first: mostly one, with everything in it. */
+  /** Decks that are in no other one and have cards, the largest first. Usually, there is one. */
   readonly topDecks: readonly AnkiDeck[];
   readonly notetypes: readonly AnkiNotetype[];
   readonly noteCount: number;
@@ -32,9 +32,9 @@ export interface SourceCollection {
 }
 
 interface Reading {
-  /** Made by this app. */
+  /** Whether this app has made the package. */
   readonly isOwn: boolean;
-  /** What the package's deck is called by whoever gives it to the learner. */
+  /** The name that the market or the container gives to the deck. */
   readonly deckName?: string;
 }
 
@@ -51,7 +51,7 @@ export function readSourceCollection(
   if (!col) throw new Error("The package's col table is empty");
   const hasTables = ["notetypes", "decks", "fields", "templates"].every((name) => tables.has(name));
   const { decks, notetypes } = hasTables ? readTables(source) : readJson(col);
-  // Counted row by row: in a damaged file, the short way may never end, and nothing could stop it.
+  // Reads the rows, because `count(*)` may never end in a damaged file, and could not be interrupted.
   const cards = countCards(source);
   const ownDecks = decks.map((json) => {
     const deck = ankiDeckJson.read(normalizeDeckJson(json));
@@ -74,7 +74,7 @@ export function readSourceCollection(
   };
 }
 
-/** Puts all that the decks hold into one of this name. It takes the place of the deck that holds everything already. */
+/** Puts all decks into one with this name. If one deck already contains all others, it is renamed instead. */
 function gathered(
   decks: readonly AnkiDeck[],
   cards: ReadonlyMap<number, number>,
@@ -90,7 +90,10 @@ function gathered(
   );
 }
 
-/** A view or a virtual table can be made to never end, and a column that is worked out to fill the memory. */
+/**
+ * Returns the names of all tables, but no views, virtual tables and tables with generated columns. These
+ * could run for ever or fill the memory.
+ */
 function realTables(source: SqliteConnection): ReadonlySet<string> {
   const rows = source.rows<{ name: string }>(
     `SELECT lower(name) AS name FROM sqlite_schema AS tables
@@ -100,7 +103,7 @@ function realTables(source: SqliteConnection): ReadonlySet<string> {
   return new Set(rows.map(({ name }) => name));
 }
 
-/** By deck. One that is away in a filtered deck counts where it belongs. */
+/** Returns the number of cards by deck. Cards in a filtered deck count for their own deck. */
 function countCards(source: SqliteConnection): ReadonlyMap<number, number> {
   const rows = source.rows<{ did: SourceId; count: number }>(
     "SELECT CASE WHEN odid THEN odid ELSE did END AS did, count(id) AS count FROM cards GROUP BY 1",
@@ -108,7 +111,7 @@ function countCards(source: SqliteConnection): ReadonlyMap<number, number> {
   return new Map(rows.map(({ did, count }) => [safeId(did), count]));
 }
 
-/** Every package brings a default deck, which is mostly empty, and some bring all other decks of their learner, too. */
+/** Skips empty decks: every package has a default deck, and some have all other decks of their author. */
 function findTopDecks(decks: readonly AnkiDeck[], cards: ReadonlyMap<number, number>): AnkiDeck[] {
   const byName = new Map(decks.map((deck) => [deck.name, deck]));
   const sizes = new Map<AnkiDeck, number>();
@@ -132,9 +135,9 @@ interface PackageRecords {
   readonly notetypes: readonly JsonMap[];
 }
 
-/** The older layout keeps decks and note types as JSON in one row. */
+/** The older layout stores decks and note types as JSON in one row. */
 function readJson({ models, decks }: { models: string; decks: string }): PackageRecords {
-  // The key is the id as text; as a number, a long id would have lost its last digits.
+  // The key is the id as text. Long ids would lose their last digits as a number.
   const objectsOf = (text: string) =>
     Object.entries(jsonMap.read(JSON.parse(text || "{}"))).flatMap(([key, value]) => {
       if (!isJsonMap(value)) return [];
@@ -157,9 +160,9 @@ interface NotetypeRow {
   config: Uint8Array;
 }
 
-/** The newer layout gives them tables of their own, with their settings as protobuf messages. */
+/** The newer layout has tables for them, with their settings as protobuf messages. */
 function readTables(source: SqliteConnection): PackageRecords {
-  // The indexes of these tables sort names in a way that only their own program knows.
+  // The indexes of these tables need a collation that only the other program has.
   const decks = source.rows<{ id: SourceId; name: string; mod: number }>(
     "SELECT id, name, mtime_secs AS mod FROM decks NOT INDEXED",
   );

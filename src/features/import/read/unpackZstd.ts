@@ -5,12 +5,12 @@ import { texts } from "./texts";
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
-/** The longest head of a frame, with the first bytes of what follows it. */
+/** In bytes: the longest header of a frame, and the start of the first block. */
 const headLength = 18;
 
 /**
- * For a stream that was packed with zstd: `stream.pipeThrough(unpackZstd(limit))`. A few packed bytes can stand for
- * gigabytes, so the length is watched while they come out, not after.
+ * Unpacks a zstd stream: `stream.pipeThrough(unpackZstd(limit))`. A few bytes can become gigabytes, so the
+ * limit is checked while unpacking.
  */
 export function unpackZstd(limit: number): TransformStream<Bytes, Bytes> {
   let output: TransformStreamDefaultController<Bytes>;
@@ -37,7 +37,10 @@ export function unpackZstd(limit: number): TransformStream<Bytes, Bytes> {
   });
 }
 
-/** How much of its output a decoder must keep at hand, as the head of a frame says; it takes that memory at once. */
+/**
+ * Returns how much of its output a decoder must keep in memory, according to the frame's header. The decoder
+ * allocates that at once.
+ */
 function windowOf(head: Bytes): number {
   const isZstd = [0x28, 0xb5, 0x2f, 0xfd].every((byte, index) => head[index] === byte);
   if (!isZstd) return 0;

@@ -7,19 +7,19 @@ import { readVPackContainer, writeVPackContainer } from "./vpackContainer";
 const apkg = Uint8Array.from({ length: 100_000 }, (_, index) => (index * 7) % 256);
 const written = writeVPackContainer({ apkg, name: "日语 N5", cardCount: 3 });
 
-/** Changes the bytes from a place on. */
+/** Returns the container with other bytes at this position. */
 const changed = (at: number, ...bytes: number[]) => {
   const copy = written.slice();
   copy.set(bytes, at);
   return copy;
 };
-/** The seven empty blocks, but for the one that is left out. */
+/** Returns a container with seven empty blocks, except for this one. */
 const without = (tag: number) => {
   const blocks = [1, 2, 3, 4, 5, 6, 7].filter((each) => each !== tag).flatMap((each) => [each, 0, 0, 0, 0]);
   return new Uint8Array([...new TextEncoder().encode("VPACK001"), ...blocks, ...new Uint8Array(36)]);
 };
 
-it("gives back the package that was put into it", async () => {
+it("contains the package that was written", async () => {
   const { name, apkg: found } = await readVPackContainer(new Blob([written]));
   expect(name).toBe("日语 N5");
   expect(new Uint8Array(await found.arrayBuffer())).toEqual(apkg);

@@ -4,8 +4,8 @@ import { joinBytes } from "../../../core/text/joinBytes";
 import { texts } from "./texts";
 
 /**
- * The app's own container: a magic word, blocks of tag, length and value, and 36 bytes that nobody reads. One block
- * names the deck, one holds a whole .apkg package.
+ * The app's own container: a magic word, blocks of tag, length and value, and 36 unused bytes. One block has
+ * the deck's name, another one a whole .apkg package.
  */
 
 const magic = "VPACK001";
@@ -13,7 +13,7 @@ const tags = [1, 2, 3, 4, 5, 6, 7];
 const headerTag = 1;
 const contentTag = 6;
 const blockStart = 5;
-const unreadEnd = 36;
+const unusedEnd = 36;
 
 export interface VPackContainer {
   /** The deck's name, as shown to the learner. */
@@ -27,7 +27,7 @@ export async function isVPack(file: Blob): Promise<boolean> {
 }
 
 export async function readVPackContainer(file: Blob): Promise<VPackContainer> {
-  const end = file.size - unreadEnd;
+  const end = file.size - unusedEnd;
   if (end < magic.length || !(await isVPack(file))) throw new Refusal(texts.vpackHeader);
   const blocks = new Map<number, Blob>();
   for (let at = magic.length; at + blockStart <= end; ) {
@@ -57,7 +57,7 @@ async function readJson(block: Blob): Promise<JsonMap> {
   }
 }
 
-/** In pieces, since a package may be longer than the longest text that the browser decodes in one go. */
+/** Decodes in pieces, because a package may exceed the browser's limit for one text. */
 function decodeBase64(text: string): Uint8Array<ArrayBuffer>[] {
   const pieces = [];
   const length = 4 * 1024 * 1024;
@@ -91,7 +91,7 @@ export function writeVPackContainer({
     head.setUint32(1, value.length);
     return [new Uint8Array(head.buffer), value];
   });
-  return joinBytes([new TextEncoder().encode(magic), ...blocks, new Uint8Array(unreadEnd)]);
+  return joinBytes([new TextEncoder().encode(magic), ...blocks, new Uint8Array(unusedEnd)]);
 }
 
 function encodeBase64(bytes: Uint8Array): string {

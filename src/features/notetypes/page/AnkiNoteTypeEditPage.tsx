@@ -42,7 +42,7 @@ import { texts } from "./texts";
 /** Creates a note type, or edits its name, fields and kind. */
 export function AnkiNoteTypeEditPage({ notetypeId }: { notetypeId?: NotetypeId }) {
   const say = useText();
-  // Read once: what is stored meanwhile must not change the form under the learner's fingers.
+  // Read only once, so that changes from elsewhere do not replace the form during editing.
   const [start] = useState(() =>
     loaded(async (get) => {
       if (notetypeId === undefined) return newNotetypeForm(get(clockProvider).now());
@@ -71,17 +71,17 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
   const [form, setForm] = useState(start);
   const [isBusy, setBusy] = useState(false);
   const [progress, setProgress] = useState(0);
-  /** Errors are shown from the first attempt to save on. */
-  const [wasRefused, setRefused] = useState(false);
+  /** Errors are shown after the first attempt to save. */
+  const [showsErrors, setShowsErrors] = useState(false);
   const [agreed, setAgreed] = useState<Losses>();
   const { before, fields } = form;
   const isBuiltIn = before?.preventDeletion ?? false;
   const errors = formErrors(form);
-  const shownErrors = wasRefused ? errors : undefined;
+  const shownErrors = showsErrors ? errors : undefined;
 
   const save = async () => {
     const error = firstError(errors);
-    setRefused(error !== undefined);
+    setShowsErrors(error !== undefined);
     if (error) return AppToast.warning(error);
     setBusy(true);
     const outcome = await store({ form, agreed, onProgress: setProgress });

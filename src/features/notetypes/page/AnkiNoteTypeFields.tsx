@@ -20,12 +20,12 @@ import { FieldOptionsButton } from "./NotetypeFieldTile";
 import { saveNotetypeEdit } from "./notetypeActions";
 import { texts } from "./texts";
 
-/** The fields of a note type; each change is stored at once. */
+/** Lists the fields of a note type. Each change is stored at once. */
 export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
   const say = useText();
   const navigator = useNavigator();
   const store = useSetAtom(saveNotetypeEdit);
-  /** What was changed, shown at once and until the changed note type arrives. */
+  /** Optimistic update: the changed fields, until the stored note type arrives. */
   const [pending, setPending] = useState<{ of: AnkiNotetype; fields: readonly AnkiNoteField[] }>();
   const isPending = pending?.of === notetype;
   const { preventDeletion: isBuiltIn, sortf } = notetype;
@@ -56,7 +56,7 @@ export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
   };
 
   const editOptions = async (field: AnkiNoteField) => {
-    // What is chosen now would be lost.
+    // The pending change would be overwritten.
     if (isPending) return;
     const options = await showFieldOptions(navigator, field.name, fieldOptionsOf(field));
     if (!options) return;

@@ -16,7 +16,7 @@ interface DefaultDeckRowProps {
   onChange: (form: NotetypeForm) => void;
 }
 
-/** The deck in which new notes of the type begin. */
+/** Selects the deck for new notes of this type. */
 export function DefaultDeckRow({ form, onChange }: DefaultDeckRowProps) {
   const say = useText();
   const pickDeck = useSetAtom(pickTargetDeck);

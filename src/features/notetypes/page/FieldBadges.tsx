@@ -7,11 +7,11 @@ import { texts } from "./texts";
 
 interface FieldBadgesProps {
   field: AnkiNoteField;
-  /** All fields of a built-in note type are protected; nobody need be told for each. */
+  /** Hides the badge "Protected", because all built-in fields are protected. */
   isBuiltIn?: boolean;
 }
 
-/** What is particular about a field. */
+/** Labels for the options of a field that differ from the default. */
 export function FieldBadges({ field, isBuiltIn }: FieldBadgesProps) {
   const say = useText();
   const { contentType } = field.formatConfig;
@@ -32,7 +32,7 @@ export function FieldBadges({ field, isBuiltIn }: FieldBadgesProps) {
   );
 }
 
-/** Whether somebody has changed an option of the field. */
+/** Whether any option of the field differs from the default. */
 export const hasOwnOptions = ({ formatConfig, font, size, ...flags }: AnkiNoteField): boolean =>
   flags.sticky ||
   flags.collapsed ||

@@ -24,7 +24,7 @@ import {
 } from "./fieldOptions";
 import { texts } from "./texts";
 
-/** Lets the learner change the options of a field; nothing when they leave without saving them. */
+/** Lets the learner change the options of a field. Returns `undefined` if they cancel. */
 export const showFieldOptions = (navigator: Navigator, name: string, options: FieldOptions) =>
   navigator.showSheet<FieldOptions>((close) => (
     <FieldOptionsSheet name={name} start={options} onClose={close} />
@@ -43,8 +43,8 @@ function FieldOptionsSheet({ name, start, onClose }: FieldOptionsSheetProps) {
   const [options, setOptions] = useState(start);
   const [tab, setTab] = useState<FieldOptionTab>("content");
   const { contentType } = options.formatConfig;
-  const leafBy = (by: number) => setTab(tabs[tabs.indexOf(tab) + by] ?? tab);
-  const leafing = useFlick({ onLeft: () => leafBy(1), onRight: () => leafBy(-1) });
+  const moveTabBy = (by: number) => setTab(tabs[tabs.indexOf(tab) + by] ?? tab);
+  const swiping = useFlick({ onLeft: () => moveTabBy(1), onRight: () => moveTabBy(-1) });
   return (
     <Sheet
       title={say(texts.fieldOptionsOf(name))}
@@ -65,8 +65,8 @@ function FieldOptionsSheet({ name, start, onClose }: FieldOptionsSheetProps) {
         value={tab}
         onChange={setTab}
       />
-      {/* As high as the tallest page, so that the tabs stay below the finger. */}
-      <div key={tab} {...leafing} className="mt-4 h-[46dvh] overflow-y-auto overscroll-contain">
+      {/* A fixed height, so that the tabs do not move when another one is selected. */}
+      <div key={tab} {...swiping} className="mt-4 h-[46dvh] overflow-y-auto overscroll-contain">
         {fieldOptionTabs[tab].groups
           .filter(({ only }) => !only || only.includes(contentType))
           .map((group) => (

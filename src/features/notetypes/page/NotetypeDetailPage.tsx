@@ -34,7 +34,7 @@ import { AnkiNoteTypeFields } from "./AnkiNoteTypeFields";
 import { deleteNotetype } from "./notetypeActions";
 import { texts } from "./texts";
 
-/** One note type: its fields, its card templates, its notes. */
+/** Shows a note type with its fields, card templates and notes. */
 export function NotetypeDetailPage({ notetypeId }: { notetypeId: NotetypeId }) {
   const say = useText();
   const { data: notetypes } = useAtomValue(notetypeListProvider);

@@ -26,11 +26,11 @@ import { texts } from "./texts";
 interface NotetypeFieldListProps {
   form: NotetypeForm;
   onChange: Dispatch<SetStateAction<NotetypeForm>>;
-  /** By the key of a field. */
+  /** Errors by the key of their field. */
   errors?: FormErrors["fields"];
 }
 
-/** The fields of a note type that is edited: they are named, arranged, added and deleted. */
+/** Edits the fields of a note type: names, order, options, adding and deleting. */
 export function NotetypeFieldList({ form, onChange, errors }: NotetypeFieldListProps) {
   const say = useText();
   const language = useLanguage();

@@ -15,11 +15,11 @@ import { texts } from "./texts";
 
 interface NotetypeFieldTileProps {
   field: AnkiNoteField;
-  /** The kind of its note type. */
+  /** The kind of the field's note type. */
   originalStockKind: number;
-  /** The field belongs to a built-in note type and stays as it is. */
+  /** The field belongs to a built-in note type and cannot be changed. */
   isFixed: boolean;
-  /** Just added: its name is chosen next. */
+  /** The field was just added, so its name is focused and selected. */
   isNew: boolean;
   error?: Text;
   handle: ReactNode;
@@ -28,7 +28,7 @@ interface NotetypeFieldTileProps {
   onRemove: () => void;
 }
 
-/** One field on the edit page. */
+/** A field on the edit page of a note type. */
 export function NotetypeFieldTile({
   field,
   originalStockKind,

@@ -19,7 +19,6 @@ import { texts as notetypeTexts } from "../texts";
 import { NotetypeListTile } from "./NotetypeListTile";
 import { texts } from "./texts";
 
-/** All note types. */
 export function NotetypeListPage() {
   const say = useText();
   const navigator = useNavigator();
@@ -34,7 +33,7 @@ export function NotetypeListPage() {
   });
   const create = async () => {
     if (!(await navigator.push(notetypeEditPage, {}))) return;
-    // There it is the first one.
+    // Without filters, the new note type is the first in the list.
     setSearchText("");
     setFilter(noNotetypeFilter);
   };

@@ -15,7 +15,7 @@ interface NotetypeListTileProps {
   onTap: () => void;
 }
 
-/** One note type in a list: what it is for, and how much hangs on it. */
+/** A note type in a list, with its use, its fields and the number of notes. */
 export function NotetypeListTile({ notetype, noteCount, onTap }: NotetypeListTileProps) {
   const say = useText();
   const { preventDeletion: isBuiltIn, originalStockKind: kind, flds, tmpls } = notetype;

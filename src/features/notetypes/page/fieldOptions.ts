@@ -5,7 +5,7 @@ import type {
 } from "../../../core/db/notetypes/AnkiNotetype";
 import { sameInBoth, type Text } from "../../../core/text/Text";
 
-/** What the options sheet edits: all of a field but its name and place. */
+/** The part of a field that the options sheet edits: everything but its name and position. */
 export type FieldOptions = Pick<
   AnkiNoteField,
   | "sticky"
@@ -35,7 +35,7 @@ export function fieldOptionsOf(field: AnkiNoteField): FieldOptions {
   };
 }
 
-/** A field that holds plain text takes nothing else when something is pasted. */
+/** In a plain-text field, pasted text must lose its formatting, too. */
 export const appliedOptions = (options: FieldOptions): FieldOptions => ({
   ...options,
   plainText: options.plainText || options.formatConfig.contentType === "plainText",
@@ -52,7 +52,7 @@ interface Choice {
   readonly label: Text;
 }
 
-/** One line of the sheet. Those of `format` belong to the settings of the field's content type. */
+/** A row of the options sheet. `of` is an option of the field, `format` one of its content type. */
 export type FieldOptionRow = OptionText &
   (
     | { readonly kind: "switch"; readonly of: KeysOf<FieldOptions, boolean> }
@@ -66,7 +66,7 @@ export type FieldOptionRow = OptionText &
 export interface FieldOptionGroup {
   readonly title: Text;
   readonly rows: readonly FieldOptionRow[];
-  /** Only for fields with such content. */
+  /** Only shown for these content types. */
   readonly only?: readonly FieldContentType[];
 }
 

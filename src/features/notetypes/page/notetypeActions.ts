@@ -47,12 +47,12 @@ const removeNotetype = collectionWrite(
 
 interface FormToSave {
   form: NotetypeForm;
-  /** What the learner has agreed to lose already. */
+  /** The losses to which the learner has already agreed. */
   agreed?: Losses;
   onProgress?: OnProgress;
 }
 
-/** Stores what the edit page holds. Nothing when the learner does not want to lose what would go. */
+/** Saves the form. Returns `undefined` if the learner does not agree to losing texts or cards. */
 export const saveNotetypeForm = atom(
   null,
   async (get, set, { form, agreed, onProgress }: FormToSave): Promise<Outcome<AnkiNotetype> | undefined> => {
@@ -77,7 +77,7 @@ export const saveNotetypeForm = atom(
   },
 );
 
-/** Deletes a note type with its notes and cards, if the learner is sure. True when it is gone. */
+/** Deletes a note type with its notes and cards, after a confirmation. Returns whether it was deleted. */
 export const deleteNotetype = atom(null, async (get, set, notetype: AnkiNotetype): Promise<boolean> => {
   const { id } = notetype;
   const name = notetypeDisplayName(notetype);

@@ -29,7 +29,7 @@ const words = ankiNotetype({
   tmpls: [cardTemplate({ name: "Card 1", ord: 0, qfmt: "{{Word}}", afmt: "{{a:b}}" })],
 });
 
-it("makes a note type that asks for its first field and shows the others", () => {
+it("creates a note type whose first field is the question", () => {
   const form = named(withNewField(newNotetypeForm(now), at));
   const made = newNotetype(form, now);
   expect(made.flds.map((field) => field.name)).toEqual(["Front", "Back", "Field 3"]);
@@ -43,7 +43,7 @@ it("makes a note type that asks for its first field and shows the others", () =>
   });
 });
 
-it("gives a new field a name that is free", () => {
+it("gives a new field an unused name", () => {
   const form = withNewField(newNotetypeForm(now), at);
   const shorter = withoutField(form, form.fields[1]!.key);
   expect(withNewField(shorter, at).fields.map(({ field }) => field.name)).toEqual([
@@ -56,17 +56,21 @@ it("gives a new field a name that is free", () => {
 it.each<[what: string, form: NotetypeForm, refused: string | undefined]>([
   ["no name", newNotetypeForm(now), "note type name"],
   ["a field without a name", rename(named(newNotetypeForm(now)), 0, " "), "field name"],
-  ["two fields of one name", rename(named(newNotetypeForm(now)), 1, " Front"), "already"],
-  ["a name that a card could not name", rename(named(newNotetypeForm(now)), 1, "a:b"), "can't contain"],
-  ["names that came from elsewhere", editNotetypeForm(words), undefined],
-  ["blanks that no template asks for", { ...editNotetypeForm(words), isCloze: true }, "has cloze fields"],
+  ["two fields with the same name", rename(named(newNotetypeForm(now)), 1, " Front"), "already"],
+  ["a name that is invalid in a template", rename(named(newNotetypeForm(now)), 1, "a:b"), "can't contain"],
+  ["invalid names that were imported", editNotetypeForm(words), undefined],
   [
-    "no blanks where a template that was taken over asks for them",
+    "a cloze type without a cloze template",
+    { ...editNotetypeForm(words), isCloze: true },
+    "has cloze fields",
+  ],
+  [
+    "no cloze type with a copied cloze template",
     { ...withReused(named(newNotetypeForm(now)), stockNotetypeForKind(3), at), isCloze: false },
     "needs cloze fields",
   ],
   [
-    "no blanks where the template asks for them",
+    "no cloze type with a cloze template",
     { ...editNotetypeForm(stockNotetypeForKind(3)), isCloze: false },
     "needs cloze fields",
   ],
@@ -76,7 +80,7 @@ it.each<[what: string, form: NotetypeForm, refused: string | undefined]>([
   else expect(error).toBeUndefined();
 });
 
-it("takes over the templates of another type, with what is renamed afterwards, and leaves texts in their places", () => {
+it("copies the templates of another type, renames fields in them, and keeps texts at their positions", () => {
   const source = stockNotetypeForKind(5);
   const form = rename(withReused(named(newNotetypeForm(now)), source, at), 0, "Question");
   const made = newNotetype(form, now);
@@ -91,7 +95,7 @@ it("takes over the templates of another type, with what is renamed afterwards, a
   ]);
 });
 
-it("gives the fields of a built-in type the learner's words, and knows what each is for", () => {
+it("translates the copied fields of a built-in type, and keeps their roles", () => {
   const source = stockNotetypeForKind(StockKind.choice);
   const made = newNotetype(withReused(named(newNotetypeForm(now)), source, { now, language: "zh" }), now);
   expect(made.flds.map(({ name }) => name)).toEqual(["题目", "选项", "答案", "解析"]);

@@ -26,22 +26,22 @@ import { texts } from "./texts";
 
 /** A field on the edit page. */
 export interface FormField extends EditedField {
-  /** Tells the fields of the form apart: not all of them have ids. */
+  /** Identifies the field in the form, because not all fields have ids. */
   readonly key: number;
 }
 
-/** What the edit page holds until it is saved. */
+/** The state of the edit page. */
 export interface NotetypeForm {
-  /** The note type that is edited; none for a new one. */
+  /** The stored note type. `undefined` for a new one. */
   readonly before?: AnkiNotetype;
   readonly name: string;
   readonly isCloze: boolean;
   readonly did?: DeckId;
   readonly originalStockKind: number;
   readonly fields: readonly FormField[];
-  /** Of the field that notes are sorted by. */
+  /** The key of the field by which notes are sorted. */
   readonly sortKey?: number;
-  /** Taken over from another note type. */
+  /** Copied from another note type. */
   readonly reused?: Pick<AnkiNotetype, "type" | "css" | "tmpls">;
 }
 
@@ -54,7 +54,7 @@ function formField(field: EditedField): FormField {
   return { ...field, key: lastKey };
 }
 
-/** In microseconds, as the ids of fields are. */
+/** The ids of fields are in microseconds. */
 const newField = (name: string, ord: number, now: number) =>
   formField({ field: noteField({ name, ord, id: now * 1000 + ord }) });
 
@@ -97,7 +97,7 @@ export const withoutField = (form: NotetypeForm, key: number): NotetypeForm => (
   fields: form.fields.filter((field) => field.key !== key),
 });
 
-/** Takes over how another note type is made. Texts that notes have already stay at their positions. */
+/** Copies the fields and templates of another note type. Texts of existing notes keep their positions. */
 export function withReused(
   form: NotetypeForm,
   source: AnkiNotetype,
@@ -110,7 +110,7 @@ export function withReused(
         ...field,
         ord,
         id: now * 1000 + ord,
-        // What is built in is stored in one language, and shown in the learner's. Their own speaks it by itself.
+        // Built-in names are translated, because the learner's own note types are not.
         name: fieldLabel(source, field.name)[language],
         description: fieldDescription(source, field)[language],
       },
@@ -136,7 +136,7 @@ export function withReused(
   };
 }
 
-/** What keeps a form from being saved, each at its place. */
+/** Why the form cannot be saved, by the place to correct. */
 export interface FormErrors {
   readonly name?: Text;
   readonly isCloze?: Text;
@@ -148,7 +148,7 @@ export function formErrors(form: NotetypeForm): FormErrors {
   const fields = new Map<number, Text>();
   for (const { key, field, knownAs } of form.fields) {
     const name = field.name.trim();
-    // Note types from elsewhere may have names that nobody can choose here, and must stay editable.
+    // Imported note types may have names that are invalid here, and must still be editable.
     if (name === knownAs) continue;
     if (!name) fields.set(key, texts.fieldNeedsName);
     else if (/[{}:"]|^[#^/]/.test(name)) fields.set(key, texts.fieldNameSigns);
@@ -161,11 +161,11 @@ export function formErrors(form: NotetypeForm): FormErrors {
   };
 }
 
-/** The first thing that the learner has to mend. */
+/** Returns the error to show first. */
 export const firstError = ({ name, isCloze, fields }: FormErrors): Text | undefined =>
   name ?? isCloze ?? fields.values().next().value;
 
-/** Who switches blanks on or off needs templates that go with it. */
+/** Checks that a change of the cloze mode agrees with the templates. */
 function clozeError({ isCloze, reused, before }: NotetypeForm): Text | undefined {
   const source = reused ?? before;
   if (!source || (source.type === 1) === isCloze || source.tmpls.some(asksForBlanks) === isCloze)
@@ -188,7 +188,7 @@ const savedFields = ({ fields }: NotetypeForm): EditedField[] =>
     field: { ...edited.field, name: edited.field.name.trim() },
   }));
 
-/** What the store is told about a note type that was edited. */
+/** Returns the changes of an existing note type, to store them. */
 export function notetypeEdit(form: NotetypeForm & { before: AnkiNotetype }): NotetypeEdit {
   const { before, did, originalStockKind, reused } = form;
   const changes = {
@@ -202,7 +202,7 @@ export function notetypeEdit(form: NotetypeForm & { before: AnkiNotetype }): Not
   return { before, changes, fields: savedFields(form), templates: reused?.tmpls };
 }
 
-/** A new note type, out of a form that edits none. */
+/** Returns the new note type for a form without `before`. */
 export function newNotetype(form: NotetypeForm, now: number): AnkiNotetype {
   const fields = savedFields(form);
   const newNames = new Map(fields.flatMap(({ field, knownAs }) => (knownAs ? [[knownAs, field.name]] : [])));
@@ -227,7 +227,7 @@ export function newNotetype(form: NotetypeForm, now: number): AnkiNotetype {
   });
 }
 
-/** Asks for the first field and shows all others. */
+/** The first field is the question. The back shows all the others. */
 function firstTemplate([first = "", ...others]: readonly string[], isCloze: boolean): AnkiTemplate {
   const rest = others.map((name) => `{{${name}}}`).join("<br>\n");
   const question = isCloze ? `{{cloze:${first}}}` : `{{${first}}}`;
@@ -235,14 +235,14 @@ function firstTemplate([first = "", ...others]: readonly string[], isCloze: bool
   return cardTemplate({ name: "Card 1", ord: 0, qfmt: question, afmt: answer });
 }
 
-/** What is taken away from the learner when a form is saved. */
+/** What the learner would lose by saving the form. */
 export interface Losses {
-  /** Notes that lose a text. */
+  /** Notes that would lose the text of a field. */
   readonly notes: number;
   readonly cards: number;
-  /** Cards that stay, with nothing to ask. */
+  /** Remaining cards whose front would be empty. */
   readonly questions: number;
-  /** AI looks of templates that others take the place of. */
+  /** AI looks of templates that would be replaced. */
   readonly looks: number;
 }
 
