@@ -38,63 +38,64 @@ const texts = {
 } satisfies Record<string, Text>;
 
 /**
- * So many requests begin in each round of Node's work, and networks take turns. An answer takes dozens of rounds, so others would
- * wait for seconds if each began with all that a stranger has sent, even where that is refused at once. With only one, a class that
- * signs in beside such a stranger takes twice as long.
+ * Limits how many requests start in each round of the event loop, in turn for each network. A response takes
+ * dozens of rounds. If all requests of an attacker started at once, others would wait for seconds, even if
+ * those requests are refused. With a limit of 1, a class that signs in during an attack takes twice as long.
  */
-const beginning = new Turns(5);
+const requestStarts = new Turns(5);
 
-/** The longest text for an AI has half of it. To read one of a megabyte takes as long as a hundred other requests. */
-const largestBody = 128 * 1024;
+/** In bytes, twice the longest text for the AI. Parsing a megabyte takes as long as 100 other requests. */
+const maxBodyBytes = 128 * 1024;
 /**
- * Whoever would wait longer for the database, in milliseconds, is not let in: what has begun is finished first, and
- * everybody in a moment. A request may stand in that line several times.
+ * Load shedding: a request is refused if it would wait longer than this for a database connection, by
+ * priority and in milliseconds. Requests that have started are finished first. A request may wait several
+ * times.
  */
-const longestWait = { first: 2000, usual: 500, last: 30 };
+const maxWaitMs = { first: 2000, usual: 500, last: 30 };
 
 async function reply(context: Context, { code, text, data, status, retryAfter }: Refusal) {
   if (retryAfter) {
     context.header("Retry-After", `${retryAfter}`);
-    // Whoever does not wait before they ask again would keep the server busy with refusals.
+    // A delay for clients that ignore `Retry-After`. They would keep the server busy with refusals.
     await wait(1000);
   }
   return context.json({ code, message: text[languageOf(context)], data: data ?? null }, status);
 }
 
 /**
- * PostgreSQL's classes of errors about values, such as a letter that no text may hold, a number beyond all ids or an address
- * too long for an index. Only what somebody sent can be so odd.
+ * Whether PostgreSQL has rejected a value, such as a null character, a number out of range, or a text too
+ * long for an index (error classes 22 and 54). Only a client can have sent it.
  */
-const cannotBeStored = (error: Error) => "code" in error && /^(22|54)...$/.test(String(error.code));
+const isInvalidValue = (error: Error) => "code" in error && /^(22|54)...$/.test(String(error.code));
 
-/** Something for an account that was deleted. Its phones may go on for a while. */
-const isOfNobody = (error: Error) =>
+/** Whether the account was deleted. Its phones may still send requests for a while. */
+const isAccountDeleted = (error: Error) =>
   "code" in error &&
   error.code === "23503" &&
   "constraint" in error &&
   /account_id/.test(`${error.constraint}`);
 
-/** The whole API. It opens its database when it is first asked something, or when `prepare` is called. */
+/** Builds the API and its middleware. The first request, or `prepare`, opens the database and migrates it. */
 export function buildServer(ground: Ground, signing: SigningSettings) {
   const { database, settings, now } = ground;
   const reader = readCallers(settings, new AccessTokens({ ...ground, database: withTables(database) }));
   const http = new Hono();
 
   let prepared: Promise<void> | undefined;
-  let trouble: string | undefined;
+  let loggedError: string | undefined;
   const begin = () => {
     for (const work of api.begins) work();
   };
   const prepare = () => {
     prepared ??= migrate(database, subjects).then(begin, (error) => {
       prepared = undefined;
-      // Only what it says, and once: the way there is the same each time, and every request tries again.
-      // The embedded one throws something without words where it cannot write.
+      // Logs the message without the stack trace, and only once, because every request tries again. The
+      // embedded database throws no `Error` if it cannot write.
       const text =
         error instanceof Error ? error.message : "The data folder cannot be written. Is the disk full?";
-      const named = settings.databaseUrl ? "The database that DATABASE_URL names" : "The database";
-      if (text !== trouble) serverLog.error(`${named} cannot be opened`, text);
-      trouble = text;
+      const named = settings.databaseUrl ? "The database in DATABASE_URL" : "The database";
+      if (text !== loggedError) serverLog.error(`${named} cannot be opened`, text);
+      loggedError = text;
       throw error;
     });
     return prepared;
@@ -102,8 +103,8 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
 
   http.use(async (context, next) => {
     const network = reader.addressOf(context);
-    await beginning.begin({ network, caller: network });
-    setImmediate(() => beginning.end());
+    await requestStarts.begin({ network, caller: network });
+    setImmediate(() => requestStarts.end());
     return next();
   });
   if (settings.allowedOrigins.length > 0) {
@@ -127,29 +128,29 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     });
     await next();
   };
-  const inTurn: MiddlewareHandler = async (context, next) => {
+  const withCaller: MiddlewareHandler = async (context, next) => {
     const login = await reader.loginOf(context).catch(() => undefined);
     const network = `address ${reader.addressOf(context)}`;
     return workFor(login ? signedIn({ network }, login.accountId) : { network, caller: network }, next);
   };
-  const atDoor: MiddlewareHandler = async (context, next) => {
+  const shedLoad: MiddlewareHandler = async (context, next) => {
     const isFile = !context.req.path.startsWith(apiBase);
     const turn = isFile ? "first" : (api.turns.get(context.req.path) ?? "usual");
-    return waitFor(database) > longestWait[turn] ? reply(context, crowded()) : next();
+    return waitFor(database) > maxWaitMs[turn] ? reply(context, crowded()) : next();
   };
-  for (const paths of [`${apiBase}/*`, "/uploads/*"]) http.use(paths, withData, inTurn, atDoor);
-  // Strangers may have sent them. A browser takes each for what we say it is, whatever it finds inside.
+  for (const paths of [`${apiBase}/*`, "/uploads/*"]) http.use(paths, withData, withCaller, shedLoad);
+  // Uploads are untrusted. With `nosniff`, browsers do not guess another type from their content.
   http.use("/uploads/*", (context, next) => {
     context.header("X-Content-Type-Options", "nosniff");
     return next();
   });
-  /** Files are read by whoever takes them, once it is known who sends them. The app signs none. */
+  /** Skips a check for file uploads: the app does not sign them, and no middleware may read their bodies. */
   const unlessFile =
     (check: MiddlewareHandler): MiddlewareHandler =>
     (context, next) =>
       api.filePaths.has(context.req.path) ? next() : check(context, next);
-  const limit = bodyLimit({ maxSize: largestBody, onError: (context) => reply(context, tooLarge()) });
-  // Whoever only asks for something sends none, and to look for it takes a while.
+  const limit = bodyLimit({ maxSize: maxBodyBytes, onError: (context) => reply(context, tooLarge()) });
+  // GET requests have no body, and checking takes time.
   http.use(
     `${apiBase}/*`,
     unlessFile((context, next) => (context.req.method === "GET" ? next() : limit(context, next))),
@@ -165,23 +166,23 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   );
   http.onError((error, context) => {
     if (error instanceof Refusal) return reply(context, error);
-    if (isOfNobody(error)) return reply(context, loginExpired());
-    // Whoever went away in the middle of a request hears nothing any more.
-    if (cannotBeStored(error) || context.req.raw.signal.aborted) return reply(context, badRequest("?"));
+    if (isAccountDeleted(error)) return reply(context, loginExpired());
+    // A request that the client has aborted can fail in many ways, and nobody reads the response.
+    if (isInvalidValue(error) || context.req.raw.signal.aborted) return reply(context, badRequest("?"));
     serverLog.error(`${context.req.method} ${context.req.path} failed`, error);
     return reply(context, new Refusal(apiCodes.serverError, texts.broken, { status: 500 }));
   });
   return {
     http,
     prepare,
-    /** Whoever opens a channel takes the turns of their network, as with any other request. */
+    /** Opens a WebSocket, in the queue of its network like any other request. */
     upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer) => {
       const network = `address ${reader.addressOfChannel(request)}`;
       return workFor({ network, caller: network }, () => channels.upgrade(request, socket, head));
     },
-    /** Ends all that would go on by itself. */
+    /** Stops the features and closes all WebSockets. */
     async stop() {
-      // Tables that are just being made are finished first: some have to be asked at the end, and it takes seconds.
+      // Waits for running migrations, which take seconds: some features query their tables when they stop.
       const isReady = await prepared?.then(
         () => true,
         () => false,
@@ -190,7 +191,7 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
         try {
           await stop?.();
         } catch (error) {
-          if (isReady) serverLog.error("Something was not put away at the end", error);
+          if (isReady) serverLog.error("A feature could not be stopped", error);
         }
       }
       await channels.stop();

@@ -7,13 +7,14 @@ import { serverLog } from "./frame/serverLog";
 import { addFirstDecks } from "./market/firstDecks/addFirstDecks";
 import { subjects } from "./subjects";
 
-const again = 10_000;
+const retryMs = 10_000;
 const minute = 60_000;
 const hour = 3600_000;
 
 /**
- * What has to be done although nobody asks for it. `prepare` opens the database, which may come up later than the server.
- * Gives the way to stop it.
+ * Starts the background jobs, like cron: the hourly `tidy` and the `eachMinute` of each feature. `prepare`
+ * opens the database, which may become available later than the server. Returns a function that stops the
+ * jobs.
  */
 export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => void {
   const { database, settings, now } = ground;
@@ -21,62 +22,64 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
   let minuteTimer: ReturnType<typeof setTimeout> | undefined;
   let isStopped = false;
   let round = 0;
-  // Whatever a stop interrupts is done after the next start.
+  // A job that is interrupted by a stop runs again after the next start, so its error is ignored.
   const report = (text: string, error: unknown) => {
     if (!isStopped) serverLog.error(text, error);
   };
 
-  /** Whoever changes to a database of their own would else wonder where everybody is. */
-  async function speakOfOlderData() {
+  /** For operators who have switched to their own PostgreSQL, which has no accounts yet. */
+  async function suggestMove() {
     const older = embeddedFolders(settings.dataFolder).folder;
     if (!settings.databaseUrl || settings.databaseUrl === inMemory || !existsSync(older)) return;
     const { rows } = await sql`SELECT FROM accounts LIMIT 1`.execute(database);
     if (rows.length > 0) return;
     serverLog.info(
-      `This database has no accounts. To bring those of the one in "${older}" here, stop the server and run: npm run move`,
+      `This database has no accounts. To copy those of the embedded database in "${older}", stop the server and run: npm run move`,
     );
   }
 
   async function work() {
     for (const { name, tidy } of subjects)
-      await tidy?.(ground).catch((error) => report(`What ${name} has left over stays`, error));
-    if (round === 0) await speakOfOlderData();
+      await tidy?.(ground).catch((error) => report(`The hourly cleanup of "${name}" failed`, error));
+    if (round === 0) await suggestMove();
     if (round === 0) await addFirstDecks(withTables(database), now());
-    // A real PostgreSQL has somebody for this. In the embedded one, deleted pictures and decks would keep their room.
+    // Other databases have autovacuum. The embedded one would keep the disk space of deleted files.
     if (!settings.databaseUrl && round % 24 === 0) await sql`VACUUM ANALYZE`.execute(database);
-    // Nor would anybody cut its log, which holds all that was written since the start, deleted pictures too.
+    // The embedded database runs no checkpoints by itself, and its write-ahead log would only grow.
     if (!settings.databaseUrl) await sql`CHECKPOINT`.execute(database);
     round += 1;
   }
 
-  const minuteWork = subjects.flatMap(({ name, eachMinute }) =>
-    eachMinute ? recurring(`What ${name} has to do each minute is not done`, () => eachMinute(ground)) : [],
+  const minuteJobs = subjects.flatMap(({ name, eachMinute }) =>
+    eachMinute
+      ? recurring(`The job of "${name}" that runs each minute failed`, () => eachMinute(ground))
+      : [],
   );
 
-  /** At the beginning of each, by the clock that people see. */
-  function waitForMinute() {
-    if (!isStopped) minuteTimer = setTimeout(lookAtClock, minute - (Date.now() % minute));
+  /** Runs the jobs at the beginning of each minute. */
+  function scheduleNextMinute() {
+    if (!isStopped) minuteTimer = setTimeout(runMinuteJobs, minute - (Date.now() % minute));
   }
 
-  async function lookAtClock() {
-    for (const work of minuteWork) await work();
-    waitForMinute();
+  async function runMinuteJobs() {
+    for (const work of minuteJobs) await work();
+    scheduleNextMinute();
   }
 
   async function run() {
     const isReady = await prepare().then(
       () => true,
-      // That has been written down.
+      // `prepare` has logged the error.
       () => false,
     );
-    let wait = isReady ? hour : again;
+    let wait = isReady ? hour : retryMs;
     if (isReady && !isStopped) {
       await work().catch((error) => {
-        wait = again;
-        report("The server's own work could not be done", error);
+        wait = retryMs;
+        report(`The hourly jobs failed. They run again in ${retryMs / 1000} seconds.`, error);
       });
     }
-    if (isReady && !minuteTimer) waitForMinute();
+    if (isReady && !minuteTimer) scheduleNextMinute();
     if (!isStopped) timer = setTimeout(run, wait);
   }
 

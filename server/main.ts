@@ -10,20 +10,20 @@ import { serveApp } from "./serveApp";
 import { checkedSettings } from "./settings/checkedSettings";
 import { readSigningSettings } from "./settings/signingSettings";
 
-/** One process for the app and its API. The app is served at once; the database opens behind the first page. */
+/** Serves the app and its API. Pages are available at once, while the database is still opening. */
 const settings = checkedSettings();
 const database = openDatabase(settings);
-// For the scripts, which look for it in the data folder.
+// Creates the operator's key in the data folder, where the scripts read it.
 readOperatorKey(settings);
-// Work that nobody waits for may fail with the database. It must not end what all others do.
-process.on("unhandledRejection", (error) => serverLog.error("Something was left undone", error));
+// Background work may fail, for example with the database. That must not end the process.
+process.on("unhandledRejection", (error) => serverLog.error("Unhandled promise rejection", error));
 const ground = { database, settings, now: Date.now };
 const running = buildServer(ground, readSigningSettings());
 const { http, prepare } = running;
 serveApp(http, "dist");
 
-let stopKeeping = () => {};
-/** Nobody waits for what came on a connection that was cut. */
+let stopJobs = () => {};
+/** Skips requests whose connection is already closed. */
 const answer = (request: Request, caller: HttpBindings) =>
   caller.incoming.socket.destroyed ? new Response() : http.fetch(request, caller);
 const server = serve(
@@ -31,7 +31,7 @@ const server = serve(
   ({ port }) => {
     const host = settings.host.includes(":") ? `[${settings.host}]` : settings.host;
     console.log(`\n  Quorvale is running at http://${host}:${port}/\n  Ctrl+C stops it.\n`);
-    stopKeeping = keepHouse(ground, prepare);
+    stopJobs = keepHouse(ground, prepare);
   },
 ) as Server;
 refuseFloods(server);
@@ -39,9 +39,9 @@ server.on("upgrade", running.upgrade);
 server.on("error", ({ code, syscall, message }: NodeJS.ErrnoException) => {
   const { port, host } = settings;
   if (code === "EADDRINUSE") {
-    console.error(`Another program already listens at port ${port}. PORT names another one.`);
+    console.error(`Port ${port} is in use by another program. Set PORT to use another one.`);
   } else if (code === "EACCES") {
-    console.error(`Only root may listen at port ${port}. PORT names another one.`);
+    console.error(`Only root can listen on port ${port}. Set PORT to use another one.`);
   } else if (syscall === "listen" || syscall === "getaddrinfo") {
     console.error(`HOST must be an address of this machine, or 0.0.0.0 for all of them, not "${host}"`);
   } else {
@@ -50,17 +50,17 @@ server.on("error", ({ code, syscall, message }: NodeJS.ErrnoException) => {
   process.exit(1);
 });
 
-/** Lets running requests end, then closes the database. */
+/** Graceful shutdown: finishes the running requests, then closes the database. */
 async function stop() {
-  const patience = setTimeout(() => process.exit(1), 10_000);
-  stopKeeping();
-  // Whoever still gets an answer would keep their connection for seconds, and the end would wait for it.
+  const timeout = setTimeout(() => process.exit(1), 10_000);
+  stopJobs();
+  // Otherwise, connections would stay open for seconds after their last response, and delay the shutdown.
   server.keepAliveTimeout = 1;
   const closed = new Promise((resolve) => server.close(resolve));
   await running.stop();
   await closed;
   await database.destroy();
-  clearTimeout(patience);
+  clearTimeout(timeout);
   process.exit(0);
 }
 process.once("SIGINT", stop);

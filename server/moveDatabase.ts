@@ -6,11 +6,11 @@ import { embeddedFolders, inMemory, openDatabase } from "./database/openDatabase
 import { checkedSettings } from "./settings/checkedSettings";
 import { subjects } from "./subjects";
 
-/** For the day when one machine is not enough: brings what the embedded database has to the one in DATABASE_URL. */
+/** For `npm run move`: copies the embedded database to the PostgreSQL in DATABASE_URL. */
 async function move() {
   const { databaseUrl, dataFolder } = checkedSettings();
   if (!databaseUrl || databaseUrl === inMemory) {
-    throw new Error("DATABASE_URL=postgres://NAME:PASSWORD@HOST/DATABASE names where to.");
+    throw new Error("Set the target, as in DATABASE_URL=postgres://NAME:PASSWORD@HOST/DATABASE");
   }
   const [from, to] = [
     openDatabase({ databaseUrl: undefined, dataFolder }),
@@ -18,13 +18,14 @@ async function move() {
   ];
   for (const database of [from, to]) await migrate(database, subjects);
   const { rows } = await sql`SELECT FROM accounts LIMIT 1`.execute(to);
-  if (rows.length > 0) throw new Error("There are accounts in that database already. Nothing was changed.");
+  if (rows.length > 0)
+    throw new Error("The database in DATABASE_URL already has accounts. Nothing was changed.");
   await copyDatabase({ from, to });
   for (const database of [from, to]) await database.destroy();
   const { folder, moved } = embeddedFolders(dataFolder);
   renameSync(folder, moved);
   console.log(
-    `Everything is there. Start the server with the same DATABASE_URL from now on, also as a service.\nWhat was here is in "${moved}" until you delete it; the rest of "${dataFolder}" is still needed.`,
+    `The database was copied. Start the server with the same DATABASE_URL from now on, also as a service.\nThe old database is in "${moved}" until you delete it. The rest of "${dataFolder}" is still needed.`,
   );
 }
 

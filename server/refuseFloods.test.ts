@@ -4,7 +4,7 @@ import { type AddressInfo, connect } from "node:net";
 import { expect, it } from "vitest";
 import { refuseFloods } from "./refuseFloods";
 
-it("cuts a connection on which a hundred things are asked at once, not one on which they are asked in turn", async () => {
+it("closes a connection with a hundred pipelined requests, but not one with sequential requests", async () => {
   const server = createServer((_request, response) => setTimeout(() => response.end("a"), 1));
   refuseFloods(server);
   await once(server.listen(0, "127.0.0.1"), "listening");
@@ -27,7 +27,7 @@ it("cuts a connection on which a hundred things are asked at once, not one on wh
   server.close();
 });
 
-it("reads no body that does not say how long it is: letter by letter, it would hold up everybody", async () => {
+it("rejects bodies without a length, which could arrive byte by byte", async () => {
   const server = createServer(async (request, response) =>
     response.end(`${(await request.toArray()).length}`),
   );

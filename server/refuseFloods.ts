@@ -1,19 +1,20 @@
 import type { Server } from "node:http";
 import type { Socket } from "node:net";
 
-/** More than one is there only for a moment, when the next request comes before the end of an answer is noticed. */
-const mostAtOnce = 10;
+/** Normally one. Two can overlap, if a request arrives before the end of the last response is noticed. */
+const maxPipelined = 10;
 
 /**
- * With a few megabytes, somebody could keep the server busy for a minute: by tiny requests without a wait for their answers, or
- * by a body that comes letter by letter. Browsers and proxies wait, and say how long a body is.
+ * Prevents two kinds of denial of service, which keep the server busy for a minute with a few megabytes:
+ * pipelining of tiny requests, and bodies of unknown length that arrive byte by byte. Browsers and proxies do
+ * neither.
  */
 export function refuseFloods(server: Server) {
-  const underWay = new WeakMap<Socket, number>();
+  const running = new WeakMap<Socket, number>();
   server.prependListener("request", ({ socket, headers }, response) => {
-    const count = (underWay.get(socket) ?? 0) + 1;
-    underWay.set(socket, count);
-    response.once("close", () => underWay.set(socket, underWay.get(socket)! - 1));
-    if (count > mostAtOnce || headers["transfer-encoding"]) socket.destroy();
+    const count = (running.get(socket) ?? 0) + 1;
+    running.set(socket, count);
+    response.once("close", () => running.set(socket, running.get(socket)! - 1));
+    if (count > maxPipelined || headers["transfer-encoding"]) socket.destroy();
   });
 }

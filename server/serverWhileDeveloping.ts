@@ -1,7 +1,7 @@
 import type { Plugin } from "vite";
 import type { listenWhileDeveloping } from "./listenWhileDeveloping";
 
-/** Answers the API on the development server, too, from the sources as they are when it starts. */
+/** Vite plugin that serves the API on the development server. Changes to the server's code need a restart. */
 export function serverWhileDeveloping(): Plugin {
   return {
     name: "server-while-developing",
@@ -16,11 +16,11 @@ export function serverWhileDeveloping(): Plugin {
       };
       for (const prefix of ["/api", "/uploads"])
         vite.middlewares.use(prefix, (request, response) => {
-          // The prefix is cut off for us, and the server wants the whole address.
+          // Vite removes the prefix, but the API expects the whole path.
           request.url = request.originalUrl;
           start().then(({ listen }) => listen(request, response));
         });
-      // The page's own one, by which it hears of changes, has another address.
+      // Vite's own WebSocket, for hot reloading, has another path.
       vite.httpServer?.on("upgrade", (request, socket, head) => {
         if (request.url?.startsWith("/api/")) start().then(({ upgrade }) => upgrade(request, socket, head));
       });

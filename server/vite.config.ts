@@ -1,6 +1,6 @@
 import { defineConfig } from "vite";
 
-/** The server as plain JavaScript, for Node to run. */
+/** Builds the server for Node. */
 export default defineConfig({
   publicDir: false,
   build: {
@@ -14,7 +14,7 @@ export default defineConfig({
         "server/voices/speakWorker.js",
         "server/documents/readDocument.js",
       ],
-      // All in one folder: whatever starts a thread looks for its script beside itself.
+      // All in one folder, because the server looks for the scripts of its worker threads beside itself.
       output: { chunkFileNames: "[name]-[hash].js" },
     },
     outDir: "dist-server",

@@ -18,19 +18,19 @@ import type { AiTables } from "./tables";
 export interface AiOrder {
   readonly accountId: AccountId;
   readonly requestId: string;
-  /** The learner's day, as the request tells it. */
+  /** The learner's date, as sent in the request. */
   readonly date?: string;
   /** In gems. */
   readonly price: number;
   readonly messages: readonly Message[];
   /**
-   * Makes the answer of all that the model wrote, and throws where that is worth nothing. Without it, the learner reads
-   * along.
+   * Converts the model's complete text to the answer, and throws if it is unusable. Without `finish`, the
+   * text is streamed to the learner.
    */
   readonly finish?: (written: string) => string;
-  /** What the learner reads where the model may write no more. */
+  /** Returns the text to append if the model reached its length limit. */
   readonly endAtLimit?: (written: string) => string;
-  /** Only what has begun before. */
+  /** Only fetches the answer to an earlier request, and never starts a new one. */
   readonly isAgain?: boolean;
 }
 
@@ -41,27 +41,27 @@ const second = 1000;
 const hour = 3600 * second;
 const day = 24 * hour;
 const runsAnHour = 60;
-/** Of a network: ten for each learner of a large school. New accounts have gems, and strangers make hundreds. */
+/** Rate limit: ten for each learner of a large school. An attacker could create hundreds of accounts. */
 const runsOfNetworkAnHour = { network: 20_000 };
-/** In characters. Whoever has read so much of an answer pays for it, also when they stop it. */
-const goodPart = 200;
-/** Failed, or cancelled before so much was read. The operator may have paid the model's service all the same. */
-const wasForNothing = sql<boolean>`(state = 'failed' OR (state = 'cancelled' AND heard < ${goodPart}))`;
-/** Of an account, in a day. Nobody comes so far by changing their mind. */
-const mostForNothing = 60;
-/** In characters. A model that writes more is stuck, and whoever reads it on a phone would be, too. */
-const longestAnswer = 50_000;
+/** In characters. A learner who has read this much of an answer pays for it, even after cancelling it. */
+const minPaidLength = 200;
+/** Whether a request failed or was cancelled early. It is free for the learner, but not for the operator. */
+const isWasted = sql<boolean>`(state = 'failed' OR (state = 'cancelled' AND heard < ${minPaidLength}))`;
+/** Limit of such requests per account and day. Nobody cancels that many by mistake. */
+const maxWasted = 60;
+/** In characters. A model that writes more is stuck in a loop, and its text could freeze a phone. */
+const maxAnswerLength = 50_000;
 
-/** Not by the name that the phone gives: that one may come again when the answer is forgotten. */
+/** Not derived from the phone's `request_id`, which may come again after the answer was deleted. */
 const paymentOf = (id: number) => `ai run ${id}`;
 
-/** Changes one that is being worked on. There is none where another process has ended it. */
+/** Updates a running request. Returns nothing if another process has ended it. */
 const changeRunning = (database: Kysely<AiRunTables>, id: number) =>
   database.updateTable("ai_runs").where("id", "=", id).where("state", "=", "running").returning("id");
 
-/** Whoever worked on them has ended without a word. Their gems come back. */
-export async function endLostRuns(changing: Changing, now: number, accountId?: AccountId): Promise<void> {
-  const lost = await changing
+/** Refunds requests whose process has crashed, and marks them as failed. */
+export async function endLostRuns(transaction: Changing, now: number, accountId?: AccountId): Promise<void> {
+  const lost = await transaction
     .updateTable("ai_runs")
     .set({ state: "failed" })
     .where("state", "=", "running")
@@ -71,16 +71,17 @@ export async function endLostRuns(changing: Changing, now: number, accountId?: A
     .returning(["id", "account_id"])
     .execute();
   for (const { id, account_id } of lost)
-    await releaseGems(changing, { accountId: account_id, requestId: paymentOf(id), now });
+    await releaseGems(transaction, { accountId: account_id, requestId: paymentOf(id), now });
 }
 
 /**
- * Asks the model. What has begun goes on until it is finished or cancelled, whoever listens: an answer waits for a week,
- * and its gems are taken in the transaction that stores it. No transaction is open while the model writes.
+ * Sends requests to the model. They continue until they are finished or cancelled, even if the phone
+ * disconnects. Answers are stored for a week, and gems are charged in the same transaction. No transaction is
+ * open while the model writes.
  */
 export class AiRuns {
   private readonly database;
-  /** Those that this process works on, by their number. */
+  /** The requests that this process is working on, by id. */
   private readonly own = new Map<
     number,
     { text: GrowingText; controller: AbortController; ended: Promise<void> }
@@ -93,12 +94,12 @@ export class AiRuns {
     this.database = ground.database;
   }
 
-  /** The answer to a request: a new one, or the one that it got before. Fails where it may not be asked now. */
+  /** Starts a request, or returns the answer to an earlier one with its `requestId`. Throws at a limit. */
   async answer(order: AiOrder): Promise<GrowingText> {
     if (!this.model) throw noModel();
     const { id, answer, isNew } = await this.database
       .transaction()
-      .execute((changing) => this.begin(changing, order));
+      .execute((transaction) => this.begin(transaction, order));
     if (isNew) return this.work(id, order, this.model);
     const own = this.own.get(id);
     if (own) return own.text;
@@ -111,10 +112,10 @@ export class AiRuns {
     return text;
   }
 
-  /** Says whether it is paid for: what is finished already stays so, and a good part of an answer that was read is one. */
+  /** Cancels a request. Returns whether the learner pays: it was finished, or `minPaidLength` was read. */
   async cancel({ accountId, requestId }: Pick<AiOrder, "accountId" | "requestId">): Promise<boolean> {
-    const run = await this.database.transaction().execute(async (changing) => {
-      const found = await changing
+    const run = await this.database.transaction().execute(async (transaction) => {
+      const found = await transaction
         .selectFrom("ai_runs")
         .select(["id", "state", "is_paid", "heard"])
         .where("account_id", "=", accountId)
@@ -124,22 +125,22 @@ export class AiRuns {
         .executeTakeFirst();
       if (found?.state !== "running") return found;
       const heard = Math.max(found.heard, this.heardOf(found.id));
-      const is_paid = heard >= goodPart;
-      await changing
+      const is_paid = heard >= minPaidLength;
+      await transaction
         .updateTable("ai_runs")
         .set({ state: "cancelled", heard })
         .where("id", "=", found.id)
         .execute();
       const payment = { accountId, requestId: paymentOf(found.id), now: this.ground.now() };
-      if (is_paid) await bookGems(changing, { ...payment, gems: aiPrices.answer });
-      else await releaseGems(changing, payment);
+      if (is_paid) await bookGems(transaction, { ...payment, gems: aiPrices.answer });
+      else await releaseGems(transaction, payment);
       return { id: found.id, is_paid };
     });
     if (run) this.own.get(run.id)?.controller.abort(cancelled());
     return run?.is_paid ?? false;
   }
 
-  /** The server ends. Nobody pays for what it did not finish. */
+  /** Aborts and refunds the running requests when the server stops. */
   async stop(): Promise<void> {
     const running = [...this.own.values()];
     for (const { controller } of running) controller.abort(failed());
@@ -150,23 +151,23 @@ export class AiRuns {
     return withoutThoughts(this.own.get(id)?.text.heard ?? "").length;
   }
 
-  private giveBack(changing: Changing, accountId: AccountId, id: number) {
-    return releaseGems(changing, { accountId, requestId: paymentOf(id), now: this.ground.now() });
+  private refund(transaction: Changing, accountId: AccountId, id: number) {
+    return releaseGems(transaction, { accountId, requestId: paymentOf(id), now: this.ground.now() });
   }
 
-  private async begin(changing: Changing, order: AiOrder) {
+  private async begin(transaction: Changing, order: AiOrder) {
     const { accountId, requestId, price, date, isAgain } = order;
     const now = this.ground.now();
-    // Two phones take turns here.
-    await changing
+    // Locks the account, so that two phones cannot both start a request.
+    await transaction
       .selectFrom("accounts")
       .select("id")
       .where("id", "=", accountId)
       .forNoKeyUpdate()
       .executeTakeFirstOrThrow(loginExpired);
-    await endLostRuns(changing, now, accountId);
+    await endLostRuns(transaction, now, accountId);
 
-    const same = await changing
+    const same = await transaction
       .selectFrom("ai_runs")
       .select(["id", "answer"])
       .where("account_id", "=", accountId)
@@ -175,22 +176,22 @@ export class AiRuns {
       .executeTakeFirst();
     if (same) return { ...same, isNew: false };
     if (isAgain) throw neverBegun();
-    const recent = await changing
+    const recent = await transaction
       .selectFrom("ai_runs")
-      .select(["request_id", "state", "is_paid", "started_at", wasForNothing.as("was_for_nothing")])
+      .select(["request_id", "state", "is_paid", "started_at", isWasted.as("was_wasted")])
       .where("account_id", "=", accountId)
       .where("started_at", ">=", new Date(now - day))
       .execute();
-    // Proposals come unasked, so they stand in nobody's way.
+    // Free requests start automatically, so they must not block those that the learner pays for.
     const isPaid = price > 0;
     const alike = recent.filter((run) => run.is_paid === isPaid);
     const other = alike.find((run) => run.state === "running");
     if (other) throw busy(other.request_id);
     if (recent.filter((run) => run.started_at.getTime() > now - hour).length >= runsAnHour) throw tooOften();
-    if (alike.filter((run) => run.was_for_nothing).length >= mostForNothing) throw tooOften();
-    if (await isTooOften("ai", { database: changing, now, most: runsOfNetworkAnHour })) throw tooOften();
-    await this.checkTotal(changing, accountId, isPaid);
-    const { id } = await changing
+    if (alike.filter((run) => run.was_wasted).length >= maxWasted) throw tooOften();
+    if (await isTooOften("ai", { database: transaction, now, most: runsOfNetworkAnHour })) throw tooOften();
+    await this.checkTotal(transaction, accountId, isPaid);
+    const { id } = await transaction
       .insertInto("ai_runs")
       .values({
         account_id: accountId,
@@ -202,21 +203,21 @@ export class AiRuns {
       })
       .returning("id")
       .executeTakeFirstOrThrow();
-    if (isPaid) await holdGems(changing, { accountId, requestId: paymentOf(id), gems: price, date, now });
+    if (isPaid) await holdGems(transaction, { accountId, requestId: paymentOf(id), gems: price, date, now });
     return { id, answer: null, isNew: true };
   }
 
   /**
-   * Nobody takes more of the day's total than they leave to others, and what is free leaves half of it to what is paid for.
-   * What was for nothing takes nothing from others.
+   * Enforces the server's daily limit. An account cannot use more than it leaves to others, and free requests
+   * cannot use more than half. Failed ones and those that were cancelled early do not count.
    */
-  private async checkTotal(changing: Changing, accountId: AccountId, isPaid: boolean) {
+  private async checkTotal(transaction: Changing, accountId: AccountId, isPaid: boolean) {
     const { aiRequestsADay } = this.ground.settings;
     if (!Number.isFinite(aiRequestsADay)) return;
     const today = new Date(this.ground.now());
     today.setHours(0, 0, 0, 0);
     const total = isPaid ? aiRequestsADay : aiRequestsADay / 2;
-    const { all, own } = await changing
+    const { all, own } = await transaction
       .selectFrom("ai_runs")
       .select((by) => [
         by.fn.countAll<number>().as("all"),
@@ -224,7 +225,7 @@ export class AiRuns {
       ])
       .where("started_at", ">=", today)
       .$if(!isPaid, (query) => query.where("is_paid", "=", false))
-      .where(sql<boolean>`NOT ${wasForNothing}`)
+      .where(sql<boolean>`NOT ${isWasted}`)
       .executeTakeFirstOrThrow();
     if (Number(own) >= total - Number(all)) throw noEnergy();
   }
@@ -232,21 +233,23 @@ export class AiRuns {
   private work(id: number, order: AiOrder, model: Model): GrowingText {
     const text = new GrowingText();
     const controller = new AbortController();
-    const stopShowing = showAlive(() => this.showWriter(id), { giveUp: () => controller.abort(cancelled()) });
+    const stopHeartbeat = showAlive(() => this.beat(id), { giveUp: () => controller.abort(cancelled()) });
     const ended = this.write(id, order, { text, model, signal: controller.signal })
       .then(
         () => text.finish(),
         async (error) => {
           const reason = controller.signal.aborted ? controller.signal.reason : error;
-          await this.fail(id, order).catch((second) => serverLog.error("An AI request stays open", second));
-          // Only what it says: where it was thrown tells nobody why a model is silent.
+          await this.fail(id, order).catch((second) =>
+            serverLog.error(`AI request ${id} could not be marked as failed`, second),
+          );
+          // Without the stack trace, which does not tell why a model has failed.
           if (!(reason instanceof Refusal))
-            serverLog.error("The AI gave no answer", reason instanceof Error ? reason.message : reason);
+            serverLog.error(`AI request ${id} failed`, reason instanceof Error ? reason.message : reason);
           text.fail(reason instanceof Refusal ? reason : failed());
         },
       )
       .finally(() => {
-        stopShowing();
+        stopHeartbeat();
         this.own.delete(id);
       });
     this.own.set(id, { text, controller, ended });
@@ -266,40 +269,40 @@ export class AiRuns {
     for await (const piece of model(order.messages, { signal, onLimit })) {
       written += piece;
       if (!order.finish) text.add(piece);
-      if (written.length > longestAnswer && withoutThoughts(written).length > longestAnswer) {
+      if (written.length > maxAnswerLength && withoutThoughts(written).length > maxAnswerLength) {
         onLimit();
         break;
       }
     }
     const said = withoutThoughts(written);
-    if (!said.trim()) throw new Error("The model wrote nothing");
+    if (!said.trim()) throw new Error("The model's answer is empty");
     const end = (isAtLimit && order.endAtLimit?.(said)) || "";
     const answer = order.finish?.(said) ?? said + end;
     const { accountId, price, date } = order;
-    await this.database.transaction().execute(async (changing) => {
-      const stored = await changeRunning(changing, id).set({ state: "done", answer }).executeTakeFirst();
+    await this.database.transaction().execute(async (transaction) => {
+      const stored = await changeRunning(transaction, id).set({ state: "done", answer }).executeTakeFirst();
       if (!stored) throw cancelled();
       if (price === 0) return;
       const now = this.ground.now();
-      await bookGems(changing, { accountId, requestId: paymentOf(id), gems: price, date, now });
+      await bookGems(transaction, { accountId, requestId: paymentOf(id), gems: price, date, now });
     });
     text.add(order.finish ? answer : end);
   }
 
   private fail(id: number, order: AiOrder) {
-    return this.database.transaction().execute(async (changing) => {
-      const ended = await changeRunning(changing, id).set({ state: "failed" }).executeTakeFirst();
-      if (ended) await this.giveBack(changing, order.accountId, id);
+    return this.database.transaction().execute(async (transaction) => {
+      const ended = await changeRunning(transaction, id).set({ state: "failed" }).executeTakeFirst();
+      if (ended) await this.refund(transaction, order.accountId, id);
     });
   }
 
-  /** Another process may have cancelled it. */
-  private async showWriter(id: number): Promise<boolean> {
+  /** Writes the heartbeat. Returns false if the request was cancelled, perhaps by another process. */
+  private async beat(id: number): Promise<boolean> {
     const now = { seen_at: new Date(this.ground.now()), heard: this.heardOf(id) };
     return (await changeRunning(this.database, id).set(now).executeTakeFirst()) !== undefined;
   }
 
-  /** For an answer that another process works on. */
+  /** Polls the database for an answer that another process is working on. */
   private async wait(id: number, text: GrowingText) {
     try {
       for (;;) {

@@ -1,4 +1,4 @@
-/** A text on its way. Whoever begins to read gets what is there already, then the rest as it comes. */
+/** A buffered text stream with several readers. Each one receives the text from the beginning. */
 export class GrowingText {
   private text = "";
   private read = 0;
@@ -20,7 +20,7 @@ export class GrowingText {
     this.wake();
   }
 
-  /** As far as anybody has read it. */
+  /** The part that at least one reader has received. */
   get heard(): string {
     return this.text.slice(0, this.read);
   }

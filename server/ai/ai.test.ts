@@ -27,7 +27,7 @@ async function signIn(server: TestServer, username: string) {
   const device = { device_id: "1", device_name: "1", os_type: "android" };
   await server.ask(register, { ...person, re_password: "secret1", ...device });
   const { accessToken: as } = (await server.ask(login, person)).data;
-  /** The events of an answer as they come, or the envelope that stands in their place. */
+  /** Yields the events of an answer as they arrive, or the JSON response if there is no stream. */
   async function* listen(content: string, request_id: string, more = {}) {
     const response = await server.http.request(apiBase + contract.chatStream.path, {
       method: "POST",
@@ -50,7 +50,7 @@ async function signIn(server: TestServer, username: string) {
   return {
     as,
     listen,
-    /** What stands there at the end. */
+    /** The complete text. */
     async hear(content: string, request_id: string, more?: object) {
       let text = "";
       let code = 0;
@@ -72,7 +72,7 @@ async function signIn(server: TestServer, username: string) {
 
 afterEach(() => vi.restoreAllMocks());
 
-it("answers while it writes, and takes a gem when it is done", async () => {
+it("streams the answer, and charges a gem at the end", async () => {
   const { server, anna } = await startAi();
   expect((await server.ask(fetchServerStatus)).data).toEqual({ has_ai: true });
   const events = [];
@@ -83,7 +83,7 @@ it("answers while it writes, and takes a gem when it is done", async () => {
   expect(await anna.gems()).toBe(10 - aiPrices.answer);
 });
 
-it("goes on without a listener, and gives one request one answer for one price", async () => {
+it("continues without a listener, and charges a repeated request once", async () => {
   const { anna } = await startAi();
   for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
   const heard = await Promise.all([1, 2].map(() => anna.hear("Explain: leaves", "request-1")));
@@ -93,7 +93,7 @@ it("goes on without a listener, and gives one request one answer for one price",
   expect(await anna.gems()).toBe(9);
 });
 
-it("keeps an answer for whoever comes back days later, and begins none for them", async () => {
+it("keeps an answer for a week, and starts no new one for `is_again`", async () => {
   const { server, anna } = await startAi();
   for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
   await anna.hear("Explain: leaves", "request-1");
@@ -108,20 +108,20 @@ it("keeps an answer for whoever comes back days later, and begins none for them"
   expect((await back.hear("?", "request-1", { is_again: true })).code).toBe(aiCodes.neverBegun);
 });
 
-it("says where an answer was too long for the model", async () => {
+it("marks an answer that has reached the model's length limit", async () => {
   const { anna } = await startAi();
   const { text } = await anna.hear("Explain: leaves [cut off]", "request-1");
   expect(text).toMatch(/…\n(?:\$\$\n)?\n\*This answer was too long and was cut off here\.\*$/);
   expect((await anna.hear("?", "request-1")).text).toBe(text);
 });
 
-describe("a failure costs nothing", () => {
+describe("refunds a request", () => {
   it.each([
     ["[error]", aiCodes.failed],
     ["[empty]", aiCodes.failed],
     ["[broken]", aiCodes.failed],
     ["[no energy]", aiCodes.noEnergy],
-  ])("%s", async (fault, code) => {
+  ])("that fails with %s", async (fault, code) => {
     vi.spyOn(console, "error").mockReturnValue();
     const { anna } = await startAi();
     expect((await anna.hear(`Explain leaves ${fault}`, "request-1")).code).toBe(code);
@@ -130,7 +130,7 @@ describe("a failure costs nothing", () => {
     expect(await anna.gems()).toBe(9);
   });
 
-  it("also when the learner ends it", async () => {
+  it("that the learner cancels", async () => {
     const { anna } = await startAi();
     const codes = [];
     for await (const { code, content } of anna.listen("[slow]", "request-1")) {
@@ -141,7 +141,7 @@ describe("a failure costs nothing", () => {
     expect(await anna.gems()).toBe(10);
   });
 
-  it("but a good part that was read is paid for, whichever process is told to stop", async () => {
+  it("unless the learner has read a good part, whichever process cancels it", async () => {
     const { server, anna } = await startAi();
     const { http } = buildServer(server.ground, testSigningSettings);
     const other = await signIn({ ...server, http }, "anna");
@@ -154,13 +154,13 @@ describe("a failure costs nothing", () => {
     }
     expect(await isPaid(anna, "request-1")).toBe(true);
     for await (const { content } of anna.listen("[slow]", "request-2")) if (content) break;
-    // As that process tells it every few seconds.
+    // The other process stores this with its heartbeat.
     await withTables<AiTables>(server.ground.database).updateTable("ai_runs").set({ heard: 300 }).execute();
     expect(await isPaid(other, "request-2")).toBe(true);
     expect(await anna.gems()).toBe(8);
   });
 
-  it("also when whoever worked on it is not heard of any more", async () => {
+  it("whose process has crashed", async () => {
     const { server, anna } = await startAi();
     for await (const event of anna.listen("[slow]", "request-1")) if (event.request_id) break;
     expect(await anna.gems()).toBe(9);
@@ -183,7 +183,7 @@ it.each(testDatabases)("serves one account from several processes, on the %s dat
   expect(await anna.gems()).toBe(8);
 });
 
-it("gives gems back when the server is stopped", async () => {
+it("refunds gems when the server is stopped", async () => {
   const { server, anna } = await startAi();
   const codes = [];
   for await (const { code, content } of anna.listen("[slow]", "request-1")) {
@@ -195,7 +195,7 @@ it("gives gems back when the server is stopped", async () => {
 });
 
 describe("refuses before it asks the model", () => {
-  it("whoever has too few gems", async () => {
+  it("learners with too few gems", async () => {
     const { anna } = await startAi();
     const codes = [];
     for (let count = 1; count <= 11; count += 1)
@@ -204,7 +204,7 @@ describe("refuses before it asks the model", () => {
     expect(await anna.gems()).toBe(0);
   });
 
-  it("a second question of one account, but not the other's", async () => {
+  it("a second request of one account, but not of another one", async () => {
     const { server, anna } = await startAi();
     const ben = await signIn(server, "ben");
     for await (const event of anna.listen("[slow]", "request-1")) if (event.content) break;
@@ -214,7 +214,7 @@ describe("refuses before it asks the model", () => {
     expect((await anna.hear("Why?", "request-2")).code).toBe(0);
   });
 
-  it("texts that are too long, guests, and everybody once the day's total is reached", async () => {
+  it("long texts, guests, and all learners once the daily limit is reached", async () => {
     const { server, anna } = await startAi({ aiRequestsADay: 1 });
     expect((await anna.hear("x".repeat(longestAiRequest + 1), "request-1")).code).toBe(apiCodes.tooLarge);
     const wish = { scene_code: "qa", source_content: "Leaves", card_count: 1, request_id: "request-1" };
@@ -231,7 +231,7 @@ describe("refuses before it asks the model", () => {
     expect(await ben.gems()).toBe(10);
   });
 
-  it("whoever would take more of the day's total than they leave to others", async () => {
+  it("accounts that would use more of the daily limit than they leave to others", async () => {
     const { server, anna } = await startAi({ aiRequestsADay: 4 });
     const ben = await signIn(server, "ben");
     const codes = [];
@@ -240,7 +240,7 @@ describe("refuses before it asks the model", () => {
     expect(codes).toEqual([0, 0, aiCodes.noEnergy, 0, aiCodes.noEnergy]);
   });
 
-  it("sixty a day that were cancelled unread, which take nothing from others", async () => {
+  it("more than sixty early cancellations a day, which do not count for the daily limit", async () => {
     const { server, anna } = await startAi({ aiRequestsADay: 2, accessTokenSeconds: 3 * 3600 });
     const ben = await signIn(server, "ben");
     const cancelled = async (request: string) => {
@@ -258,7 +258,7 @@ describe("refuses before it asks the model", () => {
     expect((await ben.hear("Why?", "request-1")).code).toBe(0);
   });
 
-  it("more than sixty in an hour", async () => {
+  it("more than sixty requests in an hour", async () => {
     vi.spyOn(console, "error").mockReturnValue();
     const { anna } = await startAi();
     const codes = new Set<number>();
@@ -267,7 +267,7 @@ describe("refuses before it asks the model", () => {
     expect((await anna.hear("Why?", "request-1")).code).toBe(apiCodes.tooMany);
   });
 
-  it("everybody, where there is no model", async () => {
+  it("all learners if there is no model", async () => {
     const { server, anna } = await startAi({ aiService: undefined });
     expect((await server.ask(fetchServerStatus)).data).toEqual({ has_ai: false });
     expect((await anna.hear("Why?", "request-1")).code).toBe(aiCodes.noModel);
@@ -279,7 +279,7 @@ describe("makes", () => {
     "Leaves are green because of chlorophyll. Roots take up water. 叶子是绿色的。Stems carry water upwards.";
   const word = { name: "My words", fields: ["Word", "Meaning"] };
 
-  it("cards of every kind, also of the learner's own types", async () => {
+  it("cards of every kind, including the learner's own note types", async () => {
     const { server, anna } = await startAi();
     const { list } = (await server.ask(contract.listScenarios, { target_type: "card_generation" })).data;
     expect(list![0]).toMatchObject({ id: 1, name: "Mixed" });
@@ -298,7 +298,7 @@ describe("makes", () => {
     expect(await anna.gems()).toBe(10 - aiPrices.cards);
   });
 
-  it("what was finished of cards that were cut off, also for whoever comes back for them", async () => {
+  it("the complete cards of an answer that was cut off, and returns them again later", async () => {
     const { server, anna } = await startAi();
     const request = { scene_code: "choice", source_content: `${source_content}[cut off]`, card_count: 4 };
     const { data } = await server.ask(contract.generateCards, { ...request, request_id: "request-1" }, anna);
@@ -309,7 +309,7 @@ describe("makes", () => {
     expect((await fetch("request-2")).code).toBe(aiCodes.neverBegun);
   });
 
-  it("prompts for a type of notes, for nothing and while an answer is written", async () => {
+  it("prompts for a note type, for free and while another answer is written", async () => {
     const { server, anna } = await startAi();
     for await (const event of anna.listen("[slow]", "request-1")) if (event.content) break;
     const asked = { request_id: "request-2", notetype_name: "My words", fields: [{ name: "Word" }] };
@@ -320,7 +320,7 @@ describe("makes", () => {
     expect(await anna.gems()).toBe(10);
   });
 
-  it("a look for a template, and takes nothing for one that cannot be used", async () => {
+  it("a design for a template, and charges nothing for an unusable one", async () => {
     vi.spyOn(console, "error").mockReturnValue();
     const { server, anna } = await startAi();
     const template = { notetype_name: "Cloze", field_names: ["Text"], current_qfmt: "{{cloze:Text}}" };

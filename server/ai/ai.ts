@@ -17,11 +17,11 @@ import { askScriptedModel } from "./scriptedModel";
 import { readSuggestions, suggestionMessages } from "./suggestions";
 import { aiMigrations } from "./tables";
 
-const longestTask = 8000;
-/** Models write a syllable at a time. Nobody reads that fast, and each event costs the phone something. */
-const paceMs = 40;
+const maxTaskLength = 8000;
+/** The shortest time between two events. Models write in syllables, and each event costs the phone time. */
+const eventIntervalMs = 40;
 
-/** Answers, prompts, cards and looks, all by the one model that the settings name. */
+/** Answers, prompts, cards and card designs, all by the model in the settings. */
 export const ai = subject<AiRunTables>({
   name: "ai",
   migrations: aiMigrations,
@@ -31,7 +31,7 @@ export const ai = subject<AiRunTables>({
       .where("started_at", "<", new Date(now() - answersKeptMs))
       .execute(),
   eachMinute: ({ database, now }) =>
-    database.transaction().execute((changing) => endLostRuns(changing, now())),
+    database.transaction().execute((transaction) => endLostRuns(transaction, now())),
   serve(api, ground) {
     const { aiService } = ground.settings;
     const isScripted = aiService?.url === scriptedModel;
@@ -40,15 +40,15 @@ export const ai = subject<AiRunTables>({
       aiService && modelService(aiService, isScripted ? { fetch: askScriptedModel } : {}),
     );
 
-    /** For what is of use only as a whole. */
+    /** For results that are only useful when they are complete. */
     async function make<Data>(
       { request_id: requestId, date, is_again: isAgain }: Work,
       { accountId }: SignedIn,
       { price, messages, read }: { price: number; messages: Message[]; read: (written: string) => Data },
     ): Promise<Data> {
       checkLength(messages.slice(-1));
-      // Our own, with the note types and wishes that they name.
-      checkLength(messages.slice(0, -1), longestTask);
+      // The server's own messages, which contain note types and wishes of the learner.
+      checkLength(messages.slice(0, -1), maxTaskLength);
       const finish = (written: string) => JSON.stringify(read(written));
       const made = await runs.answer({ accountId, requestId, date, price, messages, finish, isAgain });
       return JSON.parse(await made.whole());
@@ -108,9 +108,9 @@ interface Work {
   readonly is_again?: boolean;
 }
 
-function checkLength(messages: readonly Message[], longest = longestAiRequest) {
+function checkLength(messages: readonly Message[], maxLength = longestAiRequest) {
   const length = messages.reduce((sum, { content }) => sum + content.length, 0);
-  if (length > longest) throw tooLong();
+  if (length > maxLength) throw tooLong();
 }
 
 async function* eventsOf(
@@ -118,12 +118,12 @@ async function* eventsOf(
   { request_id, session_id, client_id }: { request_id: string; session_id?: string; client_id?: string },
   { language }: Caller,
 ): AsyncGenerator<StreamEvent> {
-  // Nothing of a chat is kept here, so a session is what the phone calls it.
+  // The server stores no chats, so the session has the id that the phone gives it.
   yield { data: { session_id: session_id ?? client_id ?? request_id, message_id: request_id, request_id } };
   try {
     for await (const content of answer.pieces()) {
       yield { data: { content } };
-      await wait(paceMs);
+      await wait(eventIntervalMs);
     }
   } catch (error) {
     const { code, text } = error instanceof Refusal ? error : failed();

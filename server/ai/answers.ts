@@ -23,7 +23,7 @@ const ends = {
   en: "*This answer was too long and was cut off here.*",
 } satisfies Record<Language, string>;
 
-/** Says so where a model may write no more, outside of the code or formula that it was writing. */
+/** Ends an answer that has reached the model's length limit. Closes an open code block or formula first. */
 export function endAtLimit(written: string, language: Language): string {
   const open = ["```", "$$"].filter((mark) => written.split(mark).length % 2 === 0);
   return `${["…", ...open].join("\n")}\n\n${ends[language]}`;

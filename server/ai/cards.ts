@@ -12,7 +12,7 @@ import type { Message } from "./modelService";
 type Request = v.InferOutput<typeof generateCards.request>;
 type Scenario = NonNullable<v.InferInput<typeof listScenarios.data>["list"]>[number];
 
-/** What a model is shown of each text; of all others, "…". */
+/** Examples for the prompt. Other fields are shown as "…". */
 const exampleTexts: JsonMap = {
   text: "… {{c1::…}} … {{c2::…}} …",
   add_reverse: "y",
@@ -25,7 +25,7 @@ const exampleOf = (kind: AiCardKind) => ({
   ...Object.fromEntries(aiCardFields[kind].map((name) => [name, exampleTexts[name] ?? "…"])),
 });
 
-/** Without the others there is nothing to ask, or nothing to answer. */
+/** Optional fields. Without any of the others, there is no question or no answer. */
 const mayBeEmpty = ["add_reverse", "extra", "explanation"];
 
 const hasBlanks = (kind: AiCardKind) => aiCardFields[kind].includes("text");
@@ -87,14 +87,14 @@ export const scenariosIn = (language: Language): Scenario[] =>
 
 const plain = (name: unknown) => String(name).trim().toLowerCase();
 
-/** Between a wish and the text. */
+/** Separates a wish from the text. */
 export const textMark = "\n\nThe text:";
 
 export function cardMessages(request: Request, language: Language): Message[] {
   const { scene_code, card_count, source_content, custom_instruction, supported_kinds, notetypes } = request;
   const scenario = scenarios.find(({ code }) => code === scene_code) ?? scenarios[0]!;
   const wanted = (supported_kinds ?? []).filter(isAiCardKind);
-  // An empty list leaves the learner's own types alone.
+  // With an empty list, only the learner's own note types are used.
   const hasOnlyOwn = supported_kinds?.length === 0 && notetypes.length > 0;
   const usual = wanted.length > 0 || hasOnlyOwn ? wanted : scenario.kinds;
   const examples = [
@@ -123,18 +123,18 @@ elsewhere they are “ ”. Each backslash is doubled in JSON.${letters}
 - ${scenario.hint}`;
   return [
     { role: "system", content },
-    // It names what earlier cards ask, and those are made of texts by strangers.
+    // No system message: the wish quotes earlier cards, which were made from untrusted texts.
     ...(custom_instruction ? [{ role: "user", content: `${custom_instruction}${textMark}` } as const] : []),
     { role: "user", content: source_content },
   ];
 }
 
-/** The cards that can be studied. Those that the model finished before it broke off count, too. */
+/** Returns the cards that can be studied, including complete ones of an answer that was cut off. */
 export function readCards(written: string, { notetypes, card_count }: Request): JsonMap[] {
   const cards = completeObjects(written)
     .flatMap((object): unknown[] => (Array.isArray(object.cards) ? object.cards : [object]))
     .filter(isJsonMap)
-    .map((card) => withLetters(withUsualNames(card)))
+    .map((card) => withLetters(normalizeNames(card)))
     .filter((card) => (plain(card.type) === "custom" ? isFilled(card, notetypes) : isWhole(card)))
     .slice(0, card_count);
   if (cards.length === 0) throw new Error("The model made no card that can be studied");
@@ -151,7 +151,7 @@ function isWhole(card: JsonMap): boolean {
   if (!isAiCardKind(kind)) return false;
   if (!aiCardFields[kind].every((name) => mayBeEmpty.includes(name) || hasText(card[name]))) return false;
   const text = String(card.text);
-  // The phone makes blanks of such brackets.
+  // The phone converts these brackets to blanks.
   return !hasBlanks(kind) || scanClozeMarkers(text).length > 0 || /【.+?】/.test(text);
 }
 
@@ -160,8 +160,8 @@ function isFilled({ notetype_name, fields }: JsonMap, notetypes: Request["notety
   return isKnown && isJsonMap(fields) && Object.values(fields).some(hasText);
 }
 
-/** Models forget what kind a card is of, and call its sides and blanks as they like. */
-function withUsualNames(written: JsonMap): JsonMap {
+/** Models omit the kind of a card, and use different names for its sides and blanks. */
+function normalizeNames(written: JsonMap): JsonMap {
   const card: JsonMap = Object.fromEntries(
     Object.entries(written).map(([name, value]) => [plain(name), value]),
   );
@@ -181,7 +181,7 @@ function withUsualNames(written: JsonMap): JsonMap {
   return kind === "choice" ? { ...card, kind } : { ...card, kind, front, back };
 }
 
-/** Cards find options by their letters, and the right one, too. */
+/** Adds letters to the options. Cards refer to options by letter, also to the correct one. */
 function withLetters(card: JsonMap): JsonMap {
   const listed = isJsonMap(card.options)
     ? Object.entries(card.options).map(([letter, option]) => `${letter}. ${option}`)

@@ -8,11 +8,11 @@ const wrap = (delta: object, finish_reason?: string) =>
 const say = (content: string) => wrap({ content });
 const stop = `${wrap({}, "stop")}data: [DONE]\n\n`;
 
-/** What comes of a service that sends these pieces, each after so many milliseconds. */
+/** Reads the answer of a service that sends these pieces. Numbers are pauses in milliseconds. */
 async function ask(pieces: readonly (string | number)[], status = 200) {
   let sent: unknown;
   const model = modelService(settings, {
-    patience: { firstWord: 60, whole: 150 },
+    timeouts: { firstWord: 60, whole: 150 },
     async fetch(_url, init) {
       sent = JSON.parse(String(init?.body));
       const signal = init!.signal!;
@@ -37,7 +37,7 @@ async function ask(pieces: readonly (string | number)[], status = 200) {
   return { text, sent };
 }
 
-it("reads an answer, however its bytes are cut", async () => {
+it("reads an answer, wherever its bytes are split", async () => {
   const stream = say("你好") + say(", you") + stop;
   const { text, sent } = await ask([stream.slice(0, 45), stream.slice(45, 90), stream.slice(90)]);
   expect(text).toBe("你好, you");
@@ -52,24 +52,24 @@ it("reads an answer, however its bytes are cut", async () => {
 });
 
 it.each([
-  ["thoughts beside the answer", [wrap({ reasoning_content: "hm" }), 70, say("A"), stop], "A"],
+  ["thoughts before the answer", [wrap({ reasoning_content: "hm" }), 70, say("A"), stop], "A"],
   ["an answer that is cut off", [say("A"), wrap({}, "length")], "A"],
-])("takes %s", async (_what, pieces, text) => {
+])("accepts %s", async (_what, pieces, text) => {
   expect((await ask(pieces)).text).toBe(text);
 });
 
 it.each([
-  ["says nothing", [100, say("A"), stop], "nothing in time"],
-  ["never ends", [say("A"), 100, say("B"), 100, stop], "not come to an end"],
-  ["breaks off", [say("A")], "broke off"],
+  ["does not respond", [100, say("A"), stop], "did not start"],
+  ["never ends", [say("A"), 100, say("B"), 100, stop], "took too long"],
+  ["breaks off", [say("A")], "before the end"],
   ["fails while it writes", [say("A"), 'data: {"error":{"message":"secret-key"}}\n\n'], "reported an error"],
-])("fails where the service %s", async (_what, pieces, message) => {
+])("fails if the service %s", async (_what, pieces, message) => {
   await expect(ask(pieces)).rejects.toThrow(message);
 });
 
-it("tells a service that is paid up from one that is busy", async () => {
+it("distinguishes a service without credit from a busy one", async () => {
   await expect(ask(['{"error":{"code":"insufficient_quota"}}'], 429)).rejects.toMatchObject({
     code: aiCodes.noEnergy,
   });
-  await expect(ask(["{}"], 429)).rejects.toThrow("answered with 429");
+  await expect(ask(["{}"], 429)).rejects.toThrow("status 429");
 });

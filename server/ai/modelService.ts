@@ -11,50 +11,52 @@ export interface Message {
 
 interface Asking {
   readonly signal: AbortSignal;
-  /** The model had more to say than it may. */
+  /** Called if the answer was cut off at the model's length limit. */
   readonly onLimit?: () => void;
 }
 
-/** Gives what it writes piece by piece, thoughts included, and fails where it breaks off. */
+/** Streams the model's text, including its thoughts. Throws if the connection breaks. */
 export type Model = (messages: readonly Message[], asking: Asking) => AsyncIterable<string>;
 
 interface Surroundings {
   fetch?: typeof fetch;
-  /** In milliseconds, from the beginning. */
-  patience?: { readonly firstWord: number; readonly whole: number };
+  /** Timeouts in milliseconds, from the start of the request. */
+  timeouts?: { readonly firstWord: number; readonly whole: number };
 }
 
-/** A service that takes what many take at `/v1/chat/completions`, and answers with a stream. */
+/** A client for the widespread API at `/v1/chat/completions`, with a streamed response. */
 export function modelService(
   { url, key, model }: AiServiceSettings,
-  { fetch = globalThis.fetch, patience = { firstWord: 100_000, whole: 180_000 } }: Surroundings = {},
+  { fetch = globalThis.fetch, timeouts = { firstWord: 100_000, whole: 180_000 } }: Surroundings = {},
 ): Model {
   return async function* write(messages, { signal: cancelled, onLimit }) {
     const silent = new AbortController();
-    const timer = setTimeout(() => silent.abort(), patience.firstWord);
-    const tooLong = AbortSignal.timeout(patience.whole);
+    const timer = setTimeout(() => silent.abort(), timeouts.firstWord);
+    const tooLong = AbortSignal.timeout(timeouts.whole);
     const signal = AbortSignal.any([cancelled, silent.signal, tooLong]);
     try {
       const response = await fetch(url, {
         method: "POST",
         headers: { "Content-Type": "application/json", ...(key && { Authorization: `Bearer ${key}` }) },
-        body: JSON.stringify({ model, messages: inTurns(messages), stream: true }),
+        body: JSON.stringify({ model, messages: mergeMessages(messages), stream: true }),
         signal,
       });
       if (!response.ok) throw await refusalOf(response);
       for await (const { thought, text, isAtLimit } of readCompletion(response)) {
-        // Some think aloud before they say anything.
+        // Thoughts count as a sign of life, because some models think for long before they answer.
         if (thought || text) clearTimeout(timer);
         if (isAtLimit) onLimit?.();
         if (text) yield text;
       }
     } catch (error) {
-      if (silent.signal.aborted) throw new Error("The model said nothing in time");
-      if (tooLong.aborted) throw new Error("The model did not come to an end");
-      // The text of a broken connection may quote the address or the key.
+      if (silent.signal.aborted) throw new Error("The model's service did not start its answer in time");
+      if (tooLong.aborted) throw new Error("The model's answer took too long");
+      // The message of a network error may contain the address or the key.
       if (error instanceof TypeError) {
         const { cause } = error as { cause?: { code?: string } };
-        throw new Error(`The model's service cannot be reached, or broke off (${cause?.code ?? "?"})`);
+        throw new Error(
+          `The model's service cannot be reached, or has closed the connection (${cause?.code ?? "?"})`,
+        );
       }
       throw error;
     } finally {
@@ -69,21 +71,21 @@ async function refusalOf(response: Response): Promise<Error> {
     () => "",
   );
   const isEmpty = response.status === 402 || (response.status === 429 && text.includes("insufficient_quota"));
-  return isEmpty ? noEnergy() : new Error(`The model's service answered with ${response.status}`);
+  return isEmpty ? noEnergy() : new Error(`The model's service responded with status ${response.status}`);
 }
 
-/** Many models know a single system message, at the beginning, and expect that those who talk take turns. */
-function inTurns(messages: readonly Message[]): Message[] {
+/** Merges messages: many models accept only one system message, and expect the other roles to alternate. */
+function mergeMessages(messages: readonly Message[]): Message[] {
   const isSystem = ({ role }: Message) => role === "system";
-  const turns: Message[] = [];
+  const merged: Message[] = [];
   for (const { role, content } of [
     ...messages.filter(isSystem),
     ...messages.filter((one) => !isSystem(one)),
   ]) {
-    const before = turns.at(-1)?.role === role ? turns.pop()! : undefined;
-    turns.push({ role, content: before ? `${before.content}\n\n${content}` : content });
+    const before = merged.at(-1)?.role === role ? merged.pop()! : undefined;
+    merged.push({ role, content: before ? `${before.content}\n\n${content}` : content });
   }
-  return turns;
+  return merged;
 }
 
 async function* readCompletion(response: Response) {
@@ -99,7 +101,7 @@ async function* readCompletion(response: Response) {
       if (data === "[DONE]") return;
       const event = readEvent(data);
       if (!isJsonMap(event)) continue;
-      if (event.error) throw new Error("The model's service reported an error while it wrote");
+      if (event.error) throw new Error("The model's service reported an error during its answer");
       const [choice] = Array.isArray(event.choices) ? event.choices : [];
       if (choice?.finish_reason) isWhole = true;
       const { content, reasoning_content, reasoning } = choice?.delta ?? {};
@@ -110,14 +112,14 @@ async function* readCompletion(response: Response) {
       };
     }
   }
-  if (!isWhole) throw new Error("The model's service broke off");
+  if (!isWhole) throw new Error("The model's service closed the connection before the end of its answer");
 }
 
 function readEvent(data: string): unknown {
   try {
     return JSON.parse(data);
   } catch {
-    // The usual message quotes the text, which is the learner's.
-    throw new Error("The model's service sent what is no JSON");
+    // The error of `JSON.parse` would quote the learner's text.
+    throw new Error("The model's service sent invalid JSON");
   }
 }

@@ -2,8 +2,6 @@ import { aiCodes, longestAiRequest } from "../../src/core/net/contract/ai";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import { Refusal, tooMany } from "../frame/Refusal";
 
-/** Every way in which a model does not answer. */
-
 export const noEnergy = () =>
   new Refusal(aiCodes.noEnergy, {
     zh: "AI 能量不足，请明天再试",
@@ -29,7 +27,7 @@ export const failed = () =>
     en: "The AI's answer couldn't be used. You weren't charged any gems. Please try again.",
   });
 
-/** Whoever comes back for an answer does not begin, and pay for, another one. */
+/** For `is_again`, if there is no such answer. A new one would cost gems, so it is not started. */
 export const neverBegun = () =>
   new Refusal(aiCodes.neverBegun, {
     zh: "这个回答已不在服务器上",

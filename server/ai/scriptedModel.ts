@@ -5,13 +5,13 @@ import { textMark } from "./cards";
 import type { Message } from "./modelService";
 
 /**
- * A model that answers by rules, for trying the app without a real one. It takes and gives what a service at
- * `/v1/chat/completions` does. A word in square brackets, anywhere in what it is asked last, makes it misbehave:
+ * A simulated model with scripted answers, to try the app without a real one. It has the same API as services
+ * at `/v1/chat/completions`. A word in square brackets, anywhere in the last message, simulates a problem:
  *
- * - `[slow]` a word now and then, `[long]` five thousand of them, `[silent]` not one
- * - `[empty]` an answer without text, `[cut off]` one that is too long for it, `[broken]` a stream that breaks off
- * - `[loop]` the same sign, three thousand times
- * - `[error]` a service that fails, `[no energy]` one that is paid up to here
+ * - `[slow]` pauses between words, `[long]` five thousand words, `[silent]` no response
+ * - `[empty]` no text, `[cut off]` the length limit, `[broken]` a connection that breaks
+ * - `[loop]` the same character, three thousand times
+ * - `[error]` a service that fails, `[no energy]` one without credit
  */
 export const askScriptedModel: typeof fetch = async (_url, init) => {
   const { messages } = JSON.parse(String(init?.body)) as { messages: Message[] };
@@ -68,7 +68,7 @@ function answerTo(messages: readonly Message[], asked: string, isLong: boolean):
     : explanation;
 }
 
-/** What somebody asks about stands last. */
+/** The topic of a question is in its last line. */
 const topicOf = (asked: string) =>
   asked
     .replace(/\[[^\]]*\]|<[^>]*>/g, "")
@@ -138,7 +138,7 @@ D. 抄写一遍
 主动回忆才能让记忆更持久。`,
 };
 
-/** Fills the forms that it was shown, one after the other, with sentences of the text. */
+/** Fills the card formats of the prompt, one after the other, with sentences of the text. */
 function cardsFor(task: string, source: string): JsonMap[] {
   const forms = task.split("\n").flatMap((line) => (line.startsWith('{"') ? completeObjects(line) : []));
   const count = Number(task.match(/Make (\d+) cards/)?.[1] ?? 1);

@@ -24,12 +24,12 @@ export const suggestionMessages = ({ request_id: _, date: __, ...described }: Re
   { role: "user", content: JSON.stringify(described) },
 ];
 
-/** Only prompts that ask about the card. */
+/** Returns the suggestions that refer to a field of the card. */
 export function readSuggestions(written: string, { fields }: Pick<Request, "fields">): Suggestions {
   const found = completeObjects(written);
   const listed = found.flatMap(({ suggestions }) => (Array.isArray(suggestions) ? suggestions : []));
   const names = new Map(fields.map(({ name }) => [name.toLowerCase(), name]));
-  // As it stands, or with a filter before it, as in card templates.
+  // The name may have a filter before it, as in card templates.
   const nameOf = (written: string) =>
     names.get(written.toLowerCase()) ?? names.get(written.toLowerCase().replace(/^.*:\s*/, ""));
   const suggestions = (listed.length > 0 ? listed : found).flatMap((item) => {

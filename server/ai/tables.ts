@@ -3,19 +3,19 @@ import type { Migrations } from "../database/migrate";
 import type { AccountId } from "../frame/Api";
 
 export interface AiTables {
-  /** Each time a model is asked for something. The questions are not kept, and the answers for a week. */
+  /** Requests to the model. Questions are not stored, and answers are deleted after a week. */
   ai_runs: {
     id: Generated<number>;
     account_id: AccountId;
     request_id: string;
     is_paid: boolean;
     state: "running" | "done" | "failed" | "cancelled";
-    /** What the learner gets, once it is done. */
+    /** The answer, once it is complete. */
     answer: string | null;
-    /** How many characters they have read so far, as of `seen_at`. */
+    /** How many characters the learner had received at `seen_at`. */
     heard: Generated<number>;
     started_at: Date;
-    /** When whoever works on it was last heard of. */
+    /** The last heartbeat of the process that works on it. */
     seen_at: Date;
   };
 }

@@ -8,7 +8,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { sttModels } from "../../src/core/net/contract/dictation";
 import { openTestServer } from "../openTestServer";
 
-test("a voice model that the operator adds can be downloaded, also in two parts", async () => {
+test("offers voice models that the operator has added, and resumes a download", async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), "dictation-"));
   onTestFinished(() => rmSync(dataFolder, { recursive: true }));
   const run = (...args: string[]) =>

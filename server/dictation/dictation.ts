@@ -9,8 +9,8 @@ import { serverLog } from "../frame/serverLog";
 const address = "/uploads/dictation/";
 
 /**
- * Voice models for phones to download. They lie in the data folder, each as a package with a file beside it that tells the
- * catalogue about it. `npm run dictation` puts them there.
+ * Offers voice models for dictation without a network. They are in the data folder, each as a package with a
+ * JSON file for the catalogue beside it. `npm run dictation` adds them.
  */
 export const dictation = subject({
   name: "dictation",
@@ -22,7 +22,7 @@ export const dictation = subject({
       try {
         return v.parse(sttModelInfo, JSON.parse(await readFile(join(folder, name), "utf8")));
       } catch (error) {
-        serverLog.error(`The voice model ${name} cannot be offered`, error);
+        serverLog.error(`The voice model ${name} cannot be read`, error);
         return undefined;
       }
     }
@@ -30,7 +30,7 @@ export const dictation = subject({
     api.answer(sttModels, async () => {
       const names = (await readdir(folder).catch(() => [])).filter((name) => name.endsWith(".json"));
       const models = (await Promise.all(names.map(readModel))).filter((model) => model !== undefined);
-      // The one that came first is recommended.
+      // The model that was added first is recommended.
       models.sort((a, b) => (a.sort_order ?? 0) - (b.sort_order ?? 0));
       return {
         default_code: models[0]?.model_code ?? "",
@@ -51,7 +51,7 @@ export const dictation = subject({
         "Cache-Control": "no-cache",
         "Accept-Ranges": "bytes",
       };
-      // A phone whose connection broke off asks for the rest.
+      // After a lost connection, the phone requests only the rest.
       const start = Number(/^bytes=(\d+)-$/.exec(context.req.header("range") ?? "")?.[1] ?? 0);
       if (start === 0)
         return context.body(file.stream(), 200, { ...headers, "Content-Length": `${file.size}` });

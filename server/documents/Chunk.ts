@@ -6,13 +6,13 @@ export interface Block {
   readonly page?: number;
 }
 
-/** A part of a document that is long enough for half a dozen cards. */
+/** A section of a document, long enough for half a dozen cards. */
 export interface Chunk {
   readonly title: string;
   readonly breadcrumb: string;
   readonly pageStart: number;
   readonly pageEnd: number;
   readonly content: string;
-  /** Why there is nothing to learn from it. */
+  /** Why nothing can be learnt from it: a table of contents, hardly any text, or garbled letters. */
   readonly pruned: "contents" | "short" | "salad" | undefined;
 }

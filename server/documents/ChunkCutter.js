@@ -1,53 +1,58 @@
-/** In characters: what makes half a dozen cards. */
-const usualLength = 1800;
-/** Chapters below that are read together with the next one. */
-const shortChapter = 200;
-const longestTitle = 80;
+/** In characters. Enough text for half a dozen cards. */
+const targetLength = 1800;
+/** In characters. Shorter chapters are joined with the next one. */
+const minChapterLength = 200;
+const maxTitleLength = 80;
 
 /**
- * Cuts a document along its chapters, while it is still being read. Long chapters give several chunks of one size. It runs
- * in the document's own thread: no text of a stranger's holds up anybody else.
+ * Splits a document at its chapters while it is being parsed, and long chapters into chunks of equal length.
+ * Runs in the document's worker thread, so that a malicious text cannot block the server.
  */
 export class ChunkCutter {
   #path = [];
   #pieces = [];
-  /** Of all pieces together. */
+  /** The total length of `#pieces`. */
   #length = 0;
   #head = { title: "", breadcrumb: "", part: 1 };
-  /** The last title, as long as no text followed it. */
-  #alone;
+  /** The last heading, until text follows it. */
+  #lastHeading;
 
   /**
    * @param {import("./Chunk").Block} block
    * @returns {import("./Chunk").Chunk[]}
    */
   add({ text, level, page }) {
-    const alone = this.#alone;
-    if (level !== undefined && level !== alone?.level) return this.#beginChapter(text, level, page);
-    if (level === undefined) this.#alone = undefined;
-    else if (alone && this.#pieces.length === 0 && alone.text.length + text.length < longestTitle) {
-      // A title may have two lines.
-      this.#alone = undefined;
-      return this.#beginChapter(`${alone.text} ${text}`, level, page);
+    const lastHeading = this.#lastHeading;
+    if (level !== undefined && level !== lastHeading?.level) return this.#beginChapter(text, level, page);
+    if (level === undefined) this.#lastHeading = undefined;
+    else if (
+      lastHeading &&
+      this.#pieces.length === 0 &&
+      lastHeading.text.length + text.length < maxTitleLength
+    ) {
+      // A heading may have two lines.
+      this.#lastHeading = undefined;
+      return this.#beginChapter(`${lastHeading.text} ${text}`, level, page);
     }
-    // Large letters are not always titles: more of them are a text.
+    // Several large lines in a row are text, not headings.
     this.#keep(text, page);
     const chunks = [];
-    // So much is left that the rest still makes whole chunks.
-    while (this.#length > 4 * usualLength) chunks.push(this.#take(usualLength));
+    // Keeps enough text to split the rest into whole chunks.
+    while (this.#length > 4 * targetLength) chunks.push(this.#take(targetLength));
     return chunks;
   }
 
   /**
-   * What is left.
+   * Returns the remaining chunks.
    *
    * @returns {import("./Chunk").Chunk[]}
    */
   end() {
-    if (this.#alone && this.#pieces.length === 0) this.#keep(this.#alone.text, this.#alone.page);
-    this.#alone = undefined;
+    if (this.#lastHeading && this.#pieces.length === 0)
+      this.#keep(this.#lastHeading.text, this.#lastHeading.page);
+    this.#lastHeading = undefined;
     const chunks = [];
-    let count = Math.max(1, Math.round(this.#length / usualLength));
+    let count = Math.max(1, Math.round(this.#length / targetLength));
     for (; this.#pieces.length > 0; count -= 1) {
       chunks.push(this.#take(count > 1 ? this.#length / count : Number.POSITIVE_INFINITY));
     }
@@ -55,17 +60,18 @@ export class ChunkCutter {
   }
 
   #beginChapter(text, level, page) {
-    const title = text.replace(/\s+/g, " ").slice(0, longestTitle);
+    const title = text.replace(/\s+/g, " ").slice(0, maxTitleLength);
     const isOfSameChapter = this.#path.length > 0 && level > this.#path[0].level;
     this.#path = [...this.#path.filter((chapter) => chapter.level < level), { level, title }];
-    if (isOfSameChapter && this.#pieces.length > 0 && this.#length < shortChapter) {
+    if (isOfSameChapter && this.#pieces.length > 0 && this.#length < minChapterLength) {
       this.#keep(text, page);
       return [];
     }
-    // The titles above stay in sight.
-    if (this.#alone?.level !== undefined && this.#alone.level < level) this.#alone = undefined;
+    // A heading of a higher level directly above is already in the breadcrumb.
+    if (this.#lastHeading?.level !== undefined && this.#lastHeading.level < level)
+      this.#lastHeading = undefined;
     const chunks = this.end();
-    this.#alone = { text, level, page };
+    this.#lastHeading = { text, level, page };
     this.#head = { title, breadcrumb: this.#path.map((chapter) => chapter.title).join(" › "), part: 1 };
     return chunks;
   }
@@ -77,7 +83,7 @@ export class ChunkCutter {
     }
   }
 
-  /** The next chunk, of about this length. */
+  /** Removes the next chunk from the pieces, with about `wanted` characters. */
   #take(wanted) {
     let count = 0;
     let length = 0;
@@ -103,13 +109,13 @@ export class ChunkCutter {
   }
 }
 
-/** A long paragraph ends where a sentence does, or at least somewhere. */
+/** Splits a long paragraph at the ends of sentences, or anywhere if there are none. */
 function cutText(text) {
-  if (text.length <= usualLength) return [text];
+  if (text.length <= targetLength) return [text];
   const sentences = text.match(/[^。！？!?\n]{1,600}?(?:[。！？!?\n]{1,50}|\.(?=\s)|$)|[\s\S]{1,600}/g) ?? [];
   const pieces = [""];
   for (const sentence of sentences) {
-    if (pieces.at(-1).length + sentence.length > usualLength) pieces.push("");
+    if (pieces.at(-1).length + sentence.length > targetLength) pieces.push("");
     pieces[pieces.length - 1] += sentence;
   }
   return pieces.flatMap((piece) => piece.trim() || []);
@@ -121,17 +127,17 @@ const listTitles =
 function prunedAs(title, content) {
   const entries = content.match(/(?:(?:\.\s{0,3}){3}|…\s{0,3})\d+/g) ?? [];
   if (entries.length >= 5 || listTitles.test(title.trim())) return "contents";
-  // A Chinese character says as much as three letters.
+  // A Chinese character counts as three letters.
   const letters = content.replace(/\s/g, "").replace(/\p{Script=Han}/gu, "abc");
   if (letters.length < 20) return "short";
-  return isSalad(content) ? "salad" : undefined;
+  return isGarbled(content) ? "salad" : undefined;
 }
 
 /**
- * Some PDF files do not say which letters their signs are. What comes out are signs that no text has, letters of a dozen
- * scripts at once, or words without vowels.
+ * Whether the text is garbled. Some PDF files lack the table that maps glyphs to characters. The result has
+ * unassigned characters, letters of a dozen scripts, or words without vowels.
  */
-function isSalad(content) {
+function isGarbled(content) {
   const count = (pattern) => content.match(pattern)?.length ?? 0;
   const signs = count(/\S/g);
   if (count(/[\p{Co}\p{Cn}\ufffd\x01-\x08\x0e-\x1f]/gu) > signs * 0.05) return true;

@@ -11,7 +11,7 @@ function cut(blocks: readonly Block[]) {
 const sentence = "Roots take up water from the soil. ";
 const text = (length: number) => sentence.repeat(Math.ceil(length / sentence.length)).slice(0, length);
 
-it("gives a long chapter chunks of one size, and loses nothing", () => {
+it("splits a long chapter into chunks of equal length, without losing text", () => {
   const paragraphs = Array.from({ length: 40 }, (_, at) => ({
     text: text(300),
     page: 1 + Math.floor(at / 8),
@@ -25,13 +25,13 @@ it("gives a long chapter chunks of one size, and loses nothing", () => {
   expect(chunks.at(-1)).toMatchObject({ pageEnd: 5 });
 });
 
-it("cuts a text without paragraphs where a sentence ends", () => {
+it("splits a text without paragraphs at the ends of sentences", () => {
   const chunks = cut([{ text: text(20_000) }]);
   expect(chunks.length).toBeGreaterThan(8);
   for (const { content } of chunks.slice(0, -1)) expect(content.trim()).toMatch(/soil\.$/);
 });
 
-it("reads short chapters together, and tells where a chunk stands", () => {
+it("joins short chapters, and gives each chunk a breadcrumb", () => {
   const chunks = cut([
     { text: "Plants", level: 1 },
     { text: "Leaves", level: 2 },
@@ -45,20 +45,20 @@ it("reads short chapters together, and tells where a chunk stands", () => {
   expect(chunks[0]!.content).toContain("\n\nRoots\n\n");
 });
 
-it("keeps titles that no text follows", () => {
+it("keeps headings without text", () => {
   const titles = [1, 1, 2, 2, 1].map((level, at) => ({ text: `Title ${at}`, level }));
   const found = cut(titles).map(({ breadcrumb, content }) => `${breadcrumb} ${content}`);
   for (const { text } of titles) expect(found.join(" ")).toContain(text);
 });
 
-it("keeps the first chapter apart from the list of contents before it", () => {
+it("separates the first chapter from the table of contents before it", () => {
   const chapters = ["Chapter 1 Leaves", "Chapter 2 Roots", "Chapter 3 Stems"];
   const book = [...chapters, chapters[0], text(300)].join("\n");
   const chunks = cut([...readPlainText(new TextEncoder().encode(book))]);
   expect(chunks.at(-1)).toMatchObject({ title: "Chapter 1 Leaves", content: text(300) });
 });
 
-it("marks what nobody learns from", () => {
+it("marks chunks from which nothing can be learnt", () => {
   const chunks = cut([
     { text: "目 录", level: 1 },
     { text: text(300) },

@@ -10,25 +10,28 @@ export interface ReadingFile {
 }
 
 interface Reading {
-  /** Called with what was read next; the rest waits for it. */
+  /** Called with the next chunks. Reading continues when the promise resolves. */
   readonly onChunks: (chunks: readonly Chunk[]) => Promise<void>;
   readonly signal: AbortSignal;
 }
 
-type News = { readonly chunks: Chunk[] } | { readonly isDone: true } | { readonly fault: FaultKind };
+type WorkerMessage = { readonly chunks: Chunk[] } | { readonly isDone: true } | { readonly fault: FaultKind };
 
-/** Ten accounts with a slow document each would keep all others waiting for half an hour. */
-const longestAmongOthersMs = 30_000;
+/**
+ * While others wait, a slow document is cancelled after this time. Otherwise, ten accounts with slow
+ * documents would keep them waiting for half an hour.
+ */
+const maxMsWhileOthersWait = 30_000;
 
-/** Reads one document after the other, each in a thread of its own that ends with it. */
+/** Parses one document at a time. Each has a worker thread of its own, which is terminated afterwards. */
 export class DocumentReader {
-  /** In bytes: they are in memory until it is their turn. */
+  /** The total size of the waiting documents, in bytes. They are kept in memory. */
   waiting = 0;
   private readonly turns = new Turns(1);
 
   constructor(private readonly limits = { memoryMb: 512, unpackedMb: 1500, ms: 3 * 60_000 }) {}
 
-  /** Gives why the document could not be read, or nothing once it was. */
+  /** Returns why the document could not be read, or `undefined` on success. */
   async read(file: ReadingFile, reading: Reading): Promise<FaultKind | undefined> {
     const who = whoAsks();
     const size = file.bytes.length;
@@ -36,7 +39,7 @@ export class DocumentReader {
     try {
       await this.turns.begin(who, reading.signal);
     } catch {
-      // It was deleted meanwhile.
+      // The document was deleted while it was waiting.
       return "lost";
     } finally {
       this.waiting -= size;
@@ -50,12 +53,12 @@ export class DocumentReader {
 
   private async readNow(who: Asker, { bytes, ext }: ReadingFile, { onChunks, signal }: Reading) {
     if (signal.aborted) return "lost";
-    // The build puts it beside the server under the same name.
+    // The build puts this file beside the server, under the same name.
     const worker = new Worker(new URL("./readDocument.js", import.meta.url), {
       workerData: { bytes, ext },
       transferList: [bytes.buffer],
       resourceLimits: { maxOldGenerationSizeMb: this.limits.memoryMb },
-      // What a library has to say about a stranger's file is of no use in our log.
+      // Keeps warnings of the parsing libraries out of the server's log.
       stdout: true,
       stderr: true,
     });
@@ -66,16 +69,16 @@ export class DocumentReader {
     let watch: NodeJS.Timeout | undefined;
     const fault = await new Promise<FaultKind | undefined>((resolve, reject) => {
       const timer = setTimeout(() => resolve("slow"), this.limits.ms);
-      // The limit of a thread leaves out its buffers, and a few megabytes may unpack into as many gigabytes.
+      // `resourceLimits` ignores buffers, and a few megabytes can unpack to gigabytes (zip bomb).
       watch = setInterval(() => {
         if (rss() - before > this.limits.unpackedMb * 1e6) resolve("tooLarge");
-        const isSlow = performance.now() - begin > longestAmongOthersMs;
+        const isSlow = performance.now() - begin > maxMsWhileOthersWait;
         if (isSlow && this.turns.isWantedByOthers(who)) resolve("slow");
       }, 250);
       signal.addEventListener("abort", () => resolve("lost"), { once: true });
-      worker.on("message", (news: News) => {
-        if ("chunks" in news) stored = stored.then(() => onChunks(news.chunks));
-        else resolve("fault" in news ? news.fault : undefined);
+      worker.on("message", (message: WorkerMessage) => {
+        if ("chunks" in message) stored = stored.then(() => onChunks(message.chunks));
+        else resolve("fault" in message ? message.fault : undefined);
         stored.catch(reject);
       });
       worker.on("error", (error) =>

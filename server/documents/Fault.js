@@ -1,4 +1,4 @@
-/** Why a file cannot be read, where more is known than that it cannot. */
+/** Thrown if it is known why a file cannot be read. Other errors mean that it is damaged. */
 export class Fault extends Error {
   /** @param {"locked" | "tooLarge"} kind */
   constructor(kind) {

@@ -7,26 +7,26 @@ import { DocumentReader, type ReadingFile } from "./DocumentReader";
 import type { FaultKind } from "./faults";
 import type { DocumentTables } from "./tables";
 
-/** Of a network: hundreds of textbooks. A stranger with many accounts would fill the disk within an hour. */
-const mostChunks = { network: 200_000, each: "day" } as const;
+/** Rate limit: hundreds of textbooks. An attacker with many accounts could fill the disk within an hour. */
+const maxChunks = { network: 200_000, each: "day" } as const;
 
-/** The documents that this process reads, or will read soon. Their chunks are stored as they come. */
+/** The documents that this process is parsing, or will parse soon. Their chunks are stored as they arrive. */
 export class Readings {
   private readonly reader = new DocumentReader();
   private readonly own = new Map<number, AbortController>();
 
   constructor(private readonly ground: Ground<DocumentTables & AttemptTables>) {}
 
-  /** In bytes: each waits with its file in memory. */
+  /** The total size of the waiting documents, in bytes. They are kept in memory. */
   get waiting(): number {
     return this.reader.waiting;
   }
 
-  /** Goes on until the document is read or deleted, whoever follows. */
+  /** Parses a document in the background, until it is finished or deleted. */
   async read(id: number, file: ReadingFile): Promise<void> {
     const controller = new AbortController();
     this.own.set(id, controller);
-    const stopShowing = showAlive(() => this.showReader(id), { giveUp: () => controller.abort() });
+    const stopHeartbeat = showAlive(() => this.beat(id), { giveUp: () => controller.abort() });
     let count = 0;
     const onChunks = async (chunks: readonly Chunk[]) => {
       await this.countChunks(chunks.length);
@@ -38,16 +38,16 @@ export class Readings {
       fault = await this.reader.read(file, { signal: controller.signal, onChunks });
       if (!fault && count === 0) fault = "empty";
     } catch (error) {
-      // It may have been deleted meanwhile.
-      if (!controller.signal.aborted) serverLog.error("A document could not be stored", error);
+      // Storing fails if the document was deleted in the meantime.
+      if (!controller.signal.aborted) serverLog.error(`Document ${id} could not be stored`, error);
       fault = "lost";
     }
-    stopShowing();
+    stopHeartbeat();
     this.own.delete(id);
     await this.end(id, fault);
   }
 
-  /** Also for one that another process has left unfinished. */
+  /** Stores the result. Also called for a document whose process has crashed. */
   async end(id: number, fault: FaultKind | undefined): Promise<void> {
     await this.ground.database
       .updateTable("documents")
@@ -65,10 +65,13 @@ export class Readings {
     for (const controller of this.own.values()) controller.abort();
   }
 
-  /** Says whether they are too many, with those that are deleted already: their room is free only after the night. */
+  /**
+   * Rate limit. Counts chunks and returns whether there are too many. Deleted ones count as well: they use
+   * disk space until the next `VACUUM`.
+   */
   countChunks(more = 0): Promise<boolean> {
     const { database, now } = this.ground;
-    return isTooOften("chunks", { database, now: now(), most: mostChunks, amount: more });
+    return isTooOften("chunks", { database, now: now(), most: maxChunks, amount: more });
   }
 
   private async store(id: number, chunks: readonly Chunk[], first: number) {
@@ -87,8 +90,8 @@ export class Readings {
       .execute();
   }
 
-  /** Another process may have deleted it. */
-  private async showReader(id: number): Promise<boolean> {
+  /** Writes the heartbeat. Returns false if the document was deleted, perhaps by another process. */
+  private async beat(id: number): Promise<boolean> {
     const found = await this.ground.database
       .updateTable("documents")
       .set({ seen_at: new Date(this.ground.now()) })

@@ -26,7 +26,7 @@ async function signIn(server: TestServer, username: string) {
       const response = await server.http.request(path, { method: "POST", body, headers });
       return (await response.json()) as { code: number; data: { id: number } };
     },
-    /** The events of the whole stream. */
+    /** All events of the stream. */
     async follow(id: number) {
       const path = apiBase + pathFor(contract.followDocument, { id });
       const text = await (await server.http.request(path, { headers })).text();
@@ -78,7 +78,7 @@ const book = (pages: Readonly<Record<string, string>>, more = "") =>
     ...Object.fromEntries(Object.entries(pages).map(([name, html]) => [`in/text/${name}.xhtml`, html])),
   });
 
-/** Each line as its size and its text; what begins with a blank is program code. */
+/** Each line is its font size and its text. Lines that begin with a space are program code. */
 function pdf(pages: readonly (readonly (readonly [size: number, text: string])[])[]) {
   const objects = [
     "<</Type/Catalog/Pages 2 0 R>>",
@@ -133,7 +133,7 @@ describe("reads", () => {
           [[9, "A book about plants 2"], [16, "Roots"], ...Array(8).fill([11, long("Roots").slice(0, 50)])],
         ]),
     ],
-  ])("%s by its chapters", async (name, make) => {
+  ])("the chapters of %s", async (name, make) => {
     const { server, anna } = await openLibrary();
     const { id } = (await anna.upload(name, await make())).data;
     const events = await anna.follow(id);
@@ -156,7 +156,7 @@ describe("reads", () => {
     expect(first.chunk.content).toBe("叶子是绿色的。叶子是绿色的。");
   });
 
-  it("three hundred chapters, page by page", async () => {
+  it("three hundred chapters, with pagination", async () => {
     const { server, anna } = await openLibrary();
     const text = Array.from({ length: 300 }, (_, at) => `# ${at + 1}\n\n${long("Leaves")}`).join("\n\n");
     const { id } = (await anna.upload("long.md", text)).data;
@@ -172,19 +172,19 @@ describe("reads", () => {
   });
 });
 
-it.each(['"∑"/>', '"∑" />'])("reads the large sign of a formula whose file has it as %s", async (sign) => {
+it.each(['"∑"/>', '"∑" />'])("reads the operator of a formula that is written as %s", async (sign) => {
   const formula = `<m:nary><m:naryPr><m:chr m:val=${sign}</m:naryPr></m:nary><m:r><m:t>x</m:t></m:r>`;
   const found = await textOf(await word([["", `The sum </w:t></w:r>${formula}<w:r><w:t>`]]), "docx");
   expect(found).toBe("The sum ∑x");
 });
 
-it("leaves out the list of contents that Word makes", async () => {
+it("omits the table of contents that Word generates", async () => {
   const paragraphs = [["T1", "Leaves 3"] as const, ["", "They are green."] as const];
   expect(await textOf(await word(paragraphs), "docx")).toBe("They are green.");
 });
 
 it.each([
-  ["leaves out numbers that count up with the pages", ["Plants 7", "Plants 8", "Plants 9"], false],
+  ["omits page numbers", ["Plants 7", "Plants 8", "Plants 9"], false],
   ["keeps the last row of a table", ["Oak 7 m", "Oak 31 m", "Oak 12 m"], true],
 ])("%s", async (_what, last, isKept) => {
   const bytes = pdf(last.map((line) => [...Array(5).fill([11, long("Leaves").slice(0, 50)]), [11, line]]));
@@ -202,7 +202,7 @@ async function textOf(bytes: Uint8Array<ArrayBuffer>, ext = "pdf") {
   return found.join("\n\n");
 }
 
-it("keeps the lines of program code, and the pages beside a damaged one", async () => {
+it("keeps the lines of program code, and the pages after a damaged one", async () => {
   const lines = (text: string) => Array(7).fill([11, long(text).slice(0, 50)]);
   const code = [" if s > 0:", " print(s)"].map((line) => [11, line] as const);
   const bytes = pdf([[...lines("Leaves"), ...code, ...lines("Roots")], lines("Stems"), lines("Seeds")]);
@@ -217,10 +217,10 @@ describe("is not held up by", () => {
   const page = "<html><body><h1>Leaves</h1><p>They are green, most of the year.</p></body></html>";
   it.each([
     ["a heading of dots", "md", async () => text(`# ${".".repeat(500_000)}`)],
-    ["a heading of blanks", "md", async () => text(`# a${" ".repeat(500_000)}b`)],
+    ["a heading of spaces", "md", async () => text(`# a${" ".repeat(500_000)}b`)],
     ["a paragraph of dots", "txt", async () => text(". ".repeat(500_000))],
-    ["a tag that never ends", "epub", () => book({ one: page }, `<${"a".repeat(500_000)}`)],
-    ["a formula that never ends", "docx", () => word([["", "<m:t ".repeat(200_000)]])],
+    ["an unclosed tag", "epub", () => book({ one: page }, `<${"a".repeat(500_000)}`)],
+    ["an unclosed formula", "docx", () => word([["", "<m:t ".repeat(200_000)]])],
   ])("%s", async (_what, ext, make) => {
     const reader = new DocumentReader({ memoryMb: 512, unpackedMb: 1500, ms: 10_000 });
     const { signal } = new AbortController();
@@ -228,7 +228,7 @@ describe("is not held up by", () => {
     expect(fault).not.toBe("slow");
   });
 
-  it("a book that names one page again and again, or has too many chapters", async () => {
+  it("a book that lists one page many times, or has too many chapters", async () => {
     const { anna } = await openLibrary();
     const again = await book({ one: page }, '<itemref idref="one"/>'.repeat(5000));
     expect(await anna.follow((await anna.upload("x.epub", again)).data.id)).toHaveLength(2);
@@ -237,7 +237,7 @@ describe("is not held up by", () => {
     expect(events.at(-1)).toMatchObject({ name: "error", error_msg: expect.stringContaining("too much") });
   });
 
-  it("somebody who sends one document after the other", async () => {
+  it("a learner who uploads one document after the other", async () => {
     const { anna } = await openLibrary();
     const slow = "x\n".repeat(1_000_000);
     const sent = [];
@@ -248,7 +248,7 @@ describe("is not held up by", () => {
   });
 });
 
-describe("says why it cannot read", () => {
+describe("explains why it cannot read", () => {
   it.each([
     ["a damaged file", "x.docx", "PK and nothing else", "damaged"],
     ["a file without text", "x.txt", "  \n ", "no text"],
@@ -260,7 +260,7 @@ describe("says why it cannot read", () => {
     ]);
   });
 
-  it("a file of another kind, before anybody works on it", async () => {
+  it("a file of an unsupported type, before it is parsed", async () => {
     const { anna } = await openLibrary();
     for (const [name, content] of [
       ["x.exe", "MZ"],
@@ -269,7 +269,7 @@ describe("says why it cannot read", () => {
       expect((await anna.upload(name, content)).code).toBe(documentCodes.unknownKind);
   });
 
-  it("a document whose reader has gone silent", async () => {
+  it("a document whose process has crashed", async () => {
     const { server, anna } = await openLibrary();
     const { id } = (await anna.upload("x.txt", "Leaves")).data;
     await anna.follow(id);
@@ -283,7 +283,7 @@ describe("says why it cannot read", () => {
     expect(data).toMatchObject({ status: "failed", error_msg: expect.stringContaining("interrupted") });
   });
 
-  it("one that takes too much time or room, and goes on with the next", async () => {
+  it("a document that takes too much time or memory, and continues with the next one", async () => {
     const bytes = () => new TextEncoder().encode(`${"x\n".repeat(3_000_000)}`);
     const onChunks = async () => {};
     const { signal } = new AbortController();
@@ -296,7 +296,7 @@ describe("says why it cannot read", () => {
     expect(await Promise.all(results)).toEqual(["tooLarge", undefined]);
   });
 
-  it("one that was deleted while it waited, and keeps no room for it", async () => {
+  it("a document that was deleted while it waited, and frees its memory", async () => {
     const reader = new DocumentReader();
     const read = (text: string, signal: AbortSignal) =>
       reader.read({ bytes: new TextEncoder().encode(text), ext: "txt" }, { onChunks, signal });
@@ -312,7 +312,7 @@ describe("says why it cannot read", () => {
     expect(await Promise.all([slow, next])).toEqual(["lost", undefined]);
   });
 
-  it("a small file that unpacks into a huge one", async () => {
+  it("a small file that unpacks to a huge one", async () => {
     const drawn = deflateSync(Buffer.alloc(400_000_000, " "), { level: 1 });
     const start = `%PDF-1.4
 1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
@@ -327,7 +327,7 @@ describe("says why it cannot read", () => {
   });
 });
 
-it("shows a document to nobody else, and to nobody once it is deleted", async () => {
+it("shows a document only to its owner, and to nobody once it is deleted", async () => {
   const { server, anna } = await openLibrary();
   const ben = await signIn(server, "ben");
   const { id } = (await anna.upload("x.txt", long("Leaves"))).data;
@@ -345,7 +345,7 @@ it("shows a document to nobody else, and to nobody once it is deleted", async ()
   expect(new Set(await codes(anna))).toEqual(new Set([apiCodes.notFound]));
 });
 
-it("forgets documents after seven days", async () => {
+it("deletes documents after seven days", async () => {
   const { server, anna } = await openLibrary();
   await anna.follow((await anna.upload("x.txt", "Leaves")).data.id);
   const left = async (day: string) => {

@@ -27,7 +27,7 @@ const keptMs = 7 * 24 * 3600_000;
 type Document = Selectable<DocumentTables["documents"]>;
 type StoredChunk = Selectable<DocumentTables["document_chunks"]>;
 
-/** Long texts that learners make cards of. Every path asks for the owner. */
+/** Long documents that learners make cards from. Every endpoint checks the owner. */
 export const documents = subject<DocumentTables & AttemptTables>({
   name: "documents",
   migrations: documentMigrations,
@@ -106,7 +106,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
       return follow(id, accountId, language);
     });
 
-    /** By looking again and again, since another process may be reading it. */
+    /** Streams new chunks by polling the database, because another process may be parsing the document. */
     async function* follow(
       id: number,
       accountId: AccountId,
@@ -141,7 +141,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
           return;
         }
         await wait(300);
-        // Nothing new, but whoever followed may be gone.
+        // Lets the stream notice if the client has disconnected.
         yield undefined;
       }
     }

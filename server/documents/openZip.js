@@ -1,14 +1,14 @@
 import { TextWriter, Uint8ArrayReader, ZipReader } from "@zip.js/zip.js";
 import { Fault } from "./Fault.js";
 
-/** All members together, unpacked. A text of that length fills a shelf. */
-const largest = 300 * 1024 * 1024;
-const largestText = 20 * 1024 * 1024;
+/** Limits in bytes, unpacked, against zip bombs: for all files together, and for one text. */
+const maxTotalSize = 300 * 1024 * 1024;
+const maxTextSize = 20 * 1024 * 1024;
 
 export async function openZip(bytes) {
   const reader = new ZipReader(new Uint8ArrayReader(bytes), { useWebWorkers: false });
   const entries = await reader.getEntries();
-  if (entries.reduce((sum, { uncompressedSize }) => sum + uncompressedSize, 0) > largest)
+  if (entries.reduce((sum, { uncompressedSize }) => sum + uncompressedSize, 0) > maxTotalSize)
     throw new Fault("tooLarge");
   const byName = new Map(entries.map((entry) => [entry.filename, entry]));
   return {
@@ -17,7 +17,7 @@ export async function openZip(bytes) {
       const entry = byName.get(name);
       if (!entry) return undefined;
       if (entry.encrypted) throw new Fault("locked");
-      if (entry.uncompressedSize > largestText) throw new Fault("tooLarge");
+      if (entry.uncompressedSize > maxTextSize) throw new Fault("tooLarge");
       return entry.getData(new TextWriter());
     },
     close: () => reader.close(),

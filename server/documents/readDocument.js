@@ -4,8 +4,8 @@ import { Fault } from "./Fault.js";
 import { readMarkdown, readPlainText } from "./readText.js";
 
 /**
- * Runs as it stands, in a thread of its own, which ends with its document: whatever a stranger's file does, it does it
- * there. Each reader gives a `Block` after the other.
+ * Runs in a worker thread that ends with its document, so that a malicious file cannot harm the server. The
+ * server loads this file as it is, so it is plain JavaScript. Each reader yields one `Block` after the other.
  */
 const readers = {
   txt: () => readPlainText,
@@ -16,10 +16,10 @@ const readers = {
   epub: async () => (await import("./readEpub.js")).readEpub,
 };
 
-/** The longest novels have half as many. */
-const mostChunks = 10_000;
-/** What the database stores at once. */
-const mostTogether = 100;
+/** The longest novels have half as many chunks. */
+const maxChunks = 10_000;
+/** How many chunks the database stores at once. */
+const maxBatchSize = 100;
 
 try {
   const { bytes, ext } = workerData;
@@ -35,9 +35,9 @@ try {
   const take = (chunks) => {
     for (const chunk of chunks) {
       count += 1;
-      if (count > mostChunks) throw new Fault("tooLarge");
+      if (count > maxChunks) throw new Fault("tooLarge");
       batch.push(chunk);
-      if (batch.length >= mostTogether) send();
+      if (batch.length >= maxBatchSize) send();
     }
     if (Date.now() - sentAt > 300) send();
   };

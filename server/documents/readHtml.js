@@ -1,20 +1,20 @@
 import { parse } from "parse5";
 
-const silent = new Set("head script style nav svg template noscript annotation annotation-xml".split(" "));
+const skipped = new Set("head script style nav svg template noscript annotation annotation-xml".split(" "));
 const blocks = new Set(
   "address article aside blockquote body dd div dl dt figcaption figure footer header hr li main ol p section table tr ul".split(
     " ",
   ),
 );
 
-/** What a formula shows by where its parts stand. */
+/** Operators that replace the layout of a formula: a fraction becomes `a/b`. */
 const signs = { mfrac: "/", msup: "^", msub: "_", munder: "_", msubsup: "_^", munderover: "_^" };
 
-/** As it is written, for program code and poems. */
+/** Keeps white space, for program code and poems. */
 const textOf = (node) =>
   node.nodeName === "br" ? "\n" : (node.value ?? node.childNodes?.map(textOf).join("") ?? "");
 
-/** The texts of a page, with its headings. Lines of a table stay lines. */
+/** Yields the text of a page, block by block, with its headings. Each row of a table stays one line. */
 export function* readHtml(html) {
   let text = "";
   const take = (level) => {
@@ -24,7 +24,7 @@ export function* readHtml(html) {
   };
   function* read(node, isInCell) {
     if (node.nodeName === "#text") text += node.value.replace(/\s+/g, " ");
-    if (silent.has(node.nodeName)) return;
+    if (skipped.has(node.nodeName)) return;
     if (node.nodeName === "pre" && !isInCell) {
       yield take();
       yield { text: textOf(node) };

@@ -4,18 +4,18 @@ import { Fault } from "./Fault.js";
 import { levelOfChapter } from "./readText.js";
 import { withUsualLetters } from "./withUsualLetters.js";
 
-// It wants one for drawing, which nobody does here.
+// pdf.js needs this class only for drawing, which is not used here.
 globalThis.DOMMatrix ??= class {};
 const { getDocument, VerbosityLevel } = await import("pdfjs-dist/legacy/build/pdf.mjs");
 const place = dirname(createRequire(import.meta.url).resolve("pdfjs-dist/package.json"));
 
-// Of a damaged page it tells whoever asked for that, and then once more nobody: the thread would end with it.
+// After the error of a damaged page, pdf.js also leaves a rejected promise behind. That would end the thread.
 process.on("unhandledRejection", () => {});
 
 export async function* readPdf(bytes) {
   const opening = getDocument({
     data: bytes,
-    // Without these, many Chinese files are read as nothing.
+    // Without these, many Chinese files have no text.
     cMapUrl: `${place}/cmaps/`,
     standardFontDataUrl: `${place}/standard_fonts/`,
     verbosity: VerbosityLevel.ERRORS,
@@ -31,7 +31,7 @@ export async function* readPdf(bytes) {
   let damage;
   let readable = 0;
   for (let page = 1; page <= document.numPages; page += 1) {
-    // What stands on each page shows itself on the next ones.
+    // Reads two pages ahead, to recognize lines that are on every page.
     while (pages.length < Math.min(page + 2, document.numPages)) {
       try {
         const content = await document.getPage(pages.length + 1);
@@ -39,7 +39,7 @@ export async function* readPdf(bytes) {
         content.cleanup();
         readable += 1;
       } catch (error) {
-        // The others may be whole.
+        // The other pages may be undamaged.
         pages.push([]);
         damage = error;
       }
@@ -61,19 +61,22 @@ export async function* readPdf(bytes) {
   await opening.destroy();
 }
 
-/** Beside each other, as in a table. */
-const mostAtEdges = 50;
+/** Lines at the top or bottom edge of a page. More of them are a table. */
+const maxEdgeLines = 50;
 
-/** A page without the lines at its upper and lower edge that say what others say there. Left and right pages differ. */
+/**
+ * Removes headers and footers: lines at the top or bottom edge that neighbouring pages have as well. Compares
+ * four pages, because left and right pages differ.
+ */
 function withoutEdges(pages, at, bodySize) {
   const heights = pages[at].map(({ y }) => y).sort((one, other) => one - other);
   const isInner = ({ y }) => y > heights[1] && y < heights.at(-2);
-  // Each is held against all lines of four pages. Thousands would take minutes, and nobody prints them.
-  if (pages[at].filter((line) => !isInner(line)).length > mostAtEdges) return pages[at];
+  // Each line is compared with all lines of four pages: thousands of them would take minutes.
+  if (pages[at].filter((line) => !isInner(line)).length > maxEdgeLines) return pages[at];
   return pages[at].filter((line) => {
     if (isInner(line)) return true;
     const isTitle = line.y >= heights.at(-2) && line.size > bodySize * 1.1;
-    // Slides that go on say things again: those stay where they come first.
+    // Slides repeat their title when they continue. The first one is kept.
     const isKnown = (other, step) => (other.text === line.text ? step < 0 : !isTitle);
     return ![-2, -1, 1, 2].some((step) =>
       pages[at + step]?.some((other) => isSameLine(line, other, step) && isKnown(other, step)),
@@ -81,7 +84,7 @@ function withoutEdges(pages, at, bodySize) {
   });
 }
 
-/** Numbers may count up with the pages. */
+/** Whether a line is the same on another page. Page numbers may differ by the distance. */
 function isSameLine(line, other, step) {
   const numbers = other.text.match(/\d+/g) ?? [];
   return (
@@ -94,29 +97,29 @@ function isSameLine(line, other, step) {
   );
 }
 
-/** Between two words, as a share of their size. What stands further apart stands in two cells. */
-const widestBlank = 0.9;
+/** The widest space between two words, relative to the font size. A wider one separates table cells. */
+const maxWordSpace = 0.9;
 
-/** Where a point is seen. Slides are often printed on a page that lies on its side. */
-const seenAt = (x, y, rotate) => ({ 90: [y, -x], 180: [-x, -y], 270: [-y, x] })[rotate] ?? [x, y];
+/** Applies the rotation of a page: slides are often printed on a rotated page. */
+const rotated = (x, y, rotate) => ({ 90: [y, -x], 180: [-x, -y], 270: [-y, x] })[rotate] ?? [x, y];
 
 /**
- * `isWhole` marks rows of tables and lines of program code, which do not go on in the next one, and `isTurned` what runs up
- * or down the page.
+ * Joins the pieces of text to lines. `isWhole` marks table rows and lines of code, which do not continue on
+ * the next line, and `isTurned` marks vertical text.
  */
 function linesOf({ items, styles }, rotate) {
   const lines = [];
   let line;
   for (const { str, transform, hasEOL, width, fontName } of items) {
     const [along, rise, across, up] = transform;
-    const [x, y] = seenAt(transform[4], transform[5], rotate);
-    // The height of an upright line is its length.
+    const [x, y] = rotated(transform[4], transform[5], rotate);
+    // For vertical text, the height of a piece is its length, so the size comes from the transformation.
     const size = Math.hypot(across, up);
     if (str.trim()) {
-      // A line may be written in several pieces, and several lines without an end between them.
+      // A line may consist of several pieces, and `hasEOL` may be missing between lines.
       if (!line || Math.abs(line.y - y) > Math.max(line.size, size) * 0.6) {
         const isTyped = styles[fontName]?.fontFamily === "monospace" && !/\p{Script=Han}/u.test(str);
-        const [ahead, aside] = seenAt(along, rise, rotate);
+        const [ahead, aside] = rotated(along, rise, rotate);
         line = {
           text: "",
           size: 0,
@@ -133,7 +136,7 @@ function linesOf({ items, styles }, rotate) {
       addPiece(line, { str, x, y, size, width });
     } else if (line && str) {
       line.text += " ";
-      if (width > line.size * widestBlank) line.isWhole = true;
+      if (width > line.size * maxWordSpace) line.isWhole = true;
     }
     if (hasEOL) line = undefined;
   }
@@ -142,11 +145,11 @@ function linesOf({ items, styles }, rotate) {
 
 function addPiece(line, { str, x, y, size, width }) {
   const { text, end, lastPiece } = line;
-  // Arabic goes on at the left.
+  // Arabic continues to the left.
   const gap = Math.max(x - end, lastPiece.x - x - width);
-  if (text && gap > size * widestBlank) line.isWhole = true;
+  if (text && gap > size * maxWordSpace) line.isWhole = true;
   if (text && gap > size * 0.2 && !/\s$/.test(text)) line.text += " ";
-  // Bold letters may be drawn several times, a hair apart.
+  // Some files draw bold letters several times, with a tiny offset.
   const overlap = Math.abs(lastPiece.y - y) < size * 0.15 ? (end - x) / width : 0;
   const again = Math.max(0, Math.round(overlap * str.length));
   const isAgain = again <= str.length && text.endsWith(str.slice(0, again));
@@ -156,7 +159,7 @@ function addPiece(line, { str, x, y, size, width }) {
   line.lastPiece = { x, y };
 }
 
-/** Adds how many letters have each size. Most are those of the text itself. */
+/** Counts the letters of each font size. The most frequent size is that of the body text. */
 function countSizes(lines, sizes) {
   for (const { text, size } of lines) {
     const rounded = Math.round(size * 2) / 2;
@@ -164,10 +167,10 @@ function countSizes(lines, sizes) {
   }
 }
 
-/** Lists of chapters often leave out their numbers. */
+/** Removes chapter numbers, which outlines often omit. */
 const plain = (text) => text.replace(/^[\d.\s]+(?=\p{L})|\s+/gu, "").toLowerCase();
 
-/** Gives back a sentence that goes on over the page. */
+/** Yields the paragraphs and headings of a page. Returns a paragraph that continues on the next page. */
 function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
   const found = new Set();
   let paragraph = unfinished ?? { text: "", page };
@@ -179,17 +182,17 @@ function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
       return title.level;
     }
     if (hasOutline || isTurned) return undefined;
-    // The signs of a formula may be as large as a title.
+    // The symbols of a formula may be as large as a heading.
     const isTitle = text.length < 80 && /\p{L}{3}|\p{Script=Han}/u.test(text);
     const share = bodySize > 0 && isTitle ? size / bodySize : 1;
     return share >= 1.6 ? 1 : share >= 1.35 ? 2 : share >= 1.15 ? 3 : levelOfChapter(text);
   };
   const headings = lines.map(levelOf);
   const steps = lines.slice(1).map((line, at) => Math.abs(lines[at].y - line.y));
-  const usualStep = steps.toSorted((one, other) => one - other)[Math.floor(steps.length / 2)];
+  const medianStep = steps.toSorted((one, other) => one - other)[Math.floor(steps.length / 2)];
   const right = Math.max(...lines.map(({ end }) => end));
   const left = Math.min(...lines.flatMap(({ x, letter }) => (letter ? x : [])));
-  // Some are written otherwise in the list of chapters than on their page.
+  // Some headings differ between the outline and the page.
   for (const title of titles) {
     if (found.has(title)) continue;
     yield paragraph;
@@ -205,7 +208,7 @@ function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
       continue;
     }
     const isShort = last?.end < right * 0.85 && /[.。!！?？:：]$/.test(last.text);
-    const isNew = isShort || (last && Math.abs(last.y - line.y) > usualStep * 1.3);
+    const isNew = isShort || (last && Math.abs(last.y - line.y) > medianStep * 1.3);
     if (headings[at] || isNew || line.isWhole || last?.isWhole) {
       yield paragraph;
       paragraph = { text: "", page };
@@ -215,14 +218,14 @@ function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
     last = line;
   }
   const { text } = paragraph;
-  // A slide has a few lines, none of which is the widest that fits.
+  // Slides have few lines, and none of them is full.
   const isFull = lines.length > 5 && last.end > right * 0.85 && !last.isWhole;
   const goesOn = isFull && !/[.。!！?？:：;；"”』」)）]$/.test(text);
   if (text && text.length < 5000 && goesOn) return paragraph;
   yield paragraph;
 }
 
-/** Two lines as one sentence: Chinese and Japanese have no blanks, and a word may have been cut. */
+/** Joins two lines: without a space in Chinese and Japanese, and without the hyphen of a divided word. */
 function joined(text, line) {
   const end = text.slice(-2);
   if (/\p{L}[-\u00ad]$/u.test(end) && /^\p{Ll}/u.test(line)) return text.slice(0, -1) + line;
@@ -232,7 +235,7 @@ function joined(text, line) {
   return text + (text && !isChinese ? " " : "") + line;
 }
 
-/** Page → the chapters that begin there. */
+/** The chapters of the outline, by the page on which they begin. */
 async function readOutline(document) {
   const chapters = new Map();
   async function read(items, level) {

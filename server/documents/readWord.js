@@ -8,7 +8,7 @@ export async function* readWord(bytes) {
     { file: { exists: zip.has, read: async (name) => withFormulas(await zip.text(name)) } },
     {
       convertImage: mammoth.images.imgElement(async () => ({ src: "" })),
-      // Nobody learns the list of contents, and its page numbers lead nowhere here.
+      // Omits the table of contents: its page numbers mean nothing here.
       styleMap: ["p[style-name^='toc '] => !"],
     },
   );
@@ -16,7 +16,7 @@ export async function* readWord(bytes) {
   yield* readHtml(value.replace(/([_^])\((.)\)/g, "$1$2"));
 }
 
-/** What a formula shows by where its parts stand. */
+/** Operators that replace the layout of a formula: a fraction becomes `(a)/(b)`. */
 const signs = {
   "<m:num>": "(",
   "</m:num>": ")/",
@@ -32,7 +32,7 @@ const signs = {
   "</m:rad>": ")",
 };
 
-/** Formulas have elements of their own, which would be left out. */
+/** Turns formulas into text. mammoth ignores their elements. */
 function withFormulas(xml) {
   const run = (text) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
   return xml

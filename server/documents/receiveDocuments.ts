@@ -34,22 +34,22 @@ const texts = {
   },
 } satisfies Record<string, Text>;
 
-/** Of one account. What is deleted leaves its room on the disk only with the next cleaning. */
-const mostUploads = { caller: 100, each: "day" } as const;
-/** In bytes: each waits with its file in memory. */
-const mostWaiting = 160 * 1024 * 1024;
-/** Of one account: one is read, another one may wait. */
-const mostUnread = 2;
-/** Of one account. Phones keep one each, and delete the one before. */
-const mostKept = 20;
+/** Rate limit for an account. Deleted documents use disk space until the next `VACUUM`. */
+const maxUploads = { caller: 100, each: "day" } as const;
+/** The total size of waiting documents, in bytes. They are kept in memory. */
+const maxWaitingBytes = 160 * 1024 * 1024;
+/** For an account: one document is being parsed, another one may wait. */
+const maxUnread = 2;
+/** For an account. Phones keep one document each, and delete the previous one. */
+const maxKept = 20;
 
-const startOf: Readonly<Record<string, RegExp>> = {
+const signatures: Readonly<Record<string, RegExp>> = {
   pdf: /%PDF-/,
   docx: /^PK/,
   epub: /^PK/,
 };
 
-/** What comes in, from whom, and how much of it. Its chunks are stored while it is read. */
+/** Receives uploaded documents, and limits their number and size. Parsing continues in the background. */
 export function receiveDocuments(
   api: Api,
   { database, settings, now }: Ground<DocumentTables & AttemptTables>,
@@ -58,7 +58,7 @@ export function receiveDocuments(
   async function admit({ accountId }: SignedIn) {
     await checkSpace(settings.dataFolder);
     const isTooMuch =
-      (await isTooOften("documents", { database, now: now(), most: mostUploads })) ||
+      (await isTooOften("documents", { database, now: now(), most: maxUploads })) ||
       (await readings.countChunks());
     if (isTooMuch) throw tooMany(texts.tooMany);
     const unread = await database
@@ -68,8 +68,8 @@ export function receiveDocuments(
       .where("status", "=", "parsing")
       .where("seen_at", ">=", lostBefore(now()))
       .execute();
-    if (unread.length >= mostUnread) throw new Refusal(documentCodes.busy, texts.waiting);
-    if (readings.waiting >= mostWaiting) throw new Refusal(documentCodes.busy, texts.busy);
+    if (unread.length >= maxUnread) throw new Refusal(documentCodes.busy, texts.waiting);
+    if (readings.waiting >= maxWaitingBytes) throw new Refusal(documentCodes.busy, texts.busy);
   }
 
   const deleteBeyond = (accountId: AccountId) =>
@@ -81,7 +81,7 @@ export function receiveDocuments(
           .select("id")
           .where("account_id", "=", accountId)
           .orderBy("id", "desc")
-          .offset(mostKept),
+          .offset(maxKept),
       )
       .execute();
 
@@ -89,7 +89,7 @@ export function receiveDocuments(
     const ext = file.name.split(".").at(-1)!.toLowerCase();
     const bytes = new Uint8Array(await file.arrayBuffer());
     const start = Buffer.from(bytes.subarray(0, 1024)).toString("latin1");
-    if (!documentExtensions.some((known) => known === ext) || startOf[ext]?.test(start) === false)
+    if (!documentExtensions.some((known) => known === ext) || signatures[ext]?.test(start) === false)
       throw new Refusal(documentCodes.unknownKind, texts.unknownKind);
     const { id } = await database
       .insertInto("documents")
@@ -105,7 +105,9 @@ export function receiveDocuments(
       .returning("id")
       .executeTakeFirstOrThrow();
     await deleteBeyond(accountId);
-    readings.read(id, { bytes, ext }).catch((error) => serverLog.error("A document stays unfinished", error));
+    readings
+      .read(id, { bytes, ext })
+      .catch((error) => serverLog.error(`The status of document ${id} could not be stored`, error));
     return { id, docId: id };
   });
 }

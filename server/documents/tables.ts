@@ -5,7 +5,7 @@ import type { Chunk } from "./Chunk";
 import type { FaultKind } from "./faults";
 
 export interface DocumentTables {
-  /** The file itself is never stored: it is read at once, and forgotten. */
+  /** The file itself is not stored. It is parsed in memory. */
   documents: {
     id: Generated<number>;
     account_id: AccountId;
@@ -15,7 +15,7 @@ export interface DocumentTables {
     status: "parsing" | "parsed" | "failed";
     fault: FaultKind | null;
     created_at: Date;
-    /** When whoever reads it was last heard of. */
+    /** The last heartbeat of the process that parses it. */
     seen_at: Date;
   };
   document_chunks: {

@@ -1,15 +1,15 @@
-/** Each radical is followed by the letter that looks like it, the Japanese ones last. `normalize` knows only those of 母 and 龟. */
+/** Pairs of a radical and the character that looks like it. Unicode normalization covers only 母 and 龟. */
 const radicals =
   "⺒巳⺠民⻁虎⻄西⻅见⻆角⻉贝⻋车⻓长⻔门⻘青⻙韦⻚页⻛风⻜飞⻝食⻢马⻣骨⻤鬼⻥鱼⻦鸟⻧卤⻨麦⻩黄⻪黾⻬齐⻮齿⻰龙⻑長⻫斉⻭歯⻯竜⻲亀";
 const letterOf = new Map(radicals.match(/../g).map(([radical, letter]) => [radical, letter]));
 
-/** The signs of the font "Symbol", whose numbers formulas out of Word keep, from \uf020 and \uf0a0 on. */
+/** The characters of the font "Symbol". Formulas from Word keep its codes, from \uf020 and \uf0a0 on. */
 const symbols = [
   ..." !∀#∃%&∋()∗+,−./0123456789:;<=>?≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼",
   ..." ".repeat(33),
   ..."€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓◊〈®©™∑(  [  {    〉∫⌠ ⌡)  ]  }  ",
 ];
-/** The letters fi and fl of many fonts, and the upper ends of tall brackets, whose other parts say nothing more. */
+/** The ligatures fi and fl of many fonts, and the upper parts of tall brackets. Other parts are dropped. */
 const others = {
   "\uf001": "fi",
   "\uf002": "fl",
@@ -22,8 +22,8 @@ const others = {
 };
 
 /**
- * Some files call 子 by the number of the radical that looks like it, and write fi as one letter, or Arabic as it is drawn.
- * Others keep the numbers that bullets and formulas have in their own fonts.
+ * Normalizes letters. Some PDF files contain the radical ⼦ instead of the character 子, `fi` as one letter, or
+ * the positional forms of Arabic letters. In others, bullets and formulas have the codes of a symbol font.
  */
 export const withUsualLetters = (text) =>
   text

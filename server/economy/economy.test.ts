@@ -30,7 +30,7 @@ async function signIn(server: TestServer, username = "anna") {
 }
 
 describe.each(testDatabases)("on the %s database", (on) => {
-  it("gives everybody figures of their own, and all phones of one learner the same", async () => {
+  it("has one balance per learner, which all their phones share", async () => {
     const server = await openTestServer({ on });
     const [anna, ben] = [await signIn(server), await signIn(server, "ben")];
     expect(await anna.profile()).toMatchObject({
@@ -49,7 +49,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await ben.profile()).toMatchObject({ total_energy: 50, user_xp: 0 });
   });
 
-  it("counts a report or a claim once, however often it arrives", async () => {
+  it("counts a report or a claim once, even if it arrives several times", async () => {
     const anna = await signIn(await openTestServer({ on }));
     await Promise.all(
       [1, 2, 3].map(() => anna.study({ energy_consumed: 5, study_xp: 5, request_id: "report-1" })),
@@ -58,7 +58,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await anna.profile()).toMatchObject({ total_energy: 65, user_xp: 5, ad_remain_times: 2 });
   });
 
-  it("counts a report once that was held up on its way until after the next one", async () => {
+  it("counts a delayed report once that arrives again after the next one", async () => {
     const server = await openTestServer({ on });
     const [phone, other] = [await signIn(server), await signIn(server)];
     for (const number of [7, 8, 7]) await phone.study({ request_id: `report-${number}`, number });
@@ -66,7 +66,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await phone.profile()).toMatchObject({ global_card_count_today: 3 });
   });
 
-  it("stores of each phone only the report that may come again, also after another login", async () => {
+  it("stores only the last report of each phone, and recognizes it after another login", async () => {
     const server = await openTestServer({ on });
     const [phone, other] = [await signIn(server), await signIn(server)];
     for (const request_id of ["report-1", "report-2", "report-3"]) await phone.study({ request_id });
@@ -80,9 +80,9 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(rows).toEqual([{ request_id: "report-3" }, { request_id: "report-4" }]);
   });
 
-  it("pays experience up to the day's cap, and each reward up to its own", async () => {
+  it("grants XP and rewards up to their daily caps", async () => {
     const anna = await signIn(await openTestServer({ on }));
-    // The first report brings her to level 2, where a day may bring 260.
+    // The first report reaches level 2, which has a daily cap of 260 XP.
     for (const study_xp of [150, 150]) await anna.study({ study_xp });
     expect(await anna.profile()).toMatchObject({ user_xp: 260, user_level: 2 });
     const codes = [];
@@ -91,12 +91,12 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await anna.profile()).toMatchObject({ total_gems: 25, ad_remain_times: 3 });
   });
 
-  it("fills the pools on the learner's next day, and takes late reports for the day that they name", async () => {
+  it("refills the pools on the learner's next day, and counts late reports for their own day", async () => {
     const server = await openTestServer({ on });
     server.clock.set("2026-03-10T12:00Z");
     const anna = await signIn(server);
     await anna.study({ energy_consumed: 40 });
-    // Where she is, it is tomorrow already; a date beyond that is nobody's day yet.
+    // In her time zone, it is already the next day. Later dates have not begun anywhere.
     expect(await anna.profile("2026-03-11")).toMatchObject({
       total_energy: 50,
       last_reset_date: "2026-03-11",
@@ -109,7 +109,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     });
   });
 
-  it("has nothing to spend on a day that was over before the account was there", async () => {
+  it("has no gems of a day that was over before the account existed", async () => {
     const server = await openTestServer({ on });
     server.clock.set("2026-03-10T18:00Z");
     const anna = await signIn(server);
@@ -117,7 +117,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await anna.profile("2026-03-09")).toMatchObject({ total_gems: 10, last_reset_date: today });
   });
 
-  it("costs nobody their days when the server's clock was ahead for a while", async () => {
+  it("refills the pools each day after the server's clock was ahead for a while", async () => {
     const server = await openTestServer({ on });
     server.clock.set("2026-04-10T12:00Z");
     const anna = await signIn(server);
@@ -131,7 +131,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await anna.profile("2026-03-11")).toMatchObject({ total_energy: 40 });
   });
 
-  it("books what a phone earned and spent by itself, once each, also when it tells of it late", async () => {
+  it("counts once what a phone has earned and spent offline, even if it is reported late", async () => {
     const server = await openTestServer({ on });
     server.clock.set("2026-03-08T09:00");
     await signIn(server);
@@ -141,25 +141,25 @@ describe.each(testDatabases)("on the %s database", (on) => {
       { ad_placement_id: "study_double", request_id: "double-1" },
       { ad_placement_id: "energy_replenish", request_id: "refill-1" },
     ];
-    // The answer to this one was lost, so the phone granted it, too.
+    // The response to this claim was lost, so the phone has granted the reward, too.
     await anna.claim("energy_replenish", "refill-1");
     const earned = { energy_consumed: 9, gems_spent: 3, checked_in: true, claims };
     for (const request_id of ["report-1", "report-1"]) await anna.study({ ...earned, request_id });
-    // Another phone had its check-in as well.
+    // Another phone has checked in as well.
     await anna.study({ checked_in: true, energy_consumed: 0, request_id: "report-2" });
     const today = { total_energy: 50 + 20 + 5 + 5 - 9, total_gems: 7, user_xp: 60, checked_in: true };
     expect(await anna.profile()).toMatchObject(today);
     const late = { ...earned, claims: [], date: "2026-03-08", request_id: "report-3" };
     await anna.study(late);
     expect(await anna.profile()).toMatchObject({ ...today, user_xp: 90 });
-    // The account was not there yet, wherever the learner lives.
+    // The account did not exist yet, in any time zone.
     await anna.study({ ...earned, date: "2026-03-06", study_xp: 200, request_id: "report-4" });
     expect(await anna.profile()).toMatchObject({ ...today, user_xp: 90 });
     await anna.study({ gems_spent: 100, energy_consumed: 0 });
     expect(await anna.profile()).toMatchObject({ total_gems: 0 });
   });
 
-  it("gives no account less than its guest had, and the day's pools of that level", async () => {
+  it("raises an account to the XP of its guest, with the daily pools of that level", async () => {
     const server = await openTestServer({ on });
     const anna = await signIn(server);
     await anna.study({ study_xp: 150, energy_consumed: 30, guest_xp: 2300 });
@@ -169,7 +169,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await anna.profile()).toMatchObject(figures);
   });
 
-  it("forgets requests that cannot come again, and no others", async () => {
+  it("deletes only requests that cannot be repeated any more", async () => {
     const server = await openTestServer({ on });
     for (const [date, request_id] of [
       ["2026-03-10", "claim-001"],

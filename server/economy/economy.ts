@@ -30,7 +30,7 @@ import { type EconomyTables, economyMigrations } from "./tables";
 
 type Claim = v.InferOutput<typeof contract.syncStudy.request>["claims"][number];
 
-/** More cards than anybody studies. What a phone could not tell waits there. */
+/** Rate limit: more cards than anybody studies. Refused reports stay on the phone, which sends them later. */
 const reportsAnHour = { caller: 2000 };
 const tooManyReports: Text = {
   zh: "学习记录提交过于频繁，请稍后再试",
@@ -40,11 +40,8 @@ const tooManyReports: Text = {
 const studyXp = (userXp: number, studied: { xp: number; before: number }) =>
   studyXpWithin((gained) => levelOfXp(userXp + gained).dailyXpCap, studied);
 
-/**
- * What a guest can have who takes all that each day gives. Study brings more with each level on the way. A phone may say what
- * it likes; nobody gets further by that.
- */
-function mostXpInDays(count: number): number {
+/** The most XP that a guest can earn in this many days. Limits what a phone can claim to have. */
+function maxXpInDays(count: number): number {
   const { cap, xp } = rewards.study_double;
   let sum = 0;
   for (let day = 1; day <= count; day += 1) {
@@ -54,11 +51,11 @@ function mostXpInDays(count: number): number {
   return sum;
 }
 
-const mostXpOfGuest = mostXpInDays(contract.daysOfGuest);
+const maxGuestXp = maxXpInDays(contract.daysOfGuest);
 
-/** Nobody has less for having signed in, and the day's pools are those of their level. */
-function withXpOfGuest(account: Account, guestXp: number, before: Account): Account {
-  const xp = Math.min(guestXp, mostXpOfGuest);
+/** Raises the account to the XP that the learner had as a guest, with the day's pools of that level. */
+function withGuestXp(account: Account, guestXp: number, before: Account): Account {
+  const xp = Math.min(guestXp, maxGuestXp);
   if (xp <= account.userXp) return account;
   const [old, reached] = [levelOfXp(before.userXp), levelOfXp(xp)];
   return {
@@ -74,10 +71,16 @@ const levelConfigs = economyLevels.map(contract.levelConfigOf);
 const checkInPlacement = "check_in";
 const checkInOn = (day: LearnerDay) => `check-in ${day}`;
 
-/** False when it was told before, by whichever login of the phone, or later ones were: it must not count again. */
-async function isNewReport(changing: Changing, report: EconomyTables["economy_reports"]): Promise<boolean> {
+/**
+ * Makes study reports idempotent: stores a report and returns true, or false if it must not count again. That
+ * is so if any login of the account has sent it before, or this phone has sent a later one.
+ */
+async function isNewReport(
+  transaction: Changing,
+  report: EconomyTables["economy_reports"],
+): Promise<boolean> {
   const { account_id, login_id, request_id, day, number } = report;
-  const known = await changing
+  const known = await transaction
     .selectFrom("economy_reports")
     .select("day")
     .where("account_id", "=", account_id)
@@ -86,7 +89,7 @@ async function isNewReport(changing: Changing, report: EconomyTables["economy_re
     )
     .executeTakeFirst();
   if (known) return false;
-  await changing
+  await transaction
     .insertInto("economy_reports")
     .values(report)
     .onConflict((conflict) =>
@@ -96,9 +99,9 @@ async function isNewReport(changing: Changing, report: EconomyTables["economy_re
   return true;
 }
 
-/** False when another phone has had it already. */
-async function checkIn(changing: Changing, { accountId, day }: Pick<Account, "accountId" | "day">) {
-  const stored = await changing
+/** Stores the daily check-in. Returns false if another phone has already sent it. */
+async function checkIn(transaction: Changing, { accountId, day }: Pick<Account, "accountId" | "day">) {
+  const stored = await transaction
     .insertInto("economy_requests")
     .values({ account_id: accountId, day, request_id: checkInOn(day), placement: checkInPlacement })
     .onConflict((conflict) => conflict.doNothing())
@@ -107,9 +110,9 @@ async function checkIn(changing: Changing, { accountId, day }: Pick<Account, "ac
   return stored !== undefined;
 }
 
-/** How often each reward was given on a day. */
-async function rewardsOn(changing: Changing, { accountId, day }: Pick<Account, "accountId" | "day">) {
-  const counts = await changing
+/** Counts how often each reward was granted on a day. */
+async function rewardsOn(transaction: Changing, { accountId, day }: Pick<Account, "accountId" | "day">) {
+  const counts = await transaction
     .selectFrom("economy_requests")
     .select((by) => ["placement", by.fn.countAll<number>().as("count")])
     .where("account_id", "=", accountId)
@@ -122,13 +125,13 @@ async function rewardsOn(changing: Changing, { accountId, day }: Pick<Account, "
 }
 
 async function unknownClaims(
-  changing: Changing,
+  transaction: Changing,
   accountId: number,
   claims: readonly Claim[],
 ): Promise<Claim[]> {
   const byId = new Map(claims.map((claim) => [claim.request_id, claim]));
   if (byId.size === 0) return [];
-  const known = await changing
+  const known = await transaction
     .selectFrom("economy_requests")
     .select("request_id")
     .where("account_id", "=", accountId)
@@ -138,24 +141,24 @@ async function unknownClaims(
   return [...byId.values()];
 }
 
-/** Grants those that were not granted before, as far as the day's caps go. */
+/** Grants the rewards that were not granted before, up to the daily caps. */
 async function grantClaims(
-  changing: Changing,
+  transaction: Changing,
   { accountId, day }: Pick<Account, "accountId" | "day">,
   claims: readonly Claim[],
 ): Promise<Reward[]> {
-  const unknown = await unknownClaims(changing, accountId, claims);
+  const unknown = await unknownClaims(transaction, accountId, claims);
   if (unknown.length === 0) return [];
-  const before = await rewardsOn(changing, { accountId, day });
+  const before = await rewardsOn(transaction, { accountId, day });
   const earned: Reward[] = [];
   for (const placement of new Set(unknown.map((claim) => claim.ad_placement_id))) {
-    // Those beyond the cap leave nothing behind, or one account could fill the disk with them.
+    // Claims beyond the cap are not stored. Otherwise, one account could fill the disk with them.
     const granted = unknown
       .filter((claim) => claim.ad_placement_id === placement)
       .slice(0, Math.max(0, rewards[placement].cap - before(placement)));
     if (granted.length === 0) continue;
-    // All at once: each would have a turn of its own otherwise, while everybody else waits.
-    await changing
+    // One statement for all of them, because other requests wait in the meantime.
+    await transaction
       .insertInto("economy_requests")
       .values(granted.map(({ request_id }) => ({ account_id: accountId, day, request_id, placement })))
       .execute();
@@ -164,7 +167,7 @@ async function grantClaims(
   return earned;
 }
 
-/** What the answers about energy and gems have in common. */
+/** The fields that all responses about energy and gems have in common. */
 function profileOf(account: Account, given: Awaited<ReturnType<typeof rewardsOn>>) {
   const refills = given("energy_replenish");
   return {
@@ -178,22 +181,22 @@ function profileOf(account: Account, given: Awaited<ReturnType<typeof rewardsOn>
   };
 }
 
-/** Energy, gems and experience. The phones say what was studied; what it is worth is decided here. */
+/** Energy, gems and XP. Phones report what was studied, and the server decides what it is worth. */
 export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTables, "accounts">>({
   name: "economy",
   migrations: economyMigrations,
   serve(api, { database, now, settings }) {
     api.answer(contract.fetchEnergyProfile, ({ date }, { accountId }) =>
-      database.transaction().execute(async (changing) => {
-        const account = await openAccount(changing, { accountId, date, now: now() });
-        await saveAccount(changing, account);
-        const today = await changing
+      database.transaction().execute(async (transaction) => {
+        const account = await openAccount(transaction, { accountId, date, now: now() });
+        await saveAccount(transaction, account);
+        const today = await transaction
           .selectFrom("economy_days")
           .select("cards")
           .where("account_id", "=", accountId)
           .where("day", "=", account.day)
           .executeTakeFirst();
-        const given = await rewardsOn(changing, account);
+        const given = await rewardsOn(transaction, account);
         const level = levelOfXp(account.userXp);
         return {
           ...profileOf(account, given),
@@ -214,34 +217,34 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
     );
 
     api.answer(contract.syncStudy, async (report, { accountId, loginId }) => {
-      await database.transaction().execute(async (changing) => {
-        if (await isTooOften("reports of study", { database: changing, now: now(), most: reportsAnHour }))
+      await database.transaction().execute(async (transaction) => {
+        if (await isTooOften("reports of study", { database: transaction, now: now(), most: reportsAnHour }))
           throw tooMany(tooManyReports);
         const day = learnerDay(report.date, now());
-        const account = await openAccount(changing, { accountId, date: day, now: now() });
-        const told = {
+        const account = await openAccount(transaction, { accountId, date: day, now: now() });
+        const row = {
           account_id: accountId,
           login_id: loginId,
           request_id: report.request_id ?? randomUUID(),
           day,
           number: report.number ?? null,
         };
-        if (!(await isNewReport(changing, told))) return;
-        // Nobody has studied for an account that was not there yet. The clock may have been ahead when it was made.
-        const { created_at } = await changing
+        if (!(await isNewReport(transaction, row))) return;
+        // Ignores days before the account existed. `created_at` may be in the future, if the clock was ahead.
+        const { created_at } = await transaction
           .selectFrom("accounts")
           .select("created_at")
           .where("id", "=", accountId)
           .executeTakeFirstOrThrow();
         if (day < earliestDayAt(Math.min(created_at.getTime(), now()))) return;
-        const stored = await changing
+        const stored = await transaction
           .selectFrom("economy_days")
           .select("study_xp")
           .where("account_id", "=", accountId)
           .where("day", "=", day)
           .executeTakeFirst();
         const xp = studyXp(account.userXp, { xp: report.study_xp, before: stored?.study_xp ?? 0 });
-        await changing
+        await transaction
           .insertInto("economy_days")
           .values({ account_id: accountId, day, cards: report.study_count, study_xp: xp })
           .onConflict((conflict) =>
@@ -252,8 +255,8 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           )
           .execute();
         const earned: Reward[] = [];
-        if (report.checked_in && (await checkIn(changing, { accountId, day }))) earned.push(checkInReward);
-        earned.push(...(await grantClaims(changing, { accountId, day }, report.claims)));
+        if (report.checked_in && (await checkIn(transaction, { accountId, day }))) earned.push(checkInReward);
+        earned.push(...(await grantClaims(transaction, { accountId, day }, report.claims)));
         const studied = {
           xp,
           rewards: earned,
@@ -261,27 +264,27 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           gemsSpent: report.gems_spent,
         };
         const next = afterStudy(account, studied, day === account.day);
-        await saveAccount(changing, withXpOfGuest(next, report.guest_xp, account));
+        await saveAccount(transaction, withGuestXp(next, report.guest_xp, account));
       });
     });
 
     api.answer(contract.claimReward, ({ ad_placement_id: placement, date, request_id }, { accountId }) =>
-      database.transaction().execute(async (changing) => {
-        const account = await openAccount(changing, { accountId, date, now: now() });
+      database.transaction().execute(async (transaction) => {
+        const account = await openAccount(transaction, { accountId, date, now: now() });
         const { energy, gems, xp } = rewards[placement];
         const claim = { ad_placement_id: placement, request_id: request_id ?? randomUUID() };
-        const isNew = (await unknownClaims(changing, accountId, [claim])).length > 0;
-        const granted = await grantClaims(changing, account, [claim]);
+        const isNew = (await unknownClaims(transaction, accountId, [claim])).length > 0;
+        const granted = await grantClaims(transaction, account, [claim]);
         if (isNew && granted.length === 0) throw new Refusal(economyCodes.dailyCap, rewardUsedUp(placement));
         const after = granted.reduce(withReward, account);
-        await saveAccount(changing, after);
+        await saveAccount(transaction, after);
         return {
           placement_id: placement,
           is_level_up: levelOfXp(after.userXp).level > levelOfXp(account.userXp).level,
           reward_energy: energy,
           reward_gems: gems,
           reward_xp: xp,
-          ...profileOf(after, await rewardsOn(changing, account)),
+          ...profileOf(after, await rewardsOn(transaction, account)),
         };
       }),
     );

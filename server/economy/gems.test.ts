@@ -7,7 +7,7 @@ import { bookGems, holdGems, type Payment, releaseGems } from "./gems";
 import { type Changing, openAccount } from "./openAccount";
 import type { EconomyTables } from "./tables";
 
-/** A learner with the ten gems of a new one. */
+/** Registers a learner, who begins with ten gems. */
 async function openPurse(on: TestDatabase) {
   const server = await openTestServer({
     on,
@@ -26,29 +26,29 @@ async function openPurse(on: TestDatabase) {
   const profile = async (on = date) => (await server.ask(fetchEnergyProfile, { date: on }, { as })).data;
   const accountId = Number((await profile()).user_id);
   const act =
-    (action: (changing: Changing, payment: Payment) => Promise<void>) =>
+    (action: (transaction: Changing, payment: Payment) => Promise<void>) =>
     (gems: number, requestId: string, on = date) =>
       withTables<EconomyTables>(server.database)
         .transaction()
-        .execute((changing) =>
-          action(changing, { accountId, requestId, gems, date: on, now: server.clock.now() }),
+        .execute((transaction) =>
+          action(transaction, { accountId, requestId, gems, date: on, now: server.clock.now() }),
         );
   return {
     clock: server.clock,
     hold: act(holdGems),
     book: act(bookGems),
     release: act(releaseGems),
-    /** Whoever asks for the account and stores nothing. */
+    /** Reads the account without storing anything. */
     look: () =>
       withTables<EconomyTables>(server.database)
         .transaction()
-        .execute((changing) => openAccount(changing, { accountId, date, now: server.clock.now() })),
+        .execute((transaction) => openAccount(transaction, { accountId, date, now: server.clock.now() })),
     gems: async (on?: string) => (await profile(on)).total_gems,
   };
 }
 
 describe.each(testDatabases)("on the %s database", (on) => {
-  it("takes gems once for each request, and gives back only what was not used", async () => {
+  it("charges each request once, and releases only reserved gems", async () => {
     const { hold, book, release, gems } = await openPurse(on);
     await Promise.all(["answer-1", "answer-1", "answer-2"].map((request) => hold(4, request)));
     expect(await gems()).toBe(2);
@@ -61,14 +61,14 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await gems()).toBe(1);
   });
 
-  it("books fewer than were held, once, and gives back the rest", async () => {
+  it("charges less than was reserved, once, and refunds the rest", async () => {
     const { hold, book, gems } = await openPurse(on);
     await hold(6, "match");
     for (const _again of [1, 2]) await book(2, "match");
     expect(await gems()).toBe(8);
   });
 
-  it("gives back after five minutes what nobody came to use, but never more than a day has", async () => {
+  it("releases reserved gems after five minutes, but not into the pool of another day", async () => {
     const { clock, hold, book, gems, look } = await openPurse(on);
     await hold(4, "answer-1");
     clock.set("2026-03-10T09:04");
@@ -82,7 +82,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await gems("2026-03-11")).toBe(10);
   });
 
-  it("has no gems left of days on which nobody came", async () => {
+  it("has no gems of past days on which the learner did not use the app", async () => {
     const { clock, book, gems } = await openPurse(on);
     clock.set("2026-03-17T08:00");
     const found = [];

@@ -13,10 +13,10 @@ import {
 
 export interface Payment {
   readonly accountId: AccountId;
-  /** What is paid for, once, such as `ai run 7`. A name that a phone gives gets a word of yours before it. */
+  /** The idempotency key, such as `ai run 7`: it is charged once. Add a prefix to ids from a phone. */
   readonly requestId: string;
   readonly gems: number;
-  /** The learner's day, as the request tells it. */
+  /** The learner's date, as sent in the request. */
   readonly date?: string;
   readonly now: number;
 }
@@ -28,57 +28,57 @@ const tooFewGems = (gems: number) =>
   });
 
 /**
- * Lays gems aside before the work begins, or says that there are too few. They come back by themselves after `forMs`;
- * holding them once more puts that off. In the caller's transaction, as all of this.
+ * Reserves gems before the work begins, and throws if there are too few. The reservation ends after `forMs`.
+ * Another call extends it. All functions here run in the caller's transaction.
  */
-export async function holdGems(changing: Changing, payment: Payment, forMs = 5 * 60_000): Promise<void> {
-  await pay(changing, payment, new Date(payment.now + forMs));
+export async function holdGems(transaction: Changing, payment: Payment, forMs = 5 * 60_000): Promise<void> {
+  await pay(transaction, payment, new Date(payment.now + forMs));
 }
 
 /**
- * Takes the gems for good, in the transaction that stores what they paid for. Nobody needs to have held them before; where
- * more were held, the rest comes back.
+ * Charges the gems, in the transaction that stores what they paid for. A reservation is not required. If it
+ * was larger, the rest is refunded.
  */
-export async function bookGems(changing: Changing, payment: Payment): Promise<void> {
-  await pay(changing, payment, null);
+export async function bookGems(transaction: Changing, payment: Payment): Promise<void> {
+  await pay(transaction, payment, null);
 }
 
-/** Gives back what is held. What is booked stays so. */
+/** Releases reserved gems. Charged ones are not refunded. */
 export async function releaseGems(
-  changing: Changing,
+  transaction: Changing,
   { accountId, requestId, date, now }: Omit<Payment, "gems">,
 ): Promise<void> {
-  const account = await openAccount(changing, { accountId, date, now });
-  const held = await changing
+  const account = await openAccount(transaction, { accountId, date, now });
+  const held = await transaction
     .deleteFrom("economy_payments")
     .where("account_id", "=", accountId)
     .where("request_id", "=", requestId)
     .where("held_until", "is not", null)
     .returning(["day", ...gemColumns])
     .execute();
-  await saveAccount(changing, held.reduce(withPaymentBack, account));
+  await saveAccount(transaction, held.reduce(withPaymentBack, account));
 }
 
 async function pay(
-  changing: Changing,
+  transaction: Changing,
   { accountId, requestId, gems, date, now }: Payment,
   until: Date | null,
 ) {
-  const account = await openAccount(changing, { accountId, date, now });
-  const before = await changing
+  const account = await openAccount(transaction, { accountId, date, now });
+  const before = await transaction
     .selectFrom("economy_payments")
     .select(["day", "held_until", ...gemColumns])
     .where("account_id", "=", accountId)
     .where("request_id", "=", requestId)
     .executeTakeFirst();
   if (before?.held_until === null) {
-    await saveAccount(changing, account);
+    await saveAccount(transaction, account);
     return;
   }
   if (before) {
     const unused = withoutGems(before, gems);
-    await saveAccount(changing, withPaymentBack(account, unused));
-    await changing
+    await saveAccount(transaction, withPaymentBack(account, unused));
+    await transaction
       .updateTable("economy_payments")
       .set({ held_until: until, ...gemValues(gemsTaken(before, unused)) })
       .where("account_id", "=", accountId)
@@ -88,8 +88,8 @@ async function pay(
   }
   if (gems > gemsOf(account)) throw tooFewGems(gems);
   const after = withoutGems(account, gems);
-  await saveAccount(changing, after);
-  await changing
+  await saveAccount(transaction, after);
+  await transaction
     .insertInto("economy_payments")
     .values({
       account_id: accountId,

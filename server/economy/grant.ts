@@ -11,13 +11,13 @@ interface Grant {
   readonly now: number;
 }
 
-/** Gives experience and energy for something that the server itself has seen, in the transaction that records it. */
+/** Grants XP and energy for something that the server has witnessed, in the transaction that records it. */
 export async function grant(
-  changing: Changing,
+  transaction: Changing,
   { accountId, xp, energy, date, now }: Grant,
 ): Promise<{ account: Account; isLevelUp: boolean }> {
-  const before = await openAccount(changing, { accountId, date, now });
+  const before = await openAccount(transaction, { accountId, date, now });
   const account = withReward(before, { energy, gems: 0, xp });
-  await saveAccount(changing, account);
+  await saveAccount(transaction, account);
   return { account, isLevelUp: levelOfXp(account.userXp).level > levelOfXp(before.userXp).level };
 }

@@ -10,7 +10,7 @@ import type { AccountId } from "../frame/Api";
 import { daysBefore, earliestDayAt, type LearnerDay, learnerDay } from "./learnerDay";
 import type { EconomyTables } from "./tables";
 
-/** What somebody has, and the day whose pools these are. */
+/** The balance of an account, and the day to which its daily pools belong. */
 export interface Account extends EconomyPools {
   readonly accountId: AccountId;
   readonly day: LearnerDay;
@@ -20,12 +20,12 @@ export type Changing = Transaction<EconomyTables>;
 
 interface Opening {
   readonly accountId: AccountId;
-  /** The learner's day, as the request tells it. */
+  /** The learner's date, as sent in the request. */
   readonly date?: string;
   readonly now: number;
 }
 
-/** As the tables call them. */
+/** The columns of the tables, with the names that the code uses. */
 export const gemColumns = [
   "base_gems as dailyBaseGems",
   "extra_gems as dailyExtraGems",
@@ -56,27 +56,34 @@ const valuesOf = ({ accountId, day, userXp, dailyBaseEnergy, dailyExtraEnergy, .
   ...gemValues(gems),
 });
 
-/** What somebody has on their day, held until the transaction ends: two phones take turns. */
-export async function openAccount(changing: Changing, { accountId, date, now }: Opening): Promise<Account> {
-  // Of days that are over everywhere only one is left, or a month of them could be spent one after the other.
+/**
+ * Reads a learner's balance for the day, and releases expired reservations. A row lock until the end of the
+ * transaction prevents two phones from spending the same gems.
+ */
+export async function openAccount(
+  transaction: Changing,
+  { accountId, date, now }: Opening,
+): Promise<Account> {
+  // Of the days that are over in all time zones, only the last one is accepted. Otherwise, the gems of a
+  // whole month could be spent one day after the other.
   const earliest = earliestDayAt(now);
   const over = daysBefore(earliest, 1);
   let day = learnerDay(date, now);
   if (day < over) day = over;
   const pools = { userXp: 0, permanentGems: 0, ...poolsOfNewDay(levelOfXp(0)) };
-  await changing
+  await transaction
     .insertInto("economy")
-    // A day that is over was so before the account was there.
+    // A day that was over before the account existed has no pools.
     .values(valuesOf({ accountId, day: day === over ? earliest : day, ...pools }))
     .onConflict((conflict) => conflict.doNothing())
     .execute();
-  const stored = await changing
+  const stored = await transaction
     .selectFrom("economy")
     .select(columns)
     .where("account_id", "=", accountId)
     .forUpdate()
     .executeTakeFirstOrThrow();
-  const unused = await changing
+  const unused = await transaction
     .deleteFrom("economy_payments")
     .where("account_id", "=", accountId)
     .where("held_until", "<", new Date(now))
@@ -84,15 +91,16 @@ export async function openAccount(changing: Changing, { accountId, date, now }: 
     .execute();
   const withUnused = async (before: Account) => {
     const account = unused.reduce(withPaymentBack, before);
-    // Whoever only looks stores nothing, and the payments are gone.
-    if (unused.length > 0) await saveAccount(changing, account);
+    // Stored at once, because some callers only read the balance, and the payments are deleted already.
+    if (unused.length > 0) await saveAccount(transaction, account);
     return account;
   };
-  // A day that is nowhere yet comes from a clock that was ahead. Nobody waits until it is there.
+  // A stored day that has not begun anywhere comes from a clock that was ahead. It is replaced. Otherwise,
+  // the pools would not be refilled until then.
   if (day <= stored.day && learnerDay(stored.day, now) === stored.day) return withUnused(stored);
-  // None of them comes again after so long.
+  // No request is repeated after such a long time.
   for (const table of ["economy_requests", "economy_reports", "economy_payments"] as const) {
-    await changing
+    await transaction
       .deleteFrom(table)
       .where("account_id", "=", accountId)
       .where("day", "<", daysBefore(day, 70))
@@ -101,12 +109,12 @@ export async function openAccount(changing: Changing, { accountId, date, now }: 
   return withUnused({ ...stored, day, ...poolsOfNewDay(levelOfXp(stored.userXp)) });
 }
 
-/** What a payment took, back where it came from. */
+/** Returns the gems of a payment to the pools that they came from. */
 export const withPaymentBack = (account: Account, payment: GemPools & Pick<Account, "day">): Account =>
   withGemsBack(account, payment, payment.day === account.day);
 
-export const saveAccount = (changing: Changing, account: Account) =>
-  changing
+export const saveAccount = (transaction: Changing, account: Account) =>
+  transaction
     .updateTable("economy")
     .set(valuesOf(account))
     .where("account_id", "=", account.accountId)

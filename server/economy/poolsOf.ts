@@ -1,8 +1,8 @@
 import type { EconomyPools } from "../../src/core/net/contract/EconomyPools";
 
 /**
- * What somebody has, as phones read it in every answer that changes it. A phone adds what it has not told yet, so no figure
- * may be missing to which that belongs.
+ * The balance, as phones read it in every response that changes it. A phone adds what it has not reported
+ * yet, so all figures have to be included.
  */
 export const poolsOf = (pools: EconomyPools) => ({
   user_xp: pools.userXp,

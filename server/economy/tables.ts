@@ -2,7 +2,7 @@ import type { Migrations } from "../database/migrate";
 import type { AccountId, LoginId } from "../frame/Api";
 
 export interface EconomyTables {
-  /** What somebody has. The pools are those of `day`; whoever reads them on a later one finds them full again. */
+  /** The balance of an account. The daily pools belong to `day`: on a later day, they are full again. */
   economy: {
     account_id: AccountId;
     xp: number;
@@ -13,34 +13,35 @@ export interface EconomyTables {
     extra_gems: number;
     permanent_gems: number;
   };
-  /** What was studied and claimed on a day, by the learner's calendar. */
+  /** What was studied on a day, in the learner's time zone. */
   economy_days: {
     account_id: AccountId;
     day: string;
     cards: number;
     study_xp: number;
   };
-  /** One for each reward that was granted, by the name that the phone gave its request. */
+  /** The rewards that were granted, by the `request_id` that the phone has sent. */
   economy_requests: {
     account_id: AccountId;
     request_id: string;
     day: string;
-    /** None for the reports of study that stood here before. */
+    /** Null for study reports, which were stored here in the past. */
     placement: string | null;
   };
   /**
-   * The last report of study that each phone has told. It tells the next one only when it knows that this one has arrived. Each
-   * takes the place of the one before: learners tell of every card, and nobody's disk would hold that.
+   * The last study report of each phone, to recognize it if it is repeated. A phone sends the next report
+   * only when this one has arrived. Older ones are replaced: phones report every card, which would fill the
+   * disk.
    */
   economy_reports: {
     account_id: AccountId;
     login_id: LoginId;
     request_id: string;
     day: string;
-    /** None where the phone has an app that does not count them. */
+    /** Null for older apps, which do not number their reports. */
     number: number | null;
   };
-  /** Gems that were taken for a request, from which pools of which day. */
+  /** Gems that were reserved or charged for a request, by the pool and day that they came from. */
   economy_payments: {
     account_id: AccountId;
     request_id: string;
@@ -48,7 +49,7 @@ export interface EconomyTables {
     base_gems: number;
     extra_gems: number;
     permanent_gems: number;
-    /** They come back then, unless the result is there. None once it is. */
+    /** When the reservation ends. Null once the gems are charged. */
     held_until: Date | null;
   };
 }
@@ -103,8 +104,8 @@ export const economyMigrations: Migrations = {
       day text NOT NULL,
       PRIMARY KEY (account_id, login_id)
     )`,
-    // All of them stood among the requests before, millions maybe, and leave there when they are old. The last one of an account
-    // may come again. Which phone has told it is not known.
+    // Reports used to be stored with the requests, maybe millions of them, which are deleted there when they
+    // are old. The last one of each account is copied, because it may be repeated. Its phone is unknown.
     `INSERT INTO economy_reports SELECT DISTINCT ON (account_id) account_id, 0, request_id, day FROM economy_requests
       WHERE placement IS NULL AND day > to_char(now() - interval '4 days', 'YYYY-MM-DD') ORDER BY account_id, ctid DESC`,
   ],

@@ -4,7 +4,7 @@ import type { AccountId } from "../frame/Api";
 import type { Line } from "../frame/Channels";
 import type { FromApp, FromServer } from "./room/GameRoom";
 
-/** Where a learner's connection is: in which process, and its number there. */
+/** Where a player's WebSocket is: the process, and the connection's number in it. */
 export interface Place {
   readonly process: string;
   readonly connection: number;
@@ -16,16 +16,16 @@ export interface Player {
   readonly place: Place;
 }
 
-/** What reaches a room, from whichever process the player is connected to. */
+/** Events for a room. Its players may be connected to this process or to another one. */
 export interface RoomEvents {
   hear(roomId: string, player: Player, message: FromApp): void;
-  /** The process with this room is gone. */
+  /** The process of this room has ended. */
   miss(roomId: string, player: Player): void;
-  /** The connection has ended. */
+  /** The player's connection has ended, or they have entered another room. */
   lose(roomId: string, player: Player, hasLeft: boolean): void;
 }
 
-type Letter =
+type BusMessage =
   | { readonly to: "player"; readonly connection: number; readonly text: string; readonly roomId?: string }
   | { readonly to: "room"; readonly roomId: string; readonly player: Player; readonly message: FromApp }
   | { readonly to: "room"; readonly roomId: string; readonly player: Player; readonly hasLeft: boolean };
@@ -35,13 +35,13 @@ const processOf = (roomId: string) => roomId.split(".")[0] ?? "";
 interface Connected {
   readonly line: Pick<Line, "sendText">;
   readonly player: Player;
-  /** The only room where they are heard. */
+  /** The room that receives this player's messages. */
   roomId?: string;
 }
 
 /**
- * The way between players and rooms. A room lives in one process, whose address its id begins with; the players may be
- * connected to others.
+ * Passes messages between players and rooms. A room lives in one process, whose address its id begins with.
+ * Its players may be connected to other processes.
  */
 export class Lines {
   private readonly connected = new Map<number, Connected>();
@@ -52,7 +52,7 @@ export class Lines {
     databaseUrl: string | undefined,
     private readonly rooms: RoomEvents,
   ) {
-    this.post = openPost(databaseUrl, (letter) => this.read(letter as Letter));
+    this.post = openPost(databaseUrl, (busMessage) => this.handle(busMessage as BusMessage));
   }
 
   get process() {
@@ -66,20 +66,20 @@ export class Lines {
     return player;
   }
 
-  /** The connection is gone: the room that it was in hears of it. */
+  /** Removes a closed connection and informs its room. */
   remove(player: Player, hasLeft: boolean) {
     const roomId = this.connected.get(player.place.connection)?.roomId;
     this.connected.delete(player.place.connection);
     if (roomId) this.toRoom({ to: "room", roomId, player, hasLeft });
   }
 
-  /** Other processes whose rooms somebody here plays in. */
+  /** The other processes with rooms in which players of this process play. */
   get neighbours(): ReadonlySet<string> {
     const all = [...this.connected.values()].flatMap(({ roomId }) => (roomId ? [processOf(roomId)] : []));
     return new Set(all.filter((process) => process !== this.process));
   }
 
-  /** Its rooms are gone with it, and whoever is connected here and played there is told by this process. */
+  /** Informs players who are connected here that their room has ended with its process. */
   loseProcess(process: string) {
     for (const { player, roomId } of this.connected.values())
       if (roomId && processOf(roomId) === process) this.rooms.miss(roomId, player);
@@ -97,11 +97,11 @@ export class Lines {
     this.tellText(place, JSON.stringify(message), roomId);
   }
 
-  /** With a room, the player is in that one from now on. */
+  /** If `roomId` is given, the player enters that room. */
   tellText({ process, connection }: Place, text: string, roomId?: string) {
-    const letter = { to: "player", connection, text, roomId } as const;
-    if (process === this.process) this.read(letter);
-    else this.post.send(process, letter);
+    const busMessage = { to: "player", connection, text, roomId } as const;
+    if (process === this.process) this.handle(busMessage);
+    else this.post.send(process, busMessage);
   }
 
   async hear(player: Player, roomId: string, message: FromApp) {
@@ -116,7 +116,7 @@ export class Lines {
     if (connected.roomId === roomId) this.toRoom({ to: "room", roomId, player, message });
   }
 
-  /** Whoever goes into a room has left the one before. */
+  /** Entering a room means leaving the one before. */
   private enter(connected: Connected, roomId: string) {
     const before = connected.roomId;
     connected.roomId = roomId;
@@ -124,20 +124,21 @@ export class Lines {
       this.toRoom({ to: "room", roomId: before, player: connected.player, hasLeft: true });
   }
 
-  private toRoom(letter: Extract<Letter, { to: "room" }>) {
-    const process = processOf(letter.roomId);
-    if (process === this.process) this.read(letter);
-    else this.post.send(process, letter);
+  private toRoom(busMessage: Extract<BusMessage, { to: "room" }>) {
+    const process = processOf(busMessage.roomId);
+    if (process === this.process) this.handle(busMessage);
+    else this.post.send(process, busMessage);
   }
 
-  private read(letter: Letter) {
-    if (letter.to === "player") {
-      const connected = this.connected.get(letter.connection);
+  private handle(busMessage: BusMessage) {
+    if (busMessage.to === "player") {
+      const connected = this.connected.get(busMessage.connection);
       if (!connected) return;
-      if (letter.roomId) this.enter(connected, letter.roomId);
-      connected.line.sendText(letter.text);
-    } else if ("message" in letter) this.rooms.hear(letter.roomId, letter.player, letter.message);
-    else this.rooms.lose(letter.roomId, letter.player, letter.hasLeft);
+      if (busMessage.roomId) this.enter(connected, busMessage.roomId);
+      connected.line.sendText(busMessage.text);
+    } else if ("message" in busMessage)
+      this.rooms.hear(busMessage.roomId, busMessage.player, busMessage.message);
+    else this.rooms.lose(busMessage.roomId, busMessage.player, busMessage.hasLeft);
   }
 
   close() {

@@ -19,11 +19,11 @@ type Waiting = Selectable<GameTables["game_waiting"]>;
 type Wish = Extract<FromApp, { action: "match_join" }>["data"];
 
 interface Search {
-  /** Nobody waits any longer: the server's own players take the empty seats. */
+  /** The last attempt: AI players take the seats that are still empty. */
   readonly isLast?: boolean;
-  /** Other learners are not asked for. */
+  /** Against AI players only. */
   readonly isAlone?: boolean;
-  /** Of the server's own players. */
+  /** The level of the AI players. */
   readonly level: AiDifficulty;
 }
 
@@ -42,12 +42,15 @@ const texts = {
   },
 } satisfies Record<string, Text>;
 
-/** Whoever waits longer than they should has lost their process. */
+/** Learners who have waited this much too long are ignored: their process has died. */
 const marginMs = 5000;
 
-/** Brings together who wants to play the same: mode, deck and rounds. All processes look at the same list. */
+/**
+ * Matches learners who chose the same mode, deck and number of rounds. The waiting list is in the database,
+ * so that learners of all processes are matched.
+ */
 export class Matchmaker {
-  /** For those who are connected here: when they stop waiting for more people. */
+  /** By ticket: when a learner who is connected here stops waiting for more players. */
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
 
   constructor(private readonly ground: Ground) {}
@@ -56,12 +59,12 @@ export class Matchmaker {
     const { database, now, lines } = this.ground;
     const { accountId, place } = player;
     const battle = await takeTicket(database, { ticket, accountId }, now());
-    // The deck may have left the market since they paid.
+    // The deck may have been removed from the market after the payment.
     if (!battle || !(await countQuestions(database, battle.deck_id))) {
       return this.sendAway(player, ticket);
     }
     if (battle.room_id) {
-      // Found while the phone was away.
+      // The match was found while the phone was disconnected.
       const data = { room_id: battle.room_id, is_ai_fallback: false, opponent: { name: "" } };
       lines.tell(place, { action: "match_found", data }, battle.room_id);
       return;
@@ -72,7 +75,7 @@ export class Matchmaker {
     const waiting = await this.enter(battle, player, aiStepsInMs);
     const matchAtLast = () =>
       this.match(waiting, { isLast: true, isAlone: isAiMode, level }).catch((error) => {
-        serverLog.error("A match could not begin", error);
+        serverLog.error(`A match of account ${accountId} could not be started`, error);
         return this.sendAway(player, ticket);
       });
     if (isAiMode) return matchAtLast();
@@ -81,7 +84,7 @@ export class Matchmaker {
     await this.match(waiting, { level });
   }
 
-  /** There will be no match, and the gems are back before they hear of it. */
+  /** Refunds the gems, and then tells the learner that there will be no match. */
   private async sendAway(player: Player, ticket: string) {
     const { database, now, lines } = this.ground;
     await this.leave(player, ticket);
@@ -89,14 +92,17 @@ export class Matchmaker {
     lines.tell(player.place, { action: "game.error", data: { msg: texts.ended[player.language] } });
   }
 
-  /** The learner no longer wants to. Who was matched meanwhile leaves the room with the connection. */
+  /** Ends the search and refunds the gems. If a match was found already, its room refunds them. */
   async cancel(player: Player, ticket: string) {
     const { accountId } = player;
     if (await this.leave(player, ticket))
       await returnBattle(this.ground.database, { ticket, accountId }, this.ground.now());
   }
 
-  /** The connection is gone, and the ticket still good for a while: they may wait on another connection already. */
+  /**
+   * Ends the search on this connection, without a refund: the learner may already search with the same ticket
+   * on a new connection. Returns whether there was a search.
+   */
   async leave({ place }: Player, ticket: string): Promise<boolean> {
     const { numDeletedRows } = await this.ground.database
       .deleteFrom("game_waiting")
@@ -138,9 +144,9 @@ export class Matchmaker {
     const mode = me.mode as GameMode;
     const { players } = modeRules[mode];
     const roomId = `${lines.process}.${randomUUID()}`;
-    const match = await database.transaction().execute(async (changing) => {
-      // In one order for everybody, or two processes would wait for each other.
-      const waiting = await changing
+    const match = await database.transaction().execute(async (transaction) => {
+      // All processes lock these rows in the same order. Otherwise they could deadlock.
+      const waiting = await transaction
         .selectFrom("game_waiting as waiting")
         .innerJoin("game_battles as battle", "battle.ticket", "waiting.ticket")
         .selectAll("waiting")
@@ -150,7 +156,7 @@ export class Matchmaker {
         .where(({ eb, or }) =>
           or([eb("until", ">", new Date(now() - marginMs)), eb("waiting.ticket", "=", me.ticket)]),
         )
-        // So long their gems are held. Somebody who can no longer pay would spoil the match for the others.
+        // Skips learners whose gems are no longer reserved: if they cannot pay, the match fails for all.
         .where("battle.state", "=", "paid")
         .where("battle.expires_at", ">", new Date(now()))
         .$if(isAlone === true, (query) => query.where("waiting.ticket", "=", me.ticket))
@@ -159,17 +165,17 @@ export class Matchmaker {
         .forUpdate()
         .execute();
       if (!waiting.some(({ ticket }) => ticket === me.ticket)) return undefined;
-      // Nobody plays against themselves, on another phone.
+      // A learner who searches on two phones must not play against themselves.
       const others = new Map(waiting.map((one) => [one.account_id, one]));
       others.delete(me.account_id);
       const found = [me, ...[...others.values()].slice(0, players.most - 1)];
       if (found.length < players.most && !isLast) return undefined;
       const tickets = found.map(({ ticket }) => ticket);
-      await changing.deleteFrom("game_waiting").where("ticket", "in", tickets).execute();
-      await enterBattles(changing, { tickets, roomId }, now());
+      await transaction.deleteFrom("game_waiting").where("ticket", "in", tickets).execute();
+      await enterBattles(transaction, { tickets, roomId }, now());
       return {
         group: found,
-        questions: await drawQuestions(changing, { deckId: me.deck_id, count: me.rounds }),
+        questions: await drawQuestions(transaction, { deckId: me.deck_id, count: me.rounds }),
       };
     });
     if (!match) return;

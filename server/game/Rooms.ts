@@ -14,7 +14,7 @@ import { tellAbsent } from "./tellAbsent";
 interface Guest {
   readonly ticket: string;
   language: Language;
-  /** The newest of their connections. */
+  /** Their newest connection. `undefined` while they are disconnected. */
   place: Place | undefined;
 }
 
@@ -30,9 +30,9 @@ interface Ground {
   readonly random: () => number;
 }
 
-/** Whoever was away at the end still finds the result. */
+/** How long a finished room stays open for players who were disconnected at the end. */
 const keptAfterEndMs = 60_000;
-const longestSleepMs = 60_000;
+const maxSleepMs = 60_000;
 
 const texts = {
   late: {
@@ -49,11 +49,11 @@ const texts = {
   },
 } satisfies Record<string, Text>;
 
-/** The rooms that live in this process. What happens in them, `playRoom` decides. */
+/** The game rooms of this process: connections, timers and payments. `playRoom` has the course of a match. */
 export class Rooms implements RoomEvents {
   private readonly open = new Map<string, OpenRoom>();
   private readonly ending = new Set<Promise<void>>();
-  /** Made after the rooms, since both know each other. */
+  /** Set after construction: `Lines` needs the rooms in its constructor. */
   lines!: Lines;
 
   constructor(private readonly ground: Ground) {}
@@ -79,23 +79,23 @@ export class Rooms implements RoomEvents {
     if (message.action === "join_room") {
       guest.place = player.place;
       guest.language = player.language;
-      this.follow(open, join(open.room, player.accountId, this.moment));
-    } else this.follow(open, hear(open.room, player.accountId, message, this.moment));
+      this.apply(open, join(open.room, player.accountId, this.moment));
+    } else this.apply(open, hear(open.room, player.accountId, message, this.moment));
   }
 
   lose(roomId: string, { accountId, place }: Player, hasLeft: boolean) {
     const open = this.open.get(roomId);
     const guest = open?.guests.get(accountId);
-    // Who has come back on another connection is not gone.
+    // The player may have reconnected before the old connection ended.
     const isLatest = guest?.place?.process === place.process && guest.place.connection === place.connection;
     if (!open || !guest || !isLatest) return;
     guest.place = undefined;
-    this.follow(open, lose(open.room, accountId, hasLeft, this.moment));
+    this.apply(open, lose(open.room, accountId, hasLeft, this.moment));
   }
 
-  /** Whoever comes to a room that is gone gets back what they have paid for that one, and nothing else. */
+  /** Refunds a match whose room no longer exists, but no others, and tells the player that it is over. */
   async miss(roomId: string, { accountId, place }: Player) {
-    await this.giveBack(roomId, accountId);
+    await this.refund(roomId, accountId);
     this.lines.tell(place, { action: "room_state", data: { room_id: roomId, status: "GAME_OVER" } });
   }
 
@@ -103,7 +103,7 @@ export class Rooms implements RoomEvents {
     return { now: this.ground.now(), random: this.ground.random };
   }
 
-  private follow(open: OpenRoom, { room, said }: Outcome) {
+  private apply(open: OpenRoom, { room, said }: Outcome) {
     const wasOver = open.room.phase.name === "over";
     open.room = room;
     for (const [uid, guest] of open.guests) {
@@ -111,23 +111,23 @@ export class Rooms implements RoomEvents {
       open.guests.delete(uid);
       this.dismiss(room, uid, guest, texts.late);
     }
-    if (wasOver) return this.say(open, said);
+    if (wasOver) return this.send(open, said);
     if (room.phase.name !== "over") {
-      this.say(open, said);
+      this.send(open, said);
       this.sleep(open);
       return;
     }
     clearTimeout(open.timer);
     const ending = this.end(open).then(() => {
-      this.say(open, said);
-      this.analyse(open);
+      this.send(open, said);
+      this.sendReports(open);
     });
     this.ending.add(ending);
     ending.finally(() => this.ending.delete(ending));
     open.timer = setTimeout(() => this.open.delete(room.id), keptAfterEndMs);
   }
 
-  private say({ guests }: OpenRoom, said: Outcome["said"]) {
+  private send({ guests }: OpenRoom, said: Outcome["said"]) {
     for (const { to, message } of said) {
       const text = JSON.stringify(message);
       for (const [uid, { place }] of guests)
@@ -141,30 +141,33 @@ export class Rooms implements RoomEvents {
     open.timer = setTimeout(
       () => {
         try {
-          this.follow(open, passTime(open.room, this.moment));
+          this.apply(open, passTime(open.room, this.moment));
         } catch (error) {
-          serverLog.error(`A room of ${open.room.mode} broke`, error);
+          serverLog.error(
+            `The ${open.room.mode} match in room ${open.room.id} has failed and is cancelled`,
+            error,
+          );
           this.cancel(open, texts.broken);
         }
       },
-      Math.min(wait, longestSleepMs),
+      Math.min(wait, maxSleepMs),
     );
   }
 
-  /** The match ends here, and costs nobody anything. */
+  /** Cancels the match and refunds all players. */
   private async cancel({ room, guests, timer }: OpenRoom, reason: Text) {
     clearTimeout(timer);
     this.open.delete(room.id);
     for (const [uid, guest] of guests) await this.dismiss(room, uid, guest, reason);
   }
 
-  /** For this one there is no match, and the gems are back before they hear of it. */
+  /** Refunds the gems, and then tells the player why the match does not take place. */
   private async dismiss({ id }: GameRoom, uid: Uid, { place, language }: Guest, reason: Text) {
-    await this.giveBack(id, uid);
+    await this.refund(id, uid);
     if (place) this.lines.tell(place, { action: "game.error", data: { msg: reason[language] } });
   }
 
-  /** Before anybody hears that it is over: the phones ask at once what it has earned them. */
+  /** Stores results and rewards before the players are informed, because their phones fetch them at once. */
   private async end({ room, guests }: OpenRoom) {
     const { database } = this.ground;
     for (const seat of room.seats) {
@@ -181,12 +184,12 @@ export class Rooms implements RoomEvents {
         const { now } = this.moment;
         await tellAbsent(database, { accountId: seat.uid, language, hasWon, hasStayed, xp, now });
       } catch (error) {
-        serverLog.error("A match could not be settled", error);
+        serverLog.error(`The result of account ${seat.uid} in room ${room.id} could not be stored`, error);
       }
     }
   }
 
-  private analyse({ room, guests }: OpenRoom) {
+  private sendReports({ room, guests }: OpenRoom) {
     for (const seat of room.seats) {
       const guest = guests.get(seat.uid);
       if (!guest?.place) continue;
@@ -197,13 +200,13 @@ export class Rooms implements RoomEvents {
     }
   }
 
-  private giveBack(roomId: string, accountId: number) {
+  private refund(roomId: string, accountId: number) {
     return returnBattle(this.ground.database, { roomId, accountId }, this.ground.now()).catch((error) =>
-      serverLog.error("Gems could not be given back", error),
+      serverLog.error(`The gems of account ${accountId} for room ${roomId} could not be refunded`, error),
     );
   }
 
-  /** Nobody loses anything by a restart. */
+  /** Cancels and refunds the running matches, so that a restart costs the players nothing. */
   async stop() {
     for (const open of [...this.open.values()]) {
       clearTimeout(open.timer);

@@ -22,12 +22,12 @@ import type { GameTables } from "./tables";
 export type Tables = GameTables & EconomyTables & MarketTables & AccountTables & SupportTables;
 export type Battle = Selectable<GameTables["game_battles"]>;
 
-/** So long a ticket waits to be used. */
+/** How long an unused ticket is valid. */
 const unusedMs = 60_000;
-/** Longer than any match. If the process ends in the middle of one, the gems come back by themselves. */
-const longestMatchMs = 30 * 60_000;
-const rememberedMs = 90 * 24 * 3600_000;
-const mostRounds = 20;
+/** Longer than any match. Afterwards the gems are released, even if the process has crashed. */
+const maxMatchMs = 30 * 60_000;
+const keptMs = 90 * 24 * 3600_000;
+const maxRounds = 20;
 const xpForAnswer = 5;
 const lottery = { chance: 0.2, energy: 5 };
 
@@ -56,7 +56,10 @@ interface Wish {
   readonly requestId: string | undefined;
 }
 
-/** Sells a ticket for one match. How many rounds the deck has questions for is settled before. */
+/**
+ * Reserves the gems for a match and returns its ticket. A retry with the same `requestId` returns the same
+ * one. The match has fewer rounds than wanted if the deck has too few questions.
+ */
 export async function startBattle(
   database: Database<Tables>,
   { accountId, deckId, mode, rounds: wanted, date, requestId = randomUUID() }: Wish,
@@ -66,20 +69,20 @@ export async function startBattle(
   if (!rules.isOpen) throw isClosed();
   const questions = await countQuestions(database, deckId);
   if (questions === undefined) throw noDeck();
-  const rounds = roundsWith(questions, { mode, wanted: Math.min(wanted || rules.rounds, mostRounds) });
+  const rounds = roundsWith(questions, { mode, wanted: Math.min(wanted || rules.rounds, maxRounds) });
   if (rounds < 2) throw noQuestions();
 
   const day = learnerDay(date, now);
-  return database.transaction().execute(async (changing) => {
-    const account = () => openAccount(changing, { accountId, date, now });
-    const before = await changing
+  return database.transaction().execute(async (transaction) => {
+    const account = () => openAccount(transaction, { accountId, date, now });
+    const before = await transaction
       .selectFrom("game_battles")
       .select(["ticket", "rounds"])
       .where("account_id", "=", accountId)
       .where("request_id", "=", requestId)
       .executeTakeFirst();
     if (before) return { battle: before, account: await account() };
-    await returnUnused(changing, accountId, now);
+    await refundUnused(transaction, accountId, now);
     const battle = {
       ticket: randomUUID(),
       account_id: accountId,
@@ -92,8 +95,8 @@ export async function startBattle(
       state: "paid" as const,
       expires_at: new Date(now + unusedMs),
     };
-    await changing.insertInto("game_battles").values(battle).execute();
-    await holdGems(changing, paymentOf(battle, now), unusedMs);
+    await transaction.insertInto("game_battles").values(battle).execute();
+    await holdGems(transaction, paymentOf(battle, now), unusedMs);
     return { battle, account: await account() };
   });
 }
@@ -108,32 +111,35 @@ const paymentOf = ({ ticket, account_id, gems, day }: Paid, now: number) => ({
   now,
 });
 
-/** A ticket whose answer never arrived: whoever tries again pays once. Matches of long ago are forgotten on the way. */
-async function returnUnused(changing: Transaction<Tables>, accountId: AccountId, now: number) {
-  await changing
+/** Refunds unused tickets, for example of a request whose response was lost. Also deletes old matches. */
+async function refundUnused(transaction: Transaction<Tables>, accountId: AccountId, now: number) {
+  await transaction
     .deleteFrom("game_battles")
     .where("account_id", "=", accountId)
-    .where("expires_at", "<", new Date(now - rememberedMs))
+    .where("expires_at", "<", new Date(now - keptMs))
     .execute();
-  const unused = await changing
+  const unused = await transaction
     .updateTable("game_battles")
     .set({ state: "returned" })
     .where("account_id", "=", accountId)
     .where("state", "=", "paid")
-    .where("ticket", "not in", changing.selectFrom("game_waiting").select("ticket"))
+    .where("ticket", "not in", transaction.selectFrom("game_waiting").select("ticket"))
     .returningAll()
     .execute();
-  for (const battle of unused) await releaseGems(changing, paymentOf(battle, now));
+  for (const battle of unused) await releaseGems(transaction, paymentOf(battle, now));
 }
 
-/** The ticket for whoever wants to use it, good for half a minute at least; nothing where it is none of theirs, or has ended. */
+/**
+ * Returns the match of a ticket that is valid or in use, or else `undefined`. A ticket that is about to
+ * expire is extended, so that the learner has at least half a minute.
+ */
 export async function takeTicket(
   database: Database<Tables>,
   { ticket, accountId }: { ticket: string; accountId: AccountId },
   now: number,
 ): Promise<Battle | undefined> {
-  return database.transaction().execute(async (changing) => {
-    const battle = await changing
+  return database.transaction().execute(async (transaction) => {
+    const battle = await transaction
       .selectFrom("game_battles")
       .selectAll()
       .where("ticket", "=", ticket)
@@ -144,41 +150,41 @@ export async function takeTicket(
     const expiresAt = battle?.expires_at.getTime() ?? 0;
     if (battle?.state !== "paid" || expiresAt < now) return undefined;
     if (expiresAt > now + unusedMs / 2) return battle;
-    await changing
+    await transaction
       .updateTable("game_battles")
       .set({ expires_at: new Date(now + unusedMs) })
       .where("ticket", "=", ticket)
       .execute();
-    await holdGems(changing, paymentOf(battle, now), unusedMs);
+    await holdGems(transaction, paymentOf(battle, now), unusedMs);
     return battle;
   });
 }
 
-/** The match begins: the gems stay aside until it is over. Nobody is entered whose gems are not held. */
+/** Starts a match. Its gems stay reserved until it is over. Tickets that were refunded are skipped. */
 export async function enterBattles(
-  changing: Transaction<Tables>,
+  transaction: Transaction<Tables>,
   { tickets, roomId }: { tickets: readonly string[]; roomId: string },
   now: number,
 ) {
-  const battles = await changing
+  const battles = await transaction
     .updateTable("game_battles")
     .set({ state: "playing", room_id: roomId })
     .where("ticket", "in", tickets)
     .where("state", "=", "paid")
     .returningAll()
     .execute();
-  for (const battle of battles) await holdGems(changing, paymentOf(battle, now), longestMatchMs);
+  for (const battle of battles) await holdGems(transaction, paymentOf(battle, now), maxMatchMs);
 }
 
-/** A ticket that found no match, or the match in a room that came to nothing. Neither says anything about the other. */
+/** What to refund: a ticket that has found no match yet, or the match in this room. */
 export type Unplayed =
   | { readonly accountId: AccountId; readonly ticket: string }
   | { readonly accountId: AccountId; readonly roomId: string };
 
-/** Gives the gems back, once only, whoever says so. */
+/** Refunds the gems. Repeated calls have no effect. */
 export async function returnBattle(database: Database<Tables>, unplayed: Unplayed, now: number) {
-  await database.transaction().execute(async (changing) => {
-    const ofAccount = changing
+  await database.transaction().execute(async (transaction) => {
+    const ofAccount = transaction
       .updateTable("game_battles")
       .set({ state: "returned" })
       .where("account_id", "=", unplayed.accountId);
@@ -188,21 +194,21 @@ export async function returnBattle(database: Database<Tables>, unplayed: Unplaye
     )
       .returningAll()
       .executeTakeFirst();
-    if (battle) await releaseGems(changing, paymentOf(battle, now));
+    if (battle) await releaseGems(transaction, paymentOf(battle, now));
   });
 }
 
 export interface Result {
   readonly ticket: string;
   readonly hasWon: boolean;
-  /** Who has given up earns nothing. */
+  /** False if the player gave up, and so earns nothing. */
   readonly hasStayed: boolean;
-  /** Rounds whose gems come back. */
+  /** How many rounds to refund. */
   readonly unplayed: number;
   readonly record: GameRecord;
 }
 
-/** Takes the gems, and pays what was earned. Gives the experience; nothing where the match was over already. */
+/** Charges the gems and grants the rewards. Returns the XP, or `undefined` if the match was already over. */
 export async function endBattle(
   database: Database<Tables>,
   { ticket, hasWon, hasStayed, unplayed, record }: Result,
@@ -210,8 +216,8 @@ export async function endBattle(
 ): Promise<number | undefined> {
   const xp = hasStayed ? record.correct * xpForAnswer : 0;
   const energy = xp > 0 && random() < lottery.chance ? lottery.energy : 0;
-  return database.transaction().execute(async (changing) => {
-    const battle = await changing
+  return database.transaction().execute(async (transaction) => {
+    const battle = await transaction
       .updateTable("game_battles")
       .set({
         state: "over",
@@ -227,15 +233,15 @@ export async function endBattle(
       .executeTakeFirst();
     if (!battle) return undefined;
     const gems = Math.ceil((battle.gems * (battle.rounds - unplayed)) / battle.rounds);
-    await bookGems(changing, { ...paymentOf(battle, now), gems });
-    const { isLevelUp } = await grant(changing, {
+    await bookGems(transaction, { ...paymentOf(battle, now), gems });
+    const { isLevelUp } = await grant(transaction, {
       accountId: battle.account_id,
       xp,
       energy,
       date: battle.day,
       now,
     });
-    await changing
+    await transaction
       .updateTable("game_battles")
       .set({ is_level_up: isLevelUp })
       .where("ticket", "=", ticket)

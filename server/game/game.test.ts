@@ -36,7 +36,10 @@ async function listen({ upgrade, stop }: Pick<TestServer, "upgrade" | "stop">) {
   return `ws://127.0.0.1:${(listener.address() as AddressInfo).port}${apiBase}`;
 }
 
-/** A server on the network, with a market. Its time passes only in `until`, some twenty times as fast as ours. */
+/**
+ * Starts servers that listen on a port and offer the first decks of the market. Their clock only moves in
+ * `pass` and `until`, some twenty times as fast as real time.
+ */
 async function openGames({ on = "embedded" as TestDatabase, processes = 1 } = {}) {
   const servers: TestServer[] = [];
   while (servers.length < processes)
@@ -56,7 +59,7 @@ async function openGames({ on = "embedded" as TestDatabase, processes = 1 } = {}
   };
   const until = async (isSo: () => unknown) => {
     for (let steps = 0; !isSo(); steps += 1) {
-      if (steps > 3000) throw new Error(`It never came to ${isSo}`);
+      if (steps > 3000) throw new Error(`Timed out waiting for ${isSo}`);
       await pass(100);
     }
   };
@@ -73,9 +76,9 @@ class Learner {
   room: GameRoomSnapshot | undefined;
   heard: contract.GameMessage[] = [];
   socket: WebSocket | undefined;
-  /** Which of the server's processes they are connected to. */
+  /** The index of the server process that they connect to. */
   process = 0;
-  /** What they do when a question is theirs. */
+  /** Chooses the options when a question is theirs. */
   answers = (_question: contract.GameRoundQuestion): number[] => [0];
 
   private constructor(
@@ -154,7 +157,7 @@ class Learner {
       | undefined;
   }
 
-  /** From the search to the moment before the first question. */
+  /** Searches for a match and gets ready in its room. */
   async enter(ticket: string, wish: { deck_id: number; is_ai_mode?: boolean }) {
     if (!this.socket) await this.connect();
     this.join(ticket, wish);
@@ -166,7 +169,7 @@ class Learner {
   }
 }
 
-it("brings two learners together, keeps the seat of one who was cut off, and pays by its own record", async () => {
+it("matches two learners, lets one reconnect, and pays rewards by the server's own record", async () => {
   const games = await openGames();
   const deck_id = await games.deckOf("Capitals");
   const anna = await Learner.signIn(games, "anna");
@@ -193,7 +196,7 @@ it("brings two learners together, keeps the seat of one who was cut off, and pay
   expect(anna.last("match_found")).toMatchObject({ isAiFallback: false, opponent: { name: "ben" } });
 
   await games.until(() => anna.room?.currentRound === 2);
-  // Nobody can read the answer early.
+  // The question must not reveal the correct answer.
   expect(anna.heard.filter(({ action }) => action === "round.question")[0]!.data).toMatchObject({
     correctIndexes: [],
   });
@@ -227,7 +230,7 @@ it("brings two learners together, keeps the seat of one who was cut off, and pay
   ).toBeNull();
 });
 
-it("tells whoever was not there at the end what became of the game", async () => {
+it("notifies players who were disconnected when their match ended", async () => {
   const games = await openGames();
   const deck_id = await games.deckOf("Capitals");
   const [anna, ben] = [await Learner.signIn(games, "anna"), await Learner.signIn(games, "ben")];
@@ -257,14 +260,14 @@ it("tells whoever was not there at the end what became of the game", async () =>
   expect(await news(ben)).toEqual([]);
 });
 
-it("gives the gems back once, whatever ended the match before it began", async () => {
+it("refunds a match once if it does not take place, for whatever reason", async () => {
   const games = await openGames();
   const deck_id = await games.deckOf("learn well");
   const anna = await Learner.signIn(games, "anna");
   const pay = async () => (await anna.pay("turn_duel", deck_id)).battle_ticket!;
   await anna.connect();
 
-  // The answer was lost: the second try pays, and the first ticket is worth nothing.
+  // The first response is lost. The second request pays, and the first ticket becomes invalid.
   const lost = await pay();
   const cancelled = await pay();
   expect(await anna.gems()).toBe(4);
@@ -278,7 +281,7 @@ it("gives the gems back once, whatever ended the match before it began", async (
     await games.until(() => anna.last("game.error"));
   }
 
-  // Found somebody, and left.
+  // Finds a match, and leaves.
   const left = await pay();
   anna.heard = [];
   await anna.enter(left, { deck_id, is_ai_mode: true });
@@ -286,7 +289,7 @@ it("gives the gems back once, whatever ended the match before it began", async (
   anna.socket!.close(1000);
   await vi.waitFor(async () => expect(await anna.gems()).toBe(10));
 
-  // Found somebody, and was never ready.
+  // Finds a match, but is not ready in time.
   const slept = await pay();
   await anna.connect();
   anna.heard = [];
@@ -296,12 +299,12 @@ it("gives the gems back once, whatever ended the match before it began", async (
   await games.until(() => anna.last("game.error"));
   expect(await anna.gems()).toBe(10);
 
-  // Nobody used it.
+  // Does not use the ticket.
   await pay();
   await games.pass(61_000);
   expect(await anna.gems()).toBe(10);
 
-  // The server stops in the middle.
+  // The server stops during the match.
   const stopped = await pay();
   await anna.connect();
   anna.heard = [];
@@ -312,7 +315,7 @@ it("gives the gems back once, whatever ended the match before it began", async (
   expect(await anna.gems()).toBe(10);
 });
 
-it("goes on looking for whoever comes back before their old connection is known to be dead", async () => {
+it("keeps searching for a player who reconnects before the old connection has ended", async () => {
   const games = await openGames();
   const deck_id = await games.deckOf("Capitals");
   const [anna, ben] = [await Learner.signIn(games, "anna"), await Learner.signIn(games, "ben")];
@@ -334,7 +337,7 @@ it("goes on looking for whoever comes back before their old connection is known 
   expect(anna.last("match_found")).toMatchObject({ isAiFallback: false, opponent: { name: "ben" } });
 });
 
-it("ends the connection of a phone that was signed out", async () => {
+it("closes the connection of a phone that was signed out", async () => {
   const games = await openGames();
   const anna = await Learner.signIn(games, "anna");
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
@@ -352,7 +355,7 @@ it("ends the connection of a phone that was signed out", async () => {
   await ended;
 });
 
-it("plays itself where nobody else comes, and believes nobody", async () => {
+it("offers an AI opponent if nobody else searches, and rejects the tickets of others", async () => {
   const games = await openGames();
   const deck_id = await games.deckOf("Capitals");
   const anna = await Learner.signIn(games, "anna");
@@ -360,7 +363,7 @@ it("plays itself where nobody else comes, and believes nobody", async () => {
   const { battle_ticket: ticket } = await anna.pay("survival", deck_id);
   await anna.connect();
   await eve.connect();
-  // A ticket belongs to who has paid.
+  // Only the account that has paid can use the ticket.
   eve.join(ticket!, { deck_id });
   await games.until(() => eve.last("game.error"));
   anna.answers = () => [];
@@ -387,7 +390,7 @@ it.each(testDatabases.filter((on) => on === "real"))(
     const deck_id = await games.deckOf("Capitals");
     const [anna, ben] = [await Learner.signIn(games, "anna"), await Learner.signIn(games, "ben")];
     ben.process = 1;
-    // A short one: the gems of a day are for two games.
+    // Few rounds, because a day's gems have to pay for two matches.
     const [forAnna, forBen] = [await anna.pay("survival", deck_id, 4), await ben.pay("survival", deck_id, 4)];
     await anna.connect();
     await ben.connect();
@@ -402,7 +405,7 @@ it.each(testDatabases.filter((on) => on === "real"))(
     await games.until(() => anna.last("game.analysis") && ben.last("game.analysis"));
     const { roundResult, winnerUid } = anna.room!;
     expect(ben.room).toMatchObject({ roundResult, winnerUid });
-    // Leaving is heard over there as well.
+    // A player who leaves is reported to the other process as well.
     const [again, forBenAgain] = [await anna.pay("survival", deck_id), await ben.pay("survival", deck_id)];
     anna.heard = [];
     ben.heard = [];
@@ -417,7 +420,7 @@ it.each(testDatabases.filter((on) => on === "real"))(
   },
 );
 
-it("gives back what a process has held that has ended without a word", async () => {
+it("refunds a match whose process has crashed", async () => {
   const games = await openGames();
   const deck_id = await games.deckOf("Capitals");
   const anna = await Learner.signIn(games, "anna");
@@ -430,7 +433,7 @@ it("gives back what a process has held that has ended without a word", async () 
   games.addresses.push(await listen(next));
   await vi.waitFor(async () => expect(await anna.gems()).toBe(10));
 
-  // Whoever comes back to another process hears that the match is over. It costs nothing, and what was paid since stays so.
+  // After reconnecting, the player learns that the match is over. The new ticket stays paid.
   const paid = (await anna.pay("turn_duel", deck_id)).battle_ticket!;
   anna.process = 1;
   await anna.connect();
@@ -442,7 +445,7 @@ it("gives back what a process has held that has ended without a word", async () 
   await games.until(() => anna.last("match_enqueued"));
 });
 
-it("lets nobody spoil the matches of others, or play for nothing", async () => {
+it("protects matches from players who leave them or have not paid", async () => {
   const games = await openGames();
   const deck_id = await games.deckOf("Capitals");
   const [anna, ben, eve] = [
@@ -459,7 +462,7 @@ it("lets nobody spoil the matches of others, or play for nothing", async () => {
   };
   const gone = "0123456789ab.gone";
 
-  // A room that is gone takes nothing with it but its own matches.
+  // Joining a room that does not exist refunds no other match.
   const ticket = await search(eve);
   eve.join(ticket, { deck_id, room_id: gone });
   await games.until(() => eve.last("room_state"));
@@ -473,11 +476,11 @@ it("lets nobody spoil the matches of others, or play for nothing", async () => {
   eve.join(ticket, { deck_id, room_id: gone });
   await games.until(() => anna.last("game.over"));
   expect(anna.room).toMatchObject({ winnerUid: anna.uid, players: [{ hasLeft: false }, { hasLeft: true }] });
-  // Who stays pays for what was played: one question, or none.
+  // The remaining player pays only for rounds that were played: one, or none.
   expect(await anna.gems()).toBeGreaterThan(8);
   expect(await eve.gems()).toBe(4);
 
-  // Whoever cannot pay any more is left out, and the others find each other.
+  // A player whose gems are no longer reserved is skipped, and the others are matched.
   await withTables<Tables>(games.server.database)
     .updateTable("economy")
     .set({ permanent_gems: 20 })

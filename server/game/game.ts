@@ -20,8 +20,8 @@ import { serveGameChannel } from "./serveGameChannel";
 import { gameMigrations } from "./tables";
 import { watchProcesses } from "./watchProcesses";
 
-/** Each stays in the list of somebody's matches, which is read for the next one, also where it was never played. */
-const mostBattlesAnHour = { caller: 300, network: 20_000 };
+/** Rate limit. Each match is a row in the database for 90 days, even if it is never played. */
+const maxBattlesAnHour = { caller: 300, network: 20_000 };
 
 const notPlayed = () =>
   new Refusal(contract.gameCodes.notPlayed, {
@@ -29,7 +29,7 @@ const notPlayed = () =>
     en: "This match wasn't finished, so no XP was earned.",
   });
 
-/** Matches on the decks of the market, between learners or against the server's own players. */
+/** Quiz matches with the market's decks, between learners or against AI players. */
 export const game = subject<Tables & AttemptTables>({
   name: "game",
   migrations: gameMigrations,
@@ -68,7 +68,7 @@ export const game = subject<Tables & AttemptTables>({
     api.answer(contract.startBattle, async (request, { accountId }) => {
       const { deck_id: deckId, mode, target_rounds: rounds, date, request_id: requestId } = request;
       const wish = { accountId, deckId, mode, rounds, date, requestId };
-      if (await isTooOften("matches", { database, now: now(), most: mostBattlesAnHour }))
+      if (await isTooOften("matches", { database, now: now(), most: maxBattlesAnHour }))
         throw tooMany({ zh: "对局太频繁，请稍后再试", en: "Too many matches. Please try again later." });
       const { battle, account } = await startBattle(database, wish, now());
       return {
@@ -79,8 +79,8 @@ export const game = subject<Tables & AttemptTables>({
     });
 
     api.answer(contract.finishBattle, ({ battle_ticket, date }, { accountId }) =>
-      database.transaction().execute(async (changing) => {
-        const battle = await changing
+      database.transaction().execute(async (transaction) => {
+        const battle = await transaction
           .selectFrom("game_battles")
           .select(["xp", "energy", "is_level_up"])
           .where("ticket", "=", battle_ticket)
@@ -88,7 +88,7 @@ export const game = subject<Tables & AttemptTables>({
           .where("state", "=", "over")
           .executeTakeFirst();
         if (!battle) throw notPlayed();
-        const account = await openAccount(changing, { accountId, date, now: now() });
+        const account = await openAccount(transaction, { accountId, date, now: now() });
         return {
           gained_xp: battle.xp,
           user_level: levelOfXp(account.userXp).level,

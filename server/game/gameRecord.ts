@@ -3,20 +3,21 @@ import type { gameChannel } from "../../src/core/net/contract/game";
 import type { Language, Text } from "../../src/core/text/Text";
 import type { Seat } from "./room/GameRoom";
 
-/** What stays of a match for one who has played it. */
+/** What the server stores of a match for each player. */
 export interface GameRecord {
   readonly correct: number;
-  /** How many questions were theirs to answer. */
+  /** How many questions the player had to answer. */
   readonly asked: number;
   readonly mistakes: readonly { readonly stem: string; readonly right: string; readonly chosen: string }[];
 }
 
 type Report = v.InferInput<(typeof gameChannel.fromServer)["game.analysis"]>;
 
-const mostMistakes = 5;
-const longestText = 60;
+const maxMistakes = 5;
+const maxTextLength = 60;
 
-const shortened = (text: string) => (text.length > longestText ? `${text.slice(0, longestText - 1)}…` : text);
+const shortened = (text: string) =>
+  text.length > maxTextLength ? `${text.slice(0, maxTextLength - 1)}…` : text;
 
 export function recordOf({ correct, mistakes }: Seat): GameRecord {
   const named = (options: readonly string[], indexes: readonly number[]) =>
@@ -24,7 +25,7 @@ export function recordOf({ correct, mistakes }: Seat): GameRecord {
   return {
     correct,
     asked: correct + mistakes.length,
-    mistakes: mistakes.slice(0, mostMistakes).map(({ question: { stem, options, correct }, given }) => ({
+    mistakes: mistakes.slice(0, maxMistakes).map(({ question: { stem, options, correct }, given }) => ({
       stem: shortened(stem.replaceAll("\n", " ")),
       right: named(options, correct),
       chosen: named(options, given.indexes),
@@ -62,7 +63,7 @@ function commentOn(correct: number, asked: number): Text {
   return correct === 0 ? texts.allMissed : texts.some(correct, asked);
 }
 
-/** What a learner could look at again, in their own language. */
+/** The report that a player gets after a match, with the questions to review. */
 export function reportOf({ correct, asked, mistakes }: GameRecord, language: Language): Report {
   return {
     weak_points: mistakes.map(({ stem, right, chosen }) => ({

@@ -5,7 +5,7 @@ import type { GameTables } from "./tables";
 
 const recentMs = 30 * 24 * 3600_000;
 
-/** How somebody's matches have gone, today and in the last thirty days. */
+/** Counts a learner's matches and wins, for today and the last 30 days. */
 export async function readStats(
   database: Database<GameTables>,
   { accountId, day, now }: { accountId: AccountId; day: LearnerDay; now: number },

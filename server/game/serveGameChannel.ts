@@ -9,7 +9,7 @@ import type { Lines } from "./Lines";
 import type { Matchmaker } from "./Matchmaker";
 import type { GameTables } from "./tables";
 
-const ticketHoldsMs = 60_000;
+const ticketValidMs = 60_000;
 const ticketsAnHour = { caller: 600 };
 
 interface GameGround {
@@ -19,16 +19,16 @@ interface GameGround {
   readonly matchmaker: Matchmaker;
 }
 
-/** The conversation with somebody who looks for a match, or plays one. */
+/** Serves the WebSocket on which learners search for matches and play them. */
 export function serveGameChannel(api: Api, { database, now, lines, matchmaker }: GameGround) {
   api.answer(fetchSocketTicket, (_request, { accountId, loginId, language }) =>
-    // All in one turn: in a crowd, the wait for each takes longer than they do.
+    // One connection for all queries: under load, waiting for a connection takes longer than a query.
     database.connection().execute(async (database) => {
       if (await isTooOften("tickets for games", { database, now: now(), most: ticketsAnHour }))
         throw tooMany({ zh: "连接太频繁，请稍后再试", en: "Too many connections. Please try again later." });
       await database.deleteFrom("game_tickets").where("expires_at", "<", new Date(now())).execute();
       const ticket = randomUUID();
-      const expires_at = new Date(now() + ticketHoldsMs);
+      const expires_at = new Date(now() + ticketValidMs);
       await database
         .insertInto("game_tickets")
         .values({ ticket, account_id: accountId, login_id: loginId, language, expires_at })
@@ -49,14 +49,15 @@ export function serveGameChannel(api: Api, { database, now, lines, matchmaker }:
     },
     open(line, who) {
       const player = lines.add(line, who);
-      /** What the learner waits with, while they look for an opponent. */
+      /** The ticket of the current search. */
       let ticket: string | undefined;
-      // Whoever cancels while they are still being entered has cancelled.
+      // One message after another. Otherwise a cancellation could overtake the search that it cancels.
       let last = Promise.resolve();
-      const inTurn = (work: () => Promise<unknown>) => {
+      const enqueue = (work: () => Promise<unknown>) => {
         last = last.then(work).then(
           () => {},
-          (error) => serverLog.error("A match could not be found", error),
+          (error) =>
+            serverLog.error(`A game message of account ${who.accountId} could not be handled`, error),
         );
       };
       return {
@@ -65,19 +66,19 @@ export function serveGameChannel(api: Api, { database, now, lines, matchmaker }:
             const before = ticket;
             if (message.data.ticket === before) return;
             ticket = message.data.ticket;
-            if (before) inTurn(() => matchmaker.cancel(player, before));
-            inTurn(() => matchmaker.join(player, message.data));
+            if (before) enqueue(() => matchmaker.cancel(player, before));
+            enqueue(() => matchmaker.join(player, message.data));
           } else if (message.action === "match_cancel") {
             const cancelled = ticket;
             ticket = undefined;
-            if (cancelled) inTurn(() => matchmaker.cancel(player, cancelled));
-          } else inTurn(() => lines.hear(player, message.data.roomId, message));
+            if (cancelled) enqueue(() => matchmaker.cancel(player, cancelled));
+          } else enqueue(() => lines.hear(player, message.data.roomId, message));
         },
         ended({ hasLeft }) {
           const waiting = ticket;
           if (waiting)
-            inTurn(() => (hasLeft ? matchmaker.cancel(player, waiting) : matchmaker.leave(player, waiting)));
-          inTurn(async () => lines.remove(player, hasLeft));
+            enqueue(() => (hasLeft ? matchmaker.cancel(player, waiting) : matchmaker.leave(player, waiting)));
+          enqueue(async () => lines.remove(player, hasLeft));
         },
       };
     },

@@ -6,7 +6,7 @@ import type { AccountId, LoginId } from "../frame/Api";
 type Time = ColumnType<Date, Date | string, Date | string>;
 
 export interface GameTables {
-  /** Each opens the socket once. */
+  /** Each ticket opens the WebSocket once. */
   game_tickets: {
     ticket: string;
     account_id: AccountId;
@@ -14,7 +14,7 @@ export interface GameTables {
     language: Language;
     expires_at: Time;
   };
-  /** What a learner has paid to play, and what came of it. */
+  /** The matches that learners have paid for, and their results. */
   game_battles: {
     ticket: string;
     account_id: AccountId;
@@ -23,22 +23,22 @@ export interface GameTables {
     mode: string;
     rounds: number;
     gems: number;
-    /** The learner's day. */
+    /** The date where the learner is. */
     day: string;
     state: "paid" | "playing" | "over" | "returned";
-    /** Unused, its gems come back then. */
+    /** When the gems of an unused ticket are released. */
     expires_at: Time;
     room_id: string | null;
-    /** The rest is known once it is over. */
+    /** The following columns are set when the match is over. */
     has_won: boolean | null;
     xp: number | null;
     energy: number | null;
     is_level_up: boolean | null;
-    /** A `GameRecord`. */
+    /** A `GameRecord` in JSON. */
     record: string | null;
     ended_at: Time | null;
   };
-  /** Whoever looks for an opponent, and where their connection is. */
+  /** Learners who search for a match, and where they are connected. */
   game_waiting: {
     ticket: string;
     account_id: AccountId;

@@ -3,11 +3,11 @@ import type { Database } from "../database/openDatabase";
 import { notify } from "../support/notify";
 import type { SupportTables } from "../support/tables";
 
-interface Absent {
+interface AbsentPlayer {
   readonly accountId: number;
   readonly language: Language;
   readonly hasWon: boolean;
-  /** Otherwise they were gone for so long that they have given up. */
+  /** False if the player was away for so long that the match was forfeit. */
   readonly hasStayed: boolean;
   readonly xp: number;
   readonly now: number;
@@ -18,7 +18,7 @@ const shown = {
   en: { type_label: "Game result", title: "Your game ended without you" },
 };
 
-function whatBecameOfIt({ hasWon, hasStayed, xp }: Absent) {
+function describeResult({ hasWon, hasStayed, xp }: AbsentPlayer) {
   if (!hasStayed)
     return {
       zh: "你离开得太久，本局视为弃权：开局消耗的宝石不予返还，也没有经验。",
@@ -29,14 +29,14 @@ function whatBecameOfIt({ hasWon, hasStayed, xp }: Absent) {
     : { zh: `这一局你没有赢，获得 ${xp} 经验。`, en: `You didn't win this one, but you earned ${xp} XP.` };
 }
 
-/** Whoever had closed the app, or had no network at the end, finds behind the bell what became of their game. */
-export async function tellAbsent(database: Database<SupportTables>, absent: Absent) {
-  const { accountId, language, now } = absent;
+/** Notifies a player who was disconnected when the match ended. */
+export async function tellAbsent(database: Database<SupportTables>, player: AbsentPlayer) {
+  const { accountId, language, now } = player;
   await notify(database, {
     ...shown[language],
     to: { account_id: accountId },
     category: "social",
-    content: whatBecameOfIt(absent)[language],
+    content: describeResult(player)[language],
     icon: "zap",
     now,
   });

@@ -7,15 +7,18 @@ import type { Lines } from "./Lines";
 const everyMs = 2000;
 
 /**
- * Where a process has ended without a word, its matches are over: gems come back, and players who are connected here hear
- * of it. Gives the way to stop it.
+ * Refunds the matches of crashed processes, and informs their players who are connected to this one. Returns
+ * a function that stops the checks.
  */
 export function watchProcesses(database: Database<Tables>, lines: Lines, now: () => number): () => void {
-  /** Who was missing at the last look. Whoever has lost the database for a moment is back at the next one. */
+  /**
+   * The processes that the last check did not find. A running one may have lost the database for a moment, so
+   * it counts as crashed only if the next check does not find it either.
+   */
   let missing = new Set<string>();
-  let isLooking = false;
+  let isChecking = false;
 
-  async function look() {
+  async function check() {
     const held = await database
       .selectFrom("game_battles")
       .select(sql<string>`split_part(room_id, '.', 1)`.as("process"))
@@ -26,12 +29,12 @@ export function watchProcesses(database: Database<Tables>, lines: Lines, now: ()
     missing = new Set();
     for (const process of new Set([...held.map(({ process }) => process), ...lines.neighbours])) {
       if (process === lines.process || (await lines.isThere(process))) continue;
-      if (before.has(process) || lines.isAlone) await bury(process);
+      if (before.has(process) || lines.isAlone) await refundMatches(process);
       else missing.add(process);
     }
   }
 
-  async function bury(process: string) {
+  async function refundMatches(process: string) {
     const searches = await database
       .deleteFrom("game_waiting")
       .where("process", "=", process)
@@ -48,16 +51,16 @@ export function watchProcesses(database: Database<Tables>, lines: Lines, now: ()
     lines.loseProcess(process);
   }
 
-  const lookAgain = recurring("Matches of processes that are gone stay", look);
-  const tryToLook = async () => {
-    if (isLooking) return;
-    isLooking = true;
-    await lookAgain();
-    isLooking = false;
+  const checkAgain = recurring("The matches of crashed processes could not be refunded", check);
+  const tryToCheck = async () => {
+    if (isChecking) return;
+    isChecking = true;
+    await checkAgain();
+    isChecking = false;
   };
-  tryToLook();
-  // Nobody can go but the process that was here before.
+  tryToCheck();
+  // With the embedded database, this check at the start is enough: no other process can crash.
   if (lines.isAlone) return () => {};
-  const timer = setInterval(tryToLook, everyMs);
+  const timer = setInterval(tryToCheck, everyMs);
   return () => clearInterval(timer);
 }

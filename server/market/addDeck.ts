@@ -8,19 +8,19 @@ import { storeQuestions } from "./questions";
 import { type ReadPackage, readPackage } from "./readPackage";
 import { type MarketTables, packageName } from "./tables";
 
-/** What a deck's package does not say of itself. */
+/** Details of a deck that its package does not contain. */
 interface DeckAbout {
   readonly name?: string;
   readonly description?: string;
-  /** Offered only to those who read it. */
+  /** Only learners who use this language are offered the deck. By default, all are. */
   readonly language?: Language;
   /** The name of a category in either language. */
   readonly category?: string;
-  /** Who made it; a new name makes a new creator. */
+  /** The name of its creator, who is added if the name is new. */
   readonly publisher?: string;
   readonly tags?: readonly string[];
   readonly isRecommended?: boolean;
-  /** On the cover, such as "New"; in English, where there are words for it. */
+  /** Shown on the cover, such as "New". `badge_en` replaces it for English readers. */
   readonly badge?: string;
   readonly badge_en?: string;
 }
@@ -39,26 +39,26 @@ export const filesOf = (deckId: number) => `/uploads/market/${deckId}/`;
 interface OfferedDeck {
   readonly id: number;
   readonly name: string;
-  /** When the deck was added that gave its place to this one. */
+  /** If this deck replaces an older one: when that was added. */
   readonly replaced: Date | undefined;
 }
 
-/** Offers a package in the market. An older one of the same name by the same creator gives its place to it. */
+/** Adds a deck to the market. It replaces an older one of the same name and creator. */
 export async function addDeck(database: Database<MarketTables>, deck: NewDeck): Promise<OfferedDeck> {
   await findCategory(database, deck.about);
   const read = await readPackage(deck.file);
-  // Piece by piece, so that others have their turn in between. Nobody sees them yet.
+  // Before the transaction, so that other requests run between the pieces. Nobody sees the files yet.
   const releaseId = await storeFiles(database, deck, read);
-  return database.transaction().execute((changing) => offerDeck(changing, deck, read, releaseId));
+  return database.transaction().execute((transaction) => offerDeck(transaction, deck, read, releaseId));
 }
 
-/** The part of `addDeck` that writes, for whoever changes more at the same time. */
+/** The part of `addDeck` that writes, for callers with a transaction of their own. */
 export async function storeDeck(
-  changing: Transaction<MarketTables>,
+  transaction: Transaction<MarketTables>,
   deck: NewDeck,
   read: ReadPackage,
 ): Promise<OfferedDeck> {
-  return offerDeck(changing, deck, read, await storeFiles(changing, deck, read));
+  return offerDeck(transaction, deck, read, await storeFiles(transaction, deck, read));
 }
 
 async function storeFiles(
@@ -86,17 +86,17 @@ async function storeFiles(
 }
 
 async function offerDeck(
-  changing: Transaction<MarketTables>,
+  transaction: Transaction<MarketTables>,
   { about, cover, now }: NewDeck,
   read: ReadPackage,
   releaseId: number,
 ): Promise<OfferedDeck> {
-  // In the market, and on the phones, it lies in no other deck.
+  // Turns the path of a subdeck into one name: `HSK::Level 1` becomes `HSK • Level 1`.
   const name = deckPath(about.name ?? read.name ?? "Deck").en;
   const { description = "", tags = [], publisher, isRecommended = false, language = null } = about;
   const { badge = "", badge_en = null } = about;
-  const category = await findCategory(changing, about);
-  const publisherId = publisher ? await findPublisher(changing, publisher) : null;
+  const category = await findCategory(transaction, about);
+  const publisherId = publisher ? await findPublisher(transaction, publisher) : null;
   const values = {
     name,
     description,
@@ -116,22 +116,22 @@ async function offerDeck(
     created_at: new Date(now),
     question_count: null,
   };
-  const older = await changing
+  const older = await transaction
     .selectFrom("market_decks")
     .select(["id", "created_at"])
     .where("name", "=", name)
     .where("publisher_id", publisherId === null ? "is" : "=", publisherId)
     .executeTakeFirst();
   const { id } = older
-    ? await changing
+    ? await transaction
         .updateTable("market_decks")
         .set(values)
         .where("id", "=", older.id)
         .returning("id")
         .executeTakeFirstOrThrow()
-    : await changing.insertInto("market_decks").values(values).returning("id").executeTakeFirstOrThrow();
-  await changing.updateTable("market_releases").set({ deck_id: id }).where("id", "=", releaseId).execute();
-  await changing
+    : await transaction.insertInto("market_decks").values(values).returning("id").executeTakeFirstOrThrow();
+  await transaction.updateTable("market_releases").set({ deck_id: id }).where("id", "=", releaseId).execute();
+  await transaction
     .updateTable("market_decks")
     .set({
       preview: JSON.stringify({ ...read.preview, media_base_url: filesOf(id) }),
@@ -139,7 +139,7 @@ async function offerDeck(
     })
     .where("id", "=", id)
     .execute();
-  await storeQuestions(changing, id, read.questions);
+  await storeQuestions(transaction, id, read.questions);
   return { id, name, replaced: older?.created_at };
 }
 
@@ -171,7 +171,7 @@ async function findPublisher(database: Database<MarketTables>, name: string): Pr
 
 const hour = 3600_000;
 
-/** Those that a newer one has replaced, once nobody fetches them any more, and those that were never stored in whole. */
+/** Deletes replaced releases after an hour, when no download needs them, and incomplete ones after a day. */
 export const deleteOldReleases = ({ database, now }: Ground<MarketTables>) =>
   sql`DELETE FROM market_releases AS old WHERE
     EXISTS (

@@ -12,17 +12,17 @@ type NewCreator = Omit<Extract<v.InferOutput<typeof marketCommand.request>, { do
 
 const folder = "/uploads/creators/";
 
-/** Makes a creator, or changes what is said of one. True for a new one. */
+/** Adds or updates a creator. Returns true if the creator is new. */
 export async function saveCreator(
   database: Database<MarketTables>,
   { name, picture: file, about }: NewCreator,
 ): Promise<boolean> {
   const picture = file ? await readFile(file) : undefined;
-  // Another picture has another address: phones keep the one before.
+  // A new picture needs a new address, because phones cache pictures for a year.
   const digest = picture && createHash("sha256").update(picture).digest("hex").slice(0, 16);
   const values = {
     ...about,
-    // Without English words, everybody reads the others.
+    // Null instead of an empty text: then English readers see the general one.
     ...Object.fromEntries(
       (["name_en", "title_en", "bio_en", "badge_en"] as const).flatMap((key) =>
         about[key] === "" ? [[key, null]] : [],
@@ -30,20 +30,19 @@ export async function saveCreator(
     ),
     ...(picture && { picture, avatar_url: `${folder}${digest}${extname(file!).toLowerCase()}` }),
   };
-  return database.transaction().execute(async (changing) => {
-    const made = await changing
+  return database.transaction().execute(async (transaction) => {
+    const made = await transaction
       .insertInto("market_publishers")
       .values({ name, title: "", bio: "", avatar_url: "", is_verified: false })
       .onConflict((conflict) => conflict.column("name").doNothing())
       .returning("id")
       .executeTakeFirst();
     if (Object.keys(values).length > 0)
-      await changing.updateTable("market_publishers").set(values).where("name", "=", name).execute();
+      await transaction.updateTable("market_publishers").set(values).where("name", "=", name).execute();
     return made !== undefined;
   });
 }
 
-/** Their pictures. */
 export function servePictures(api: Api, database: Database<MarketTables>) {
   api.http.get(`${folder}:name`, async (context) => {
     const name = context.req.param("name");

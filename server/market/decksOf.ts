@@ -5,19 +5,19 @@ import type { Language } from "../../src/core/text/Text";
 import type { Database } from "../database/openDatabase";
 import type { MarketTables } from "./tables";
 
-/** A creator's words in the learner's language, where there are some. */
+/** A column of the creator in the learner's language, or the general one if there is no English text. */
 export const said = (column: "name" | "title" | "bio" | "badge", language: Language) =>
   sql<string>`${language === "en" ? sql`coalesce(publisher.${sql.ref(`${column}_en`)}, publisher.${sql.ref(column)})` : sql`publisher.${sql.ref(column)}`}`;
 
-/** Without English words, everybody reads the others. */
+/** The deck's badge, in English if it has an English one. */
 const badgeIn = (language: Language) =>
   sql<string>`${language === "en" ? sql`coalesce(deck.badge_en, deck.badge)` : sql`deck.badge`}`;
 
-/** A deck in one language is offered to those who read it. */
+/** Whether a deck is in the learner's language, or for all languages. */
 export const isReadable = (language: Language) =>
   sql<boolean>`coalesce(deck.language, ${language}) = ${language}`;
 
-/** Everything that a list shows of a deck. */
+/** Selects what a list shows of a deck. */
 export const decksOf = (database: Database<MarketTables>, language: Language) =>
   database
     .selectFrom("market_decks as deck")

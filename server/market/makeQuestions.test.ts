@@ -11,7 +11,7 @@ const asked = (kind: number, notes: readonly (readonly string[])[]) =>
   );
 const answerOf = ({ options, correct }: DeckQuestion) => correct.map((index) => options[index]).join("+");
 
-it("asks choices as they are, and each blank of a text with its card's number", () => {
+it("makes a question of each choice note, and of each blank, with the `ord` of its card", () => {
   const [choice] = asked(StockKind.choice, [["2, 3?", "A. two<br>B. four<br>C. three", "A, C", "Primes"]]);
   expect(choice).toMatchObject({ options: ["two", "four", "three"], correct: [0, 2], explanation: "Primes" });
   const blanks = asked(StockKind.cloze, [
@@ -25,7 +25,7 @@ it("asks choices as they are, and each blank of a text with its card's number", 
   ]);
 });
 
-it("never offers a second right answer, and keeps to the kind of the first", () => {
+it("never offers a second correct option, or one in another script", () => {
   const questions = asked(StockKind.basic, [
     ["a bank", "银行<br>where money is"],
     ["A Bank!", "河岸"],
@@ -38,7 +38,7 @@ it("never offers a second right answer, and keeps to the kind of the first", () 
   expect(questions.flatMap(({ options }) => options)).not.toContain("run");
 });
 
-it("leaves out options that would be right as well", () => {
+it("omits options that would be correct as well", () => {
   const questions = asked(StockKind.basic, [
     ["vast", "巨大的"],
     ["big", "大的；巨大的"],
@@ -50,7 +50,7 @@ it("leaves out options that would be right as well", () => {
   expect(optionsFor("big")).toEqual(["大的；巨大的", "小的", "快的"]);
 });
 
-it("draws wrong options from the whole deck, also where all answers have one length", () => {
+it("draws wrong options from the whole deck, even if all answers have the same length", () => {
   const notes = Array.from({ length: 100 }, (_, index) => [`Question ${index}`, `answer ${index + 100}`]);
   const wrong = asked(StockKind.basic, notes).flatMap(({ options, correct }) =>
     options.filter((_option, index) => !correct.includes(index)),
@@ -58,7 +58,7 @@ it("draws wrong options from the whole deck, also where all answers have one len
   expect(new Set(wrong).size).toBeGreaterThan(50);
 });
 
-it("asks nothing whose answer only says the question again", () => {
+it("makes no question whose answer only repeats it", () => {
   const questions = asked(StockKind.basic, [
     ["食べる", "食[た]べる"],
     ["run", "to run (fast)"],
@@ -70,7 +70,7 @@ it("asks nothing whose answer only says the question again", () => {
   expect(questions.map(({ stem }) => stem)).toEqual(["H", "C", "巴西", "法国"]);
 });
 
-it("asks about what cards show, not about fields that only their author sees", () => {
+it("uses only fields that cards show", () => {
   const flds = ["Id", "Word", "Meaning"].map((name, ord) => noteField({ name, ord }));
   const tmpls = [cardTemplate({ name: "", ord: 0, qfmt: "{{Word}}", afmt: "{{FrontSide}}{{text:Meaning}}" })];
   const notetype = ankiNotetype({ id: 7 as NotetypeId, name: "Words", flds, tmpls });
@@ -93,11 +93,11 @@ it.each([
   ["only a sound", ["[sound:a.mp3]", "Ada"]],
   ["a formula", ["\\(x^2\\)", "Ada"]],
   ["a long answer", ["Why?", "Because it rains, and whoever walks in the rain gets wet"]],
-])("does not ask about %s", (_what, fields) => {
+])("makes no question of %s", (_what, fields) => {
   expect(asked(StockKind.basic, [fields, ["Who?", "Bob"], ["Where?", "Oslo"]])).toHaveLength(2);
 });
 
-it("is not held up by pictures that never end", () => {
+it("handles many unclosed image tags in linear time", () => {
   const begun = process.cpuUsage();
   asked(StockKind.choice, [["2, 3?", "A. two<br>B. three", "A, B", "<img ".repeat(100_000)]]);
   expect(process.cpuUsage(begun).user / 1000).toBeLessThan(1500);

@@ -9,9 +9,9 @@ import { removeSoundTags } from "../../src/core/text/removeSoundTags";
 import { sensesOf } from "../../src/core/text/sensesOf";
 import { findTemplateTags } from "../../src/core/text/templateTags";
 
-/** A question of a game, made from a note. */
+/** A quiz question for matches, made from a note. */
 export interface DeckQuestion {
-  /** Which card it asks: a note, by the id that it keeps on every phone, and the number of its template. */
+  /** The card: the `guid` of its note, which is the same on every phone, and the `ord` of its template. */
   readonly guid: string;
   readonly ord: number;
   readonly stem: string;
@@ -32,19 +32,19 @@ interface OpenQuestion extends Omit<DeckQuestion, "options" | "correct"> {
   readonly answer: string;
 }
 
-/** What is told of a room goes between processes in letters of 8,000 bytes. */
-const longest = { stem: 280, option: 100, explanation: 300 };
-/** An answer that fits one line of a phone. Chinese characters are twice as wide. */
+/** In characters. A question has to fit into a message between processes, of at most 8,000 bytes. */
+const maxLength = { stem: 280, option: 100, explanation: 300 };
+/** The longest answer that fits on one line of a phone. Chinese characters count twice. */
 const lineWidth = 44;
 const widthOf = (text: string) => text.length + (text.match(/[\u2e80-\uffef]/g)?.length ?? 0);
-const mostOptions = 6;
+const maxOptions = 6;
 const wrongOptions = 3;
-/** So many of the likest answers are drawn from, so that a question is not always beside the same ones. */
-const likest = 12;
+/** Wrong options are drawn from this many similar answers, so that questions differ in theirs. */
+const similarAnswers = 12;
 
 const hasFormula = (text: string) => /\\[([]|\[\/?(?:latex|\$)|\$\$/.test(text);
 
-/** The text of a field with its lines, or nothing where something would be missing without its picture. */
+/** The text of a field, with line breaks. `undefined` if it has media or formulas, which would be missing. */
 function textOf(html: string): string | undefined {
   if (hasMedia(html) || hasFormula(html)) return undefined;
   const lined = withoutScripts(removeSoundTags(html)).replace(
@@ -61,11 +61,11 @@ function textOf(html: string): string | undefined {
 const shortened = (text: string, length: number) =>
   text.length > length ? `${text.slice(0, length - 1)}…` : text;
 
-/** The explanation may do without its pictures. */
+/** Explanations are shown without their media. */
 const explanationOf = (html = "") =>
   shortened(
     textOf(html.replace(/<(?:img|audio|video|svg|object)\b[^<>]*>/gi, "")) ?? "",
-    longest.explanation,
+    maxLength.explanation,
   );
 
 const fits = (text: string | undefined, length: number): text is string =>
@@ -81,18 +81,18 @@ function choiceQuestion({ guid, notetype, fields }: NoteOfPackage): DeckQuestion
   const correct = options.flatMap(({ label }, index) =>
     right.includes(foldChoiceLabel(label)) ? [index] : [],
   );
-  const isWhole = options.length > 1 && options.length <= mostOptions && correct.length > 0;
-  if (!isWhole || !fits(stem, longest.stem)) return undefined;
-  if (!texts.every((text) => fits(text, longest.option))) return undefined;
+  const isWhole = options.length > 1 && options.length <= maxOptions && correct.length > 0;
+  if (!isWhole || !fits(stem, maxLength.stem)) return undefined;
+  if (!texts.every((text) => fits(text, maxLength.option))) return undefined;
   return { guid, ord: 0, stem, options: texts, correct, explanation: explanationOf(field("explanation")) };
 }
 
-/** One for each blank, with the others filled in. */
+/** Makes one question per blank, with the other blanks filled in. */
 function clozeQuestions({ guid, notetype, fields }: NoteOfPackage): OpenQuestion[] {
   const { question = 0, back = -1 } = noteLayout(notetype).positions;
   const text = fields[question] ?? "";
-  // Each blank takes a look at the whole text, and a stranger's may have thousands.
-  if (!fits(textOf(revealClozes(text)), 2 * longest.stem)) return [];
+  // Each blank takes time for the whole text, and an untrusted text may have thousands of them.
+  if (!fits(textOf(revealClozes(text)), 2 * maxLength.stem)) return [];
   return clozeNumbersOf(text).flatMap((number) => {
     const answers = new Set<string | undefined>();
     const asked = replaceClozeMarkers(text, ({ numbers, content, hint }) => {
@@ -103,7 +103,7 @@ function clozeQuestions({ guid, notetype, fields }: NoteOfPackage): OpenQuestion
     });
     const [answer] = answers;
     const stem = textOf(asked);
-    if (answers.size !== 1 || !isAnswer(answer) || !fits(stem, longest.stem)) return [];
+    if (answers.size !== 1 || !isAnswer(answer) || !fits(stem, maxLength.stem)) return [];
     return [{ guid, ord: number - 1, stem, answer, explanation: explanationOf(fields[back]) }];
   });
 }
@@ -113,7 +113,7 @@ const isAnswer = (text: string | undefined): text is string =>
 
 const shownFields = new WeakMap<AnkiNotetype, readonly number[]>();
 
-/** The fields that cards show. Others are for the deck's author: a number, or the word once more. */
+/** The fields that cards show. Others are for the deck's author, such as a number. */
 function fieldsShownBy(notetype: AnkiNotetype): readonly number[] {
   let shown = shownFields.get(notetype);
   if (!shown) {
@@ -133,7 +133,7 @@ function sidesQuestion({ guid, notetype, fields }: NoteOfPackage): OpenQuestion[
   const stem = textOf(fields[question] ?? "");
   const whole = textOf(fields[back] ?? "");
   const answer = whole?.split("\n")[0];
-  if (!fits(stem, longest.stem) || !isAnswer(answer)) return [];
+  if (!fits(stem, maxLength.stem) || !isAnswer(answer)) return [];
   return [{ guid, ord: 0, stem, answer, explanation: whole === answer ? "" : explanationOf(fields[back]) }];
 }
 
@@ -143,7 +143,7 @@ interface OtherAnswer {
   readonly rank: number;
 }
 
-/** By width. Of one width there may be hundreds: chance orders them, or all questions would be beside the same few. */
+/** Sorts by width. The random part shuffles equal widths: otherwise the same answers would be everywhere. */
 const rankOf = (text: string, random: () => number) => widthOf(text) + random() / 2;
 
 const folded = (text: string) =>
@@ -152,7 +152,7 @@ const folded = (text: string) =>
     .toLowerCase()
     .replace(/[\s\p{P}]/gu, "") || text;
 
-/** Languages that write words without blanks between them. */
+/** Whether the text is in a script without spaces between words. */
 const hasJoinedWords = (text: string) => /[\u0e00-\u0e7f\u2e80-\uffef]/.test(text);
 const inWords = (text: string) =>
   ` ${text
@@ -163,15 +163,15 @@ const inWords = (text: string) =>
     .join(" ")} `;
 
 /**
- * The answer only says the question again, as a word with its reading does: "食[た]べる". The capital of 巴西 is 巴西利亚,
- * which is another word.
+ * Whether the answer only repeats the question, such as a word with its reading: "食[た]べる". In Chinese, a
+ * longer word is another one: the capital of 巴西 is 巴西利亚.
  */
 function repeats({ stem, answer }: OpenQuestion): boolean {
   const said = answer.replace(/\[[^\]]*\]/g, "");
   return folded(said) === folded(stem) || inWords(said).includes(inWords(stem));
 }
 
-/** Options that look as if they could be right, and are not. */
+/** Adds wrong options that look similar to the answer. */
 function withOptions(given: readonly OpenQuestion[], random: () => number): DeckQuestion[] {
   const questions = given.filter((question) => !repeats(question));
   const rightFor = new Map<string, Set<string>>();
@@ -180,7 +180,7 @@ function withOptions(given: readonly OpenQuestion[], random: () => number): Deck
     if (!rightFor.has(key)) rightFor.set(key, new Set());
     for (const sense of sensesOf(answer)) rightFor.get(key)!.add(folded(sense));
   }
-  // By script and length: the likest ones are the neighbours in this list.
+  // By script, sorted by width, so that similar answers are neighbours.
   const known = new Map<string, OtherAnswer[]>();
   for (const text of new Map(questions.map(({ answer }) => [folded(answer), answer])).values()) {
     const script = languageOfText(text) ?? "";
@@ -201,7 +201,7 @@ function withOptions(given: readonly OpenQuestion[], random: () => number): Deck
   });
 }
 
-/** Those of the most similar rank, out of a list that is sorted by it. */
+/** Finds the answers with the closest ranks. `answers` must be sorted by rank. */
 function nearest<Answer extends { rank: number }>(
   answers: readonly Answer[],
   wanted: number,
@@ -213,14 +213,14 @@ function nearest<Answer extends { rank: number }>(
   let below = above - 1;
   const distance = (index: number) =>
     answers[index] ? Math.abs(answers[index].rank - wanted) : Number.POSITIVE_INFINITY;
-  while (found.length < likest && (below >= 0 || above < answers.length)) {
+  while (found.length < similarAnswers && (below >= 0 || above < answers.length)) {
     const next = answers[distance(above) <= distance(below) ? above++ : below--]!;
     if (fits(next)) found.push(next);
   }
   return found;
 }
 
-/** Some of a list, in any order. */
+/** Picks random items. */
 function drawn<Item>(items: readonly Item[], count: number, random: () => number): Item[] {
   const left = [...items];
   const taken: Item[] = [];
@@ -229,7 +229,7 @@ function drawn<Item>(items: readonly Item[], count: number, random: () => number
   return taken;
 }
 
-/** What a deck can be asked in a game. Notes that live by their pictures or sounds, and long answers, are left to study. */
+/** Makes the quiz questions of a deck. Skips notes that need their media, and long answers. */
 export function makeQuestions(notes: readonly NoteOfPackage[], random: () => number): DeckQuestion[] {
   const whole: DeckQuestion[] = [];
   const open = new Map<number, OpenQuestion[]>();

@@ -37,13 +37,13 @@ async function signIn(server: TestServer, username: string) {
   return { as: (await server.ask(login, person)).data.accessToken };
 }
 
-it("finds decks by words, by category with those below it, and by who made them", async () => {
+it("finds decks by words, by category including subcategories, and by creator", async () => {
   const { server, find } = await openMarket();
   const names = async (request: object) => (await find(request)).map(({ name }) => name);
   expect(await names({ sort: "latest", size: 2 })).toEqual(["How to learn well", "Hiragana"]);
   expect(await names({ sort: "latest", size: 2, page: 2 })).toEqual(["Phrasal verbs", "Lines of Tang poems"]);
   expect(await names({ keyword: "cet 四六级" })).toEqual(["Phrasal verbs"]);
-  // The newer one only speaks of them.
+  // The newer deck has the word only in its description.
   expect(await names({ keyword: "People", sort: "latest" })).toEqual([
     "Capitals people mix up",
     "Phrasal verbs",
@@ -67,7 +67,7 @@ it("finds decks by words, by category with those below it, and by who made them"
   expect(await names({ publisher_id: creators.list![0]!.publisher_id })).toHaveLength(6);
 });
 
-it("gives some cards to try, and the whole package; whoever fetched it has the deck", async () => {
+it("serves a preview and the package, and records who has downloaded it", async () => {
   const { server, find } = await openMarket();
   const [deck] = await find({ keyword: "hiragana" });
   const deck_id = deck!.id;
@@ -96,7 +96,7 @@ it("gives some cards to try, and the whole package; whoever fetched it has the d
   expect(await find({ keyword: "hiragana" })).toMatchObject([{ study_count: 1 }]);
 });
 
-it.each(testDatabases)("counts all ratings that come at once, on the %s database", async (on) => {
+it.each(testDatabases)("counts all parallel ratings, on the %s database", async (on) => {
   const { server, find } = await openMarket(on);
   const deck_id = (await find({}))[0]!.id;
   const learners = await Promise.all(["anna", "ben", "cleo", "dan"].map((name) => signIn(server, name)));
@@ -108,16 +108,16 @@ it.each(testDatabases)("counts all ratings that come at once, on the %s database
   expect((await find({})).find(({ id }) => id === deck_id)).toMatchObject({ score: 3.5 });
 });
 
-it("begins anew with its first decks when a start was cut short", async () => {
+it("adds the first decks at the next start if one was interrupted", async () => {
   const server = await openTestServer();
   const database = withTables<MarketTables>(server.database);
-  // No database takes such a time, so the first deck fails.
+  // No database accepts this time, so the first deck fails.
   await expect(addFirstDecks(database, Number.NaN)).rejects.toThrow();
   await addFirstDecks(database, server.clock.now());
   expect((await server.ask(contract.publicDecks, {})).data).toMatchObject({ list: { length: 6 } });
 });
 
-it("offers each of the first decks in the learner's language, and leaves a market in use as it is", async () => {
+it("offers the first decks in the learner's language, and does not change a market in use", async () => {
   const server = await openTestServer();
   const database = withTables<MarketTables>(server.database);
   const namesIn = async (language: string, request = {}) => {
@@ -134,14 +134,14 @@ it("offers each of the first decks in the learner's language, and leaves a marke
     ...(await namesIn("en-GB")),
     ...(await namesIn("zh-CN")),
   ]);
-  // As it was while each spoke both languages: whoever has installed one goes on with it.
+  // In older markets, each deck had both languages. Learners who have installed one keep using it.
   await database.deleteFrom("market_decks").where("name", "!=", "五十音").execute();
   await database.updateTable("market_decks").set({ name: "五十音 · Hiragana", language: null }).execute();
   await addFirstDecks(database, server.clock.now());
   expect([await namesIn("zh"), await namesIn("en")]).toEqual([["五十音 · Hiragana"], ["五十音 · Hiragana"]]);
 });
 
-it("makes a deck's questions anew after an update, before anybody plays it", async () => {
+it("generates missing questions in the background", async () => {
   const { server, find } = await openMarket();
   const before = await find({});
   await withTables<MarketTables>(server.database)
@@ -153,7 +153,7 @@ it("makes a deck's questions anew after an update, before anybody plays it", asy
   expect(before).toContainEqual(expect.objectContaining({ name: "Chemical elements", question_count: 36 }));
 });
 
-it("counts one rating a learner, and shows a report to nobody but who filed it", async () => {
+it("counts one rating per learner, and shows a report only to its author", async () => {
   const { server, find } = await openMarket();
   const [deck] = await find({});
   const deck_id = deck!.id;
@@ -182,7 +182,7 @@ it("counts one rating a learner, and shows a report to nobody but who filed it",
 });
 
 it.each(["older", "newer"] as const)(
-  "serves the pictures of a preview, from the %s layout",
+  "serves the pictures of a preview, from a package in the %s layout",
   async (layout) => {
     const server = await openTestServer();
     const file = await buildPackage({
@@ -198,7 +198,7 @@ it.each(["older", "newer"] as const)(
   },
 );
 
-it("calls a deck that lay within another one by a name that can be read", async () => {
+it("gives a subdeck a readable name", async () => {
   const server = await openTestServer();
   const notes = [{ id: 1, guid: "1", fields: ["a", "b"], cards: [{ did: 7 }] }];
   const file = await buildPackage({ decks: { 7: "HSK::Level 1" }, notes });
@@ -207,13 +207,13 @@ it("calls a deck that lay within another one by a name that can be read", async 
   expect(name).toBe("HSK • Level 1");
 });
 
-it("sends a deck as it was when somebody began to fetch it, also when it is replaced meanwhile", async () => {
+it("finishes a download with the same release, even if the deck is replaced meanwhile", async () => {
   const server = await openTestServer();
   const database = withTables<MarketTables>(server.database);
   const add = async (word: string) => {
     const file = await buildPackage({
       notes: [{ id: 1, guid: "1", fields: [word, "b"] }],
-      // Larger than what is sent at once.
+      // Larger than one part in the database.
       media: { "a.bin": randomBytes(900_000) },
     });
     await addDeck(database, { file, about: { name: "Words" }, now: server.clock.now() });
@@ -234,7 +234,7 @@ it("sends a deck as it was when somebody began to fetch it, also when it is repl
   expect(releases).toHaveLength(1);
 });
 
-it("lets nobody but who runs it add and remove decks; who reported one hears of it, and still finds the report", async () => {
+it("lets only the operator add and remove decks, and notifies the author of a report", async () => {
   const { server, find } = await openMarket();
   const operator = { headers: { "X-Operator-Key": readOperatorKey(server.ground.settings) } };
   const [deck] = await find({ keyword: "hiragana" });
@@ -269,7 +269,7 @@ it("lets nobody but who runs it add and remove decks; who reported one hears of 
   await rm(folder, { recursive: true });
 });
 
-it("shows what whoever runs it says of a creator, in both languages and with a picture", async () => {
+it("shows the operator's details about a creator, in both languages and with a picture", async () => {
   const { server, find } = await openMarket();
   const operator = { headers: { "X-Operator-Key": readOperatorKey(server.ground.settings) } };
   const folder = await mkdtemp(join(tmpdir(), "creators-"));
@@ -291,7 +291,7 @@ it("shows what whoever runs it says of a creator, in both languages and with a p
     },
     { picture },
   );
-  // What is not named stays.
+  // Details that are not given stay as they are.
   await save({ title_en: "Teacher" });
   await rm(folder, { recursive: true });
 

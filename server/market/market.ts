@@ -27,10 +27,10 @@ const orders: Record<contract.MarketSort, readonly string[]> = {
   rating: ["deck.rating_sum::float / greatest(deck.rating_count, 1) desc"],
 };
 
-/** Each looks through all decks. */
-const mostWords = 10;
+/** The database reads all decks for each word of a search. */
+const maxWords = 10;
 
-/** Decks whose words, or their creator's name in either language, hold what was typed, all of it, in any order. */
+/** Whether the deck or its creator's name contains all words of the search, in any order. */
 const holds =
   (keyword: string | undefined) => (by: ExpressionBuilder<{ deck: MarketTables["market_decks"] }, "deck">) =>
     by.and(
@@ -38,18 +38,18 @@ const holds =
         .toLowerCase()
         .split(/\s+/)
         .filter(Boolean)
-        .slice(0, mostWords)
+        .slice(0, maxWords)
         .map(
           (word) =>
             sql<boolean>`position(${word} in concat_ws(' ', deck.search, lower(publisher.name), lower(publisher.name_en))) > 0`,
         ),
     );
 
-/** Whoever types a deck's name wants that one. */
+/** Sorts decks first whose name contains the whole search. */
 const isNamed = (keyword: string) =>
   sql<boolean>`position(${keyword.trim().toLowerCase()} in lower(deck.name)) > 0`;
 
-/** A category stands for those below it, too. */
+/** Whether the deck is in this category or one of its subcategories. */
 const isIn = (category: string | undefined) => {
   const id = category && category !== "all" ? Number.parseInt(category, 10) || 0 : undefined;
   return id === undefined
@@ -57,7 +57,7 @@ const isIn = (category: string | undefined) => {
     : sql<boolean>`deck.category_id IN (SELECT id FROM market_categories WHERE id = ${id} OR parent_id = ${id})`;
 };
 
-/** Decks that learners find, try, install, rate and report. */
+/** The market, where learners find, try, install, rate and report decks. */
 export const market = subject<Tables>({
   name: "market",
   migrations: marketMigrations,
@@ -147,7 +147,7 @@ export const market = subject<Tables>({
       return { lines: linesToPrint(await runMarketCommand({ database, settings, now }, command)) };
     });
 
-    // Fixed paths come before those with a number in the same place.
+    // Registered first: the paths below have a parameter that would match these, too.
     serveReports(api, { database, now });
 
     api.answer(contract.marketDeckDetail, async ({ deck_id }, { language }) => {

@@ -5,7 +5,7 @@ import { join } from "node:path";
 import type { Database } from "../database/openDatabase";
 import { type MarketTables, packageName } from "./tables";
 
-/** Lends a deck's package as a file: a large one would not fit into the memory of the process. */
+/** Copies a deck's package to a temporary file while `read` runs. A large one would not fit into memory. */
 export async function openStoredPackage<Result>(
   database: Database<MarketTables>,
   deckId: number,

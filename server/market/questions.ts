@@ -7,38 +7,41 @@ import { openStoredPackage } from "./openStoredPackage";
 import { readPackage } from "./readPackage";
 import type { MarketTables } from "./tables";
 
-/** A question as it is stored: no two of all decks share an id. */
+/** A question with its id in the database, which is unique across decks. */
 interface StoredQuestion extends DeckQuestion {
   readonly id: number;
 }
 
-/** The parameters of one statement are limited. */
-const atOnce = 1000;
+/** PostgreSQL limits the parameters of a statement. */
+const rowsPerInsert = 1000;
 
-/** In place of those that the deck had. */
+/** Replaces the questions of a deck. */
 export async function storeQuestions(
-  changing: Transaction<MarketTables>,
+  transaction: Transaction<MarketTables>,
   deckId: number,
   questions: readonly DeckQuestion[],
 ) {
-  await changing.deleteFrom("market_questions").where("deck_id", "=", deckId).execute();
-  for (let start = 0; start < questions.length; start += atOnce) {
-    const rows = questions.slice(start, start + atOnce).map(({ options, correct, ...question }) => ({
+  await transaction.deleteFrom("market_questions").where("deck_id", "=", deckId).execute();
+  for (let start = 0; start < questions.length; start += rowsPerInsert) {
+    const rows = questions.slice(start, start + rowsPerInsert).map(({ options, correct, ...question }) => ({
       ...question,
       deck_id: deckId,
       options: JSON.stringify(options),
       correct: JSON.stringify(correct),
     }));
-    await changing.insertInto("market_questions").values(rows).execute();
+    await transaction.insertInto("market_questions").values(rows).execute();
   }
-  await changing
+  await transaction
     .updateTable("market_decks")
     .set({ question_count: questions.length })
     .where("id", "=", deckId)
     .execute();
 }
 
-/** How many questions a deck has; nothing where there is no such deck. Older decks get theirs from their stored package. */
+/**
+ * Returns how many questions a deck has, or `undefined` if there is no such deck. If they are missing,
+ * generates them from the stored package.
+ */
 export async function countQuestions(
   database: Database<MarketTables>,
   deckId: number,
@@ -50,21 +53,21 @@ export async function countQuestions(
     .executeTakeFirst();
   if (!deck || deck.question_count !== null) return deck?.question_count ?? undefined;
   const { questions } = await openStoredPackage(database, deckId, readPackage);
-  return database.transaction().execute(async (changing) => {
-    const counted = await changing
+  return database.transaction().execute(async (transaction) => {
+    const counted = await transaction
       .selectFrom("market_decks")
       .select("question_count")
       .where("id", "=", deckId)
       .forUpdate()
       .executeTakeFirst();
-    // Somebody else was first, or has taken the deck away.
+    // Another request has generated them in the meantime, or the deck was removed.
     if (!counted || counted.question_count !== null) return counted?.question_count ?? undefined;
-    await storeQuestions(changing, deckId, questions);
+    await storeQuestions(transaction, deckId, questions);
     return questions.length;
   });
 }
 
-/** Before anybody plays them: lists say which decks can be played. */
+/** Generates missing questions in advance, because lists show which decks can be played. */
 export async function countAllQuestions({ database }: Ground<MarketTables>): Promise<void> {
   const decks = await database
     .selectFrom("market_decks")
@@ -73,11 +76,11 @@ export async function countAllQuestions({ database }: Ground<MarketTables>): Pro
     .execute();
   for (const { id } of decks)
     await countQuestions(database, id).catch((error) =>
-      serverLog.error(`The questions of deck ${id} were not made`, error),
+      serverLog.error(`The questions of deck ${id} could not be generated`, error),
     );
 }
 
-/** Some of a deck's questions, in any order. */
+/** Picks random questions of a deck. */
 export async function drawQuestions(
   database: Database<MarketTables>,
   { deckId, count }: { deckId: number; count: number },

@@ -14,22 +14,21 @@ import { memoryMediaStore } from "../../src/platform/MediaStore";
 import { Refusal } from "../frame/Refusal";
 import { type DeckQuestion, makeQuestions } from "./makeQuestions";
 
-/** So many cards can be tried before a deck is installed. */
+/** How many cards learners can try before they install a deck. */
 const previewLength = 40;
-/** Of a very large deck, games ask the first so many notes. */
-const askedNotes = 3000;
+/** Questions are made from this many notes at most, because a deck can be very large. */
+const maxQuestionNotes = 3000;
 
 export interface ReadPackage {
   readonly name?: string;
   readonly cardCount: number;
   readonly preview: DeckContent;
-  /** The media that the preview's cards name. */
+  /** The media files that the cards of the preview use. */
   readonly media: ReadonlyMap<string, Uint8Array>;
-  /** For games. */
   readonly questions: readonly DeckQuestion[];
 }
 
-/** Looks into a deck package as the app does when it imports one. Fails with a `Refusal` where it cannot be read. */
+/** Reads a deck package with the app's import code. Throws a `Refusal` if it cannot be read. */
 export async function readPackage(file: Blob): Promise<ReadPackage> {
   const empty = await openEmpty();
   const opened = await openPackage(
@@ -71,19 +70,19 @@ export async function readPackage(file: Blob): Promise<ReadPackage> {
         ...notetypes.flatMap(({ css, tmpls }) => [css, ...tmpls.flatMap(({ qfmt, afmt }) => [qfmt, afmt])]),
       ].join("\n"),
     );
-    // Many cards write names as addresses have them, and letters with accents in the other of two ways.
+    // Fields may contain file names in percent-encoding, or with accents in another Unicode normal form.
     const texts = (written + written.replace(/(?:%[\da-f]{2})+/gi, decodePercent)).normalize("NFC");
     const media = new Map<string, Uint8Array>();
     for (const file of layout.media) {
       const name = file.name.normalize("NFC");
       if (!texts.includes(name)) continue;
-      // As in an import, one that is damaged is left out.
+      // Skips damaged files, as an import does.
       const content = await readMediaFile(archive, layout, file).catch(() => undefined);
       if (content) media.set(name, content);
     }
     const notes = database.connection.rows<{ guid: unknown; mid: number | bigint; flds: string }>(
       `SELECT guid, mid, CAST(flds AS TEXT) AS flds FROM notes ORDER BY id LIMIT ?`,
-      [askedNotes],
+      [maxQuestionNotes],
     );
     const notetypesById = new Map(collection.notetypes.map((notetype) => [Number(notetype.id), notetype]));
     return {

@@ -14,8 +14,7 @@ import type { MarketTables } from "./tables";
 
 type Command = v.InferOutput<typeof marketCommand.request>;
 
-const by = (publisher: string | null | undefined) =>
-  publisher ? `by ${publisher}` : "by nobody in particular";
+const by = (publisher: string | null | undefined) => (publisher ? `by ${publisher}` : "without a creator");
 const dayOf = (date: Date) => date.toISOString().slice(0, 10);
 
 const reviewed = {
@@ -23,7 +22,7 @@ const reviewed = {
   en: { type_label: "Report", title: "Your report has been reviewed" },
 };
 
-/** What whoever runs the server asks for from the command line; gives the lines to print there. */
+/** Runs one of the operator's commands and returns the lines to print. */
 export async function runMarketCommand(
   { database, now }: Ground<MarketTables & SupportTables>,
   command: Command,
@@ -37,7 +36,7 @@ export async function runMarketCommand(
         cover: cover ? { name: `cover${extname(cover)}`, content: await readFile(cover) } : undefined,
         now: now(),
       });
-      const older = replaced ? `, in place of the one of ${dayOf(replaced)}` : "";
+      const older = replaced ? `, replaces the version of ${dayOf(replaced)}` : "";
       return [`${id}  "${name}" ${by(about.publisher)}${older}`];
     }
     case "creators": {
@@ -62,8 +61,8 @@ export async function runMarketCommand(
     case "creator":
       return [
         (await saveCreator(database, command))
-          ? `"${command.name}" is a creator now. Decks name them after "creator:".`
-          : `"${command.name}" is up to date.`,
+          ? `"${command.name}" was added. Decks refer to this creator with a line "creator: ${command.name}".`
+          : `"${command.name}" was updated.`,
       ];
     case "decks": {
       const decks = await database
@@ -105,7 +104,7 @@ export async function runMarketCommand(
         .where("id", "=", gone.publisher_id)
         .executeTakeFirst();
       return [
-        `"${gone.name}" ${by(publisher?.name)} is gone from the market. Whoever has installed it keeps it.`,
+        `"${gone.name}" ${by(publisher?.name)} was removed from the market. Learners who have installed it keep it.`,
       ];
     }
     case "reports": {
@@ -145,11 +144,11 @@ export async function runMarketCommand(
         about: { type: "report", id },
         now: now(),
       });
-      const told = `Report ${id} is ${status}, and its author has been told.`;
-      if (status === "rejected" || !offered) return [told];
+      const done = `Report ${id} is ${status}, and its author was notified.`;
+      if (status === "rejected" || !offered) return [done];
       return [
-        told,
-        `They read that "${offered.name}" is gone. It is still offered: npm run market remove ${report.deck_id}`,
+        done,
+        `The app tells them that "${offered.name}" was removed, but it is still offered. To remove it: npm run market remove ${report.deck_id}`,
       ];
     }
   }

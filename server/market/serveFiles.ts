@@ -6,7 +6,7 @@ import { findOfferedFile } from "./findOfferedFile";
 import { shownFileHeaders } from "./shownFileHeaders";
 import { type MarketTables, packageName } from "./tables";
 
-/** Packages, covers and what the cards of previews show and play. Whoever fetches a package has the deck from then on. */
+/** Serves packages, covers and the media of previews. Records who has downloaded a package. */
 export function serveFiles(
   api: Api,
   { database, now }: { database: Database<MarketTables>; now: () => number },
@@ -14,13 +14,13 @@ export function serveFiles(
   api.http.get("/uploads/market/:deck/:name", async (context) => {
     const deckId = Number.parseInt(context.req.param("deck"), 10) || 0;
     const name = context.req.param("name");
-    // Also where the deck is replaced meanwhile, it comes as it was.
+    // All parts come from this release, even if the deck is replaced during the download.
     const found = await findOfferedFile(database, { deckId, name });
     if (!found) return context.notFound();
 
     if (name === packageName) {
       const caller = await api.callerOf(context, { path: "/uploads/market" }).catch((error) => {
-        // A login that has run out is no reason to keep a free deck from somebody.
+        // Decks are free, so an expired login must not prevent the download.
         if (error instanceof Refusal) return undefined;
         throw error;
       });
@@ -49,15 +49,15 @@ async function noteInstall(
   database: Database<MarketTables>,
   { accountId, deckId, now }: { accountId: number; deckId: number; now: number },
 ) {
-  await database.transaction().execute(async (changing) => {
-    const isNew = await changing
+  await database.transaction().execute(async (transaction) => {
+    const isNew = await transaction
       .insertInto("market_installs")
       .values({ account_id: accountId, deck_id: deckId, installed_at: new Date(now) })
       .onConflict((conflict) => conflict.doNothing())
       .returning("deck_id")
       .executeTakeFirst();
     if (!isNew) return;
-    await changing
+    await transaction
       .updateTable("market_decks")
       .set((by) => ({ learners: by("learners", "+", 1) }))
       .where("id", "=", deckId)

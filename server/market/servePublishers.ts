@@ -10,7 +10,7 @@ import type { MarketTables } from "./tables";
 
 const noPublisher = () => notFound({ zh: "没有找到这位创作者", en: "This creator was not found" });
 
-/** Creators with what their decks add up to. */
+/** Selects creators with the totals of their decks. */
 const publishersOf = (database: Database<MarketTables>, language: Language) =>
   database
     .selectFrom("market_publishers as publisher")
@@ -47,7 +47,6 @@ const marketPublisher = ({
   rating: scoreOf({ rating_sum, rating_count }),
 });
 
-/** Who makes the decks. */
 export function servePublishers(api: Api, database: Database<MarketTables>) {
   api.answer(rankedPublishers, async ({ page, size, keyword }, { language }) => {
     const word = (keyword ?? "").trim().toLowerCase();

@@ -13,10 +13,10 @@ const texts = {
   noReport: { zh: "未找到该举报记录", en: "Report record not found" },
 } satisfies Record<string, Text>;
 
-/** More would only hide those of others. */
+/** Rate limit. More reports of one learner would only hide those of others. */
 const reportsAnHour = { caller: 20, network: 200 };
 
-/** What learners have against a deck, and what became of it. */
+/** Learners report decks here, and see what the operator has decided. */
 export function serveReports(
   api: Api,
   { database, now }: { database: Database<MarketTables & AttemptTables>; now: () => number },

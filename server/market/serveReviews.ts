@@ -14,10 +14,9 @@ const tooManyReviews = {
   en: "Too many reviews at once. Please try again later.",
 };
 
-/** Of a network, where a whole school may rate a deck. What a review replaces takes room on the disk until the night. */
+/** Rate limit for a network, such as a school's. Replaced reviews use disk space until the next `VACUUM`. */
 const reviewsAnHour = { network: 5000 };
 
-/** How learners rate a deck. */
 export function serveReviews(
   api: Api,
   {
@@ -48,13 +47,13 @@ export function serveReviews(
     };
   });
 
-  // One for each learner and deck: a second one takes the place of the first.
+  // A learner's new review of a deck replaces the old one.
   api.answer(contract.reviewDeck, async ({ deck_id, rating, content }, { accountId }) => {
     if (await isTooOften("reviews", { database, now: now(), most: reviewsAnHour }))
       throw tooMany(tooManyReviews);
-    await database.transaction().execute(async (changing) => {
-      // Whoever rates at the same time waits, or neither sum would hold both.
-      const deck = await changing
+    await database.transaction().execute(async (transaction) => {
+      // Locks the deck. Otherwise, each of two parallel reviews would miss the other one in the sum.
+      const deck = await transaction
         .selectFrom("market_decks")
         .select("id")
         .where("id", "=", deck_id)
@@ -62,7 +61,7 @@ export function serveReviews(
         .executeTakeFirst();
       if (!deck) throw noDeck();
       const stars = Math.round(rating);
-      await changing
+      await transaction
         .insertInto("market_reviews")
         .values({ account_id: accountId, deck_id, rating: stars, content, created_at: new Date(now()) })
         .onConflict((conflict) =>
@@ -73,7 +72,7 @@ export function serveReviews(
         .execute();
       await sql`UPDATE market_decks SET (rating_sum, rating_count) =
         (SELECT sum(rating), count(*) FROM market_reviews WHERE deck_id = ${deck_id}) WHERE id = ${deck_id}`.execute(
-        changing,
+        transaction,
       );
     });
   });

@@ -1,4 +1,4 @@
-/** What may be shown. Anything else is a file to keep, whatever it calls itself. */
+/** File types that browsers may display. All others are only downloaded, whatever they contain. */
 const types: Readonly<Record<string, string>> = {
   png: "image/png",
   jpg: "image/jpeg",
@@ -12,9 +12,9 @@ const types: Readonly<Record<string, string>> = {
   m4a: "audio/mp4",
 };
 
-/** For a file that somebody gave to the market. */
+/** Response headers for an uploaded file of the market, which is untrusted. */
 export const shownFileHeaders = (name: string) => ({
   "Content-Type": types[name.slice(name.lastIndexOf(".") + 1).toLowerCase()] ?? "application/octet-stream",
-  // An SVG that somebody opens by itself runs nothing.
+  // Prevents scripts in an SVG that is opened directly.
   "Content-Security-Policy": "default-src 'none'; style-src 'unsafe-inline'; sandbox",
 });

@@ -13,7 +13,7 @@ export interface MarketTables {
     name_en: string;
     emoji: string;
     position: number;
-    /** The ranking of decks for exams shows it with all below it. */
+    /** Whether the ranking of exam decks includes this category and its subcategories. */
     is_for_exams: Generated<boolean>;
   };
   market_publishers: {
@@ -21,15 +21,15 @@ export interface MarketTables {
     name: string;
     title: string;
     bio: string;
-    /** For those who read English; without them, everybody reads the others. */
+    /** The texts for English readers. Null: they see the general ones. */
     name_en: Generated<string | null>;
     title_en: Generated<string | null>;
     bio_en: Generated<string | null>;
     avatar_url: string;
-    /** What `avatar_url` names, unless the creator has none. */
+    /** The file at `avatar_url`. Null if the creator has no picture. */
     picture: Buffer | null;
     is_verified: boolean;
-    /** What the market says of the creator, such as "Most learnt in 2026". */
+    /** An award by the market, such as "Most learnt in 2026". */
     badge: Generated<string>;
     badge_en: Generated<string | null>;
     contact_email: Generated<string>;
@@ -39,47 +39,47 @@ export interface MarketTables {
     id: Generated<number>;
     name: string;
     description: string;
-    /** Offered to those who read it, and to everybody where it says none. */
+    /** Only learners who use this language are offered the deck. Null: all are. */
     language: string | null;
     category_id: number | null;
     publisher_id: number | null;
     /** Separated by commas. */
     tags: string;
-    /** What a search looks through, in small letters. */
+    /** The text that a search reads, in lower case. */
     search: string;
     card_count: number;
     is_recommended: boolean;
-    /** On its cover, such as "New". */
+    /** Shown on its cover, such as "New". */
     badge: Generated<string>;
     badge_en: Generated<string | null>;
     image_url: string;
-    /** Some of its cards to try, as the app asks for them. */
+    /** Cards to try, as JSON in the form that the app expects. */
     preview: string;
     created_at: Time;
     learners: Generated<number>;
     rating_sum: Generated<number>;
     rating_count: Generated<number>;
-    /** None until they are made, which is soon after a start, or when somebody wants to play the deck. */
+    /** Null until the questions are generated: within an hour, or when a learner wants to play the deck. */
     question_count: number | null;
   };
-  /** What games ask. */
+  /** The questions of matches. */
   market_questions: {
     id: Generated<number>;
     deck_id: number;
     guid: string;
     ord: number;
     stem: string;
-    /** Both are JSON lists. */
+    /** `options` and `correct` are JSON arrays. */
     options: string;
     correct: string;
     explanation: string;
   };
   /**
-   * The files of a deck as they were at one time: the newest ones are offered. Older ones stay for an hour, for those who
-   * are fetching them; those without a deck are still being stored.
+   * A version of a deck's files. The newest one is offered. Older ones stay for an hour, for running
+   * downloads. While the files are being stored, `deck_id` is null.
    */
   market_releases: { id: Generated<number>; deck_id: number | null; created_at: Time };
-  /** Packages, covers and the media of previews, in parts: no process needs the whole of a large one. */
+  /** Packages, covers and the media of previews, in parts, so that no process holds a large one in memory. */
   market_files: { release_id: number; name: string; part: number; content: Buffer };
   market_installs: { account_id: AccountId; deck_id: number; installed_at: Time };
   market_reviews: {
@@ -93,12 +93,12 @@ export interface MarketTables {
   market_reports: {
     id: Generated<number>;
     account_id: AccountId;
-    /** It may be gone by now. */
+    /** The deck may have been removed. */
     deck_id: number;
     deck_name: string;
     reason_type: string;
     description: string;
-    /** What its author reads the answer's notice in. */
+    /** The language in which its author is notified of the answer. */
     language: Generated<Language>;
     status: Generated<string>;
     handle_note: Generated<string>;
@@ -107,7 +107,7 @@ export interface MarketTables {
   };
 }
 
-/** The deck itself, among its files. */
+/** The name of the package among a deck's files. */
 export const packageName = "deck.vpack";
 
 const id = "id integer GENERATED ALWAYS AS IDENTITY PRIMARY KEY";
@@ -171,12 +171,12 @@ export const marketMigrations: Migrations = {
     "ALTER TABLE market_files ADD release_id integer REFERENCES market_releases ON DELETE CASCADE",
     `UPDATE market_files SET release_id = release.id FROM market_releases AS release
       WHERE release.deck_id = market_files.deck_id`,
-    // The key goes with its column.
+    // Dropping the column also drops the primary key.
     "ALTER TABLE market_files DROP deck_id, ADD PRIMARY KEY (release_id, name, part)",
-    // Packages are packed already. As they are, a piece can be read without the rest.
+    // Packages are compressed already. Without further compression, PostgreSQL can read a piece of a value.
     "ALTER TABLE market_files ALTER content SET STORAGE EXTERNAL",
   ],
-  // The first step was once without it.
+  // An early version of the first step did not have this column.
   "4 names in reports": [
     "ALTER TABLE market_reports ADD IF NOT EXISTS deck_name text NOT NULL DEFAULT ''",
     "ALTER TABLE market_reports DROP CONSTRAINT IF EXISTS market_reports_deck_id_fkey",
@@ -192,13 +192,13 @@ export const marketMigrations: Migrations = {
     `ALTER TABLE market_publishers ADD picture bytea, ADD badge text NOT NULL DEFAULT '', ADD badge_en text,
       ADD contact_email text NOT NULL DEFAULT '', ADD website text NOT NULL DEFAULT ''`,
   ],
-  // They are made in a better way.
+  // Makes the server generate all questions again, with better code.
   "7 better questions": ["UPDATE market_decks SET question_count = NULL"],
   "8 first decks": ["DROP TABLE market_first_decks"],
   "9 badges of decks": ["ALTER TABLE market_decks ADD badge text NOT NULL DEFAULT '', ADD badge_en text"],
   "10 languages of reports": ["ALTER TABLE market_reports ADD language text NOT NULL DEFAULT 'zh'"],
   "9b better wrong options": ["UPDATE market_decks SET question_count = NULL"],
-  // As `addDeck` calls them now. Under its old name, a deck would not give its place to a newer one.
+  // `addDeck` now changes such names. A deck with the old name would not be replaced by a newer version.
   "11 readable names": [
     `UPDATE market_decks SET name = replace(name, '::', ' • '), search = replace(search, '::', ' • ')
       WHERE name LIKE '%::%'`,

@@ -3,14 +3,14 @@ import { nightMs } from "../../src/core/text/days";
 export interface DailyTime {
   readonly hour: number;
   readonly minute: number;
-  /** As `Europe/Berlin`. */
+  /** Such as `Europe/Berlin`. */
   readonly timeZone: string;
 }
 
 const minuteMs = 60_000;
 const dayMs = 24 * 60 * minuteMs;
 
-/** What clocks in a zone show at a moment, as if it were UTC. */
+/** The local time in a time zone, as if it were UTC. */
 function wallClock(moment: number, timeZone: string): number {
   const parts = new Intl.DateTimeFormat("en", {
     timeZone,
@@ -29,13 +29,13 @@ function wallClock(moment: number, timeZone: string): number {
   return Date.UTC(read("year"), read("month") - 1, read("day"), read("hour"), read("minute"), read("second"));
 }
 
-/** The next moment after `now` at which clocks there show that time; where they skip it, as much later. */
+/** The next moment after `now` at which it is this time in the time zone. Later if the clocks skip it. */
 export function nextReminder({ hour, minute, timeZone }: DailyTime, now: number): number {
   const today = wallClock(now, timeZone);
   const startOfToday = today - (((today % dayMs) + dayMs) % dayMs);
   for (const day of [0, 1, 2]) {
     const wanted = startOfToday + day * dayMs + (hour * 60 + minute) * minuteMs;
-    // The zone's difference from UTC at about that time, and then once more at the very time.
+    // Twice, because the first result may be on the other side of a clock change.
     let moment = wanted;
     for (let look = 0; look < 2; look += 1) moment = wanted - (wallClock(moment, timeZone) - moment);
     if (moment > now) return moment;
@@ -43,7 +43,7 @@ export function nextReminder({ hour, minute, timeZone }: DailyTime, now: number)
   return now + dayMs;
 }
 
-/** The study day that a moment belongs to there, or one that is some days later. */
+/** The study day at this moment in the time zone, or a later one. */
 export function studyDayThere(moment: number, timeZone: string, daysLater = 0): string {
   const day = wallClock(moment, timeZone) - nightMs + daysLater * dayMs;
   return new Date(day).toISOString().slice(0, 10);

@@ -6,7 +6,7 @@ export interface PushKeys {
   readonly privateKey: string;
 }
 
-/** By these, push services know that whoever sends is the server that a phone has agreed to. */
+/** VAPID keys: they show push services that a message is from the server that the phone subscribed to. */
 export function readPushKeys(dataFolder: string): PushKeys {
   const secret = createHash("sha256").update(readSecret(dataFolder, "push")).digest();
   const pair = createECDH("prime256v1");

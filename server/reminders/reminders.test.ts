@@ -14,7 +14,7 @@ import type { ReminderTables } from "./tables";
 
 const ece = createRequire(import.meta.url)("http_ece");
 
-/** The push service of a browser's maker, and the phone behind it. */
+/** Simulates a push service, and the phone that it delivers to. */
 const phone = { keys: createECDH("prime256v1"), auth: randomBytes(16) };
 phone.keys.generateKeys();
 let answer = 201;
@@ -68,14 +68,14 @@ async function pathsAt(moment: string) {
   return received.splice(0).map(({ path }) => path);
 }
 
-it("reaches a phone at its minute, encrypted for it alone, once a day", async () => {
+it("sends each phone one encrypted reminder a day, at its time", async () => {
   server.clock.set("2026-03-10T00:00Z");
   await server.ask(keepReminder, reminder("anna"));
   await server.ask(keepReminder, reminder("bo", { time_zone: "Asia/Shanghai", language: "zh" }));
   expect(await pathsAt("2026-03-10T00:29Z")).toEqual([]);
   expect(await pathsAt("2026-03-10T00:30Z")).toEqual(["/bo"]);
   server.clock.set("2026-03-10T07:30Z");
-  // Two servers at the same time.
+  // Two servers send at the same time.
   await Promise.all([send(), send()]);
   const { public_key } = (await server.ask(reminderKey)).data;
   expect(received).toEqual([
@@ -90,16 +90,16 @@ it("reaches a phone at its minute, encrypted for it alone, once a day", async ()
   expect(await pathsAt("2026-03-11T07:30Z")).toEqual(["/anna"]);
 });
 
-it("leaves out days without cards, days on which the server was away, and phones that are gone", async () => {
+it("skips days without cards, days on which the server was down, and phones that are gone", async () => {
   server.clock.set("2026-03-10T00:00Z");
   const anna = reminder("anna");
   await server.ask(keepReminder, anna);
-  // Until four in the morning it is still the day before.
+  // Until four in the morning, it is still the day before.
   await server.ask(tellFreeDays, { endpoint: anna.endpoint, free_days: 3 });
   expect(await pathsAt("2026-03-10T07:30Z")).toEqual([]);
   expect(await pathsAt("2026-03-11T07:30Z")).toEqual([]);
   expect(await pathsAt("2026-03-12T07:30Z")).toEqual(["/anna"]);
-  // Somebody has finished the day, and then added cards.
+  // The learner has finished the day, and then added cards.
   for (const free_days of [2, 0]) await server.ask(tellFreeDays, { endpoint: anna.endpoint, free_days });
   expect(await pathsAt("2026-03-13T07:30Z")).toEqual(["/anna"]);
   expect(await pathsAt("2026-03-15T12:00Z")).toEqual([]);
@@ -113,12 +113,12 @@ it("leaves out days without cards, days on which the server was away, and phones
   expect(await pathsAt("2026-03-18T07:30Z")).toEqual([]);
 });
 
-it("gives up an address that has taken none for two weeks, and keeps one that has had bad days", async () => {
+it("deletes an address after two weeks of failures, but keeps one that has worked in between", async () => {
   server.clock.set("2026-03-01T00:00Z");
   for (const name of ["anna", "stranger"]) await server.ask(keepReminder, reminder(name));
   answer = 500;
   for (let day = 1; day <= 13; day += 1) await pathsAt(`2026-03-${String(day).padStart(2, "0")}T07:30Z`);
-  // Her phone was on, and the push service back for a moment.
+  // The push service works for one reminder.
   answer = 201;
   await server.ask(keepReminder, reminder("stranger", { hour: 20 }));
   expect(await pathsAt("2026-03-14T07:30Z")).toEqual(["/anna"]);
@@ -144,12 +144,12 @@ it.each([
   );
 });
 
-it("ends a study day at four in the morning there", () => {
+it("ends a study day at four in the morning, local time", () => {
   expect(studyDayThere(Date.parse("2026-03-10T02:59Z"), "Europe/Berlin")).toBe("2026-03-09");
   expect(studyDayThere(Date.parse("2026-03-10T03:00Z"), "Europe/Berlin")).toBe("2026-03-10");
 });
 
-it("forgets what a clock that was ahead has made of the next time", async () => {
+it("corrects the next time after the server's clock was ahead", async () => {
   server.clock.set("2026-03-10T00:00Z");
   await server.ask(keepReminder, reminder("anna"));
   expect(await pathsAt("2027-06-01T12:00Z")).toEqual([]);
@@ -157,7 +157,7 @@ it("forgets what a clock that was ahead has made of the next time", async () => 
   expect(await pathsAt("2026-03-10T07:30Z")).toEqual(["/anna"]);
 });
 
-it("connects to no inner address behind a stranger's name, and keeps the reminder when no name server answers", async () => {
+it("does not connect to internal addresses behind a hostname, and keeps the reminder if DNS fails", async () => {
   let connections = 0;
   const inner = listenOnly((socket) => {
     connections += 1;
@@ -213,6 +213,6 @@ it.each([
   ["https://192.168.1.4:8443/", false],
   ["https://93.184.216.34/", true],
   ["https://[2606:4700::1111]/", true],
-])("sends to %s: %s", (url, isAllowed) => {
+])("allows %s: %s", (url, isAllowed) => {
   expect(mayBePublic(url)).toBe(isAllowed);
 });

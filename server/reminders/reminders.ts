@@ -9,14 +9,14 @@ import { sendDueReminders } from "./sendDueReminders";
 import { mayBePublic } from "./strangersAddress";
 import { type ReminderTables, reminderMigrations } from "./tables";
 
-/** Of a network, where a whole school may sit. What a stranger makes up stays for two weeks. */
-const mostNew = { network: 5000, each: "day" } as const;
+/** Rate limit for a network, such as a school's. Invented addresses stay in the database for two weeks. */
+const maxNew = { network: 5000, each: "day" } as const;
 const tooManyNew: Text = {
   zh: "此网络今天新开启的提醒过多，请明天再试",
   en: "Too many new reminders from this network today. Please try again tomorrow.",
 };
 
-/** The daily reminder to study: browsers cannot set one, so the server sends it at the learner's time. */
+/** The daily study reminder. The server sends it, because browsers cannot schedule notifications. */
 export const reminders = subject<ReminderTables & AttemptTables>({
   name: "reminders",
   migrations: reminderMigrations,
@@ -39,9 +39,9 @@ export const reminders = subject<ReminderTables & AttemptTables>({
         .where("endpoint", "=", reminder.endpoint)
         .returning("endpoint")
         .executeTakeFirst();
-      // Each phone tells it at every start of the app.
+      // Not counted by the rate limit: phones send their reminder again at every start of the app.
       if (known) return;
-      if (await isTooOften("new reminders", { database, now: now(), most: mostNew }))
+      if (await isTooOften("new reminders", { database, now: now(), most: maxNew }))
         throw tooMany(tooManyNew);
       await database
         .insertInto("reminders")
@@ -54,7 +54,7 @@ export const reminders = subject<ReminderTables & AttemptTables>({
       await database.deleteFrom("reminders").where("endpoint", "=", endpoint).execute();
     });
 
-    // The phone counts in days, so that its clock may be wrong.
+    // A number of days instead of a date, because the phone's clock may be wrong.
     api.answer(tellFreeDays, async ({ endpoint, free_days }) => {
       const known = await database
         .selectFrom("reminders")

@@ -19,40 +19,44 @@ const texts = {
   },
 } satisfies Texts;
 
-/** Nobody wants to hear at noon, when the server is back, that it was time to study at eight. */
-const latestMs = 10 * 60_000;
-const takenAtOnce = 100;
-/** Some push services may never answer. The next ones do not wait for them. */
-const mostUnderWay = 500;
-/** Whoever names an address that never answers would keep the server busy with it for ever. A phone tells its own at each start. */
-const mostFailures = 14;
+/** After downtime, reminders that are later than this are skipped. */
+const maxDelayMs = 10 * 60_000;
+const batchSize = 100;
+/** Some push services may not respond. Other reminders do not wait for them. */
+const maxInProgress = 500;
+/**
+ * Failures in a row before an address is deleted. Otherwise, invented ones would keep the server busy for
+ * ever. A phone sends its own again at each start.
+ */
+const maxFailures = 14;
 
 type Reminder = Selectable<ReminderTables["reminders"]> & { due_at: Date };
 
 /**
- * Sends what is due. Several servers may do so at the same time: each claims what it sends, and whoever dies meanwhile has
- * moved it to the next day already. A time beyond the next two days comes from a clock that was ahead.
+ * Sends the reminders that are due. Several servers can do so in parallel: each claims its reminders by
+ * moving them to the next day, so none is sent twice, even after a crash. Times more than two days ahead come
+ * from a clock that was ahead, and are corrected.
  */
 export async function sendDueReminders(ground: Ground<ReminderTables>): Promise<void> {
   const { database, settings, now } = ground;
   const keys = readPushKeys(settings.dataFolder);
-  const underWay = new Set<Promise<void>>();
+  const inProgress = new Set<Promise<void>>();
   for (;;) {
     const moment = new Date(now());
     const { rows } = await sql<Reminder>`
       UPDATE reminders SET next_at = ${moment}::timestamptz + interval '1 day' FROM (
         SELECT endpoint, next_at AS due_at FROM reminders
         WHERE next_at <= ${moment} OR next_at > ${moment}::timestamptz + interval '2 days'
-        ORDER BY has_arrived DESC, failures, next_at LIMIT ${takenAtOnce} FOR UPDATE SKIP LOCKED
+        ORDER BY has_arrived DESC, failures, next_at LIMIT ${batchSize} FOR UPDATE SKIP LOCKED
       ) AS due WHERE reminders.endpoint = due.endpoint RETURNING reminders.*, due.due_at`.execute(database);
     if (rows.length === 0) break;
     for (const reminder of rows) {
-      const handled = handle(reminder, ground, keys).finally(() => underWay.delete(handled));
-      underWay.add(handled);
+      const handled = handle(reminder, ground, keys).finally(() => inProgress.delete(handled));
+      inProgress.add(handled);
     }
-    while (underWay.size > mostUnderWay - takenAtOnce) await Promise.race(underWay);
+    while (inProgress.size > maxInProgress - batchSize) await Promise.race(inProgress);
   }
-  await Promise.all(underWay);
+  await Promise.all(inProgress);
 }
 
 async function handle(
@@ -62,10 +66,11 @@ async function handle(
 ) {
   const { endpoint, time_zone: timeZone, finished_day } = reminder;
   const lateMs = now() - reminder.due_at.getTime();
-  const isWanted = lateMs >= 0 && lateMs < latestMs && (finished_day ?? "") < studyDayThere(now(), timeZone);
+  const isWanted =
+    lateMs >= 0 && lateMs < maxDelayMs && (finished_day ?? "") < studyDayThere(now(), timeZone);
   const outcome = isWanted ? await push(reminder, keys, settings) : undefined;
   const failures = outcome === "failed" ? reminder.failures + 1 : outcome === "sent" ? 0 : reminder.failures;
-  if (outcome === "gone" || failures >= mostFailures)
+  if (outcome === "gone" || failures >= maxFailures)
     await database.deleteFrom("reminders").where("endpoint", "=", endpoint).execute();
   else
     await database
@@ -79,7 +84,7 @@ async function handle(
       .execute();
 }
 
-/** Only the push service itself can say that a phone is gone: names and networks fail for a while. */
+/** Only the push service knows that a phone is gone. DNS and network errors may be temporary. */
 async function push(
   { endpoint, p256dh, auth, language }: Reminder,
   { publicKey, privateKey }: PushKeys,
@@ -91,13 +96,13 @@ async function push(
     const { headers, body } = generateRequestDetails(
       { endpoint, keys: { p256dh, auth } },
       JSON.stringify(message),
-      // A phone that is off for longer hears of it tomorrow.
+      // If the phone is off for longer, it gets the next reminder tomorrow.
       { vapidDetails: { subject: pushContact, publicKey, privateKey }, TTL: 2 * 3600, urgency: "high" },
     );
     const status = await post(endpoint, { headers, agent: pushesNearby ? undefined : publicAgent }, body);
     if (status === 404 || status === 410) return "gone";
     const isTaken = status >= 200 && status < 300;
-    if (!isTaken) serverLog.info(`A push service refused a reminder with ${status}`);
+    if (!isTaken) serverLog.info(`A push service rejected a reminder with status ${status}`);
     return isTaken ? "sent" : "failed";
   } catch (error) {
     serverLog.info(`A reminder could not be sent: ${error instanceof Error ? error.message : error}`);
@@ -105,7 +110,7 @@ async function push(
   }
 }
 
-/** Gives the status of the answer; nobody reads the rest. */
+/** Sends the message and returns the status of the response. */
 function post(url: string, options: RequestOptions, body: Buffer | null): Promise<number> {
   const { request } = url.startsWith("https:") ? https : http;
   return new Promise((resolve, reject) => {

@@ -3,10 +3,10 @@ import { Agent } from "node:https";
 import { BlockList, isIP } from "node:net";
 
 /**
- * Addresses to send to come from phones, so from anybody. They must not lead to what only this server can reach: other
- * machines of its network, or itself.
+ * Protects against SSRF. The addresses of push services come from phones, so an attacker could direct
+ * requests of the server to itself or to its internal network.
  */
-const inner = new BlockList();
+const internal = new BlockList();
 for (const [address, prefix] of [
   ["0.0.0.0", 8],
   ["10.0.0.0", 8],
@@ -19,10 +19,10 @@ for (const [address, prefix] of [
   ["198.18.0.0", 15],
   ["224.0.0.0", 3],
 ] as const)
-  inner.addSubnet(address, prefix);
+  internal.addSubnet(address, prefix);
 for (const [address, prefix] of [
   ["::", 96],
-  // These lead on to addresses of the older kind, which may be any.
+  // These contain IPv4 addresses, which may be internal.
   ["64:ff9b::", 96],
   ["64:ff9b:1::", 48],
   ["2002::", 16],
@@ -31,11 +31,11 @@ for (const [address, prefix] of [
   ["fec0::", 10],
   ["ff00::", 8],
 ] as const)
-  inner.addSubnet(address, prefix, "ipv6");
+  internal.addSubnet(address, prefix, "ipv6");
 
-const isPublic = (address: string) => !inner.check(address, isIP(address) === 6 ? "ipv6" : "ipv4");
+const isPublic = (address: string) => !internal.check(address, isIP(address) === 6 ? "ipv6" : "ipv4");
 
-/** Whether it may be sent to, as far as the address itself tells. Where its name leads, `publicAgent` looks. */
+/** Whether the URL itself is allowed. `publicAgent` checks the addresses behind a hostname. */
 export function mayBePublic(url: string): boolean {
   const { protocol, hostname } = new URL(url);
   const host = hostname.replace(/^\[|\]$/g, "");
@@ -43,25 +43,25 @@ export function mayBePublic(url: string): boolean {
 }
 
 /**
- * Asks the name servers itself. The system's own look-up holds one of the few threads that all of this process share, for as
- * long as a stranger's name server keeps silent.
+ * Queries DNS servers directly. The system's lookup occupies one of the few threads of Node's pool for as
+ * long as an attacker's DNS server does not respond.
  */
 export const resolver = new promises.Resolver({ timeout: 2000, tries: 1 });
 
 async function publicAddressesOf(host: string): Promise<LookupAddress[]> {
   const found = await Promise.allSettled([resolver.resolve4(host), resolver.resolve6(host)]);
   const addresses = found.flatMap((answer) => (answer.status === "fulfilled" ? answer.value : []));
-  if (addresses.length === 0) throw new Error(`No address is known of ${host}`);
-  if (!addresses.every(isPublic)) throw new Error(`${host} leads to an inner network`);
+  if (addresses.length === 0) throw new Error(`DNS has no address of ${host}`);
+  if (!addresses.every(isPublic)) throw new Error(`${host} resolves to an internal address`);
   return addresses.map((address) => ({ address, family: isIP(address) }));
 }
 
 type Found = (error: Error | null, address: string | LookupAddress[], family?: number) => void;
 
-/** Connects to the very address that was checked: a second look-up could bring another one. */
+/** Connects to the address that was checked. A second lookup could return another one (DNS rebinding). */
 export const publicAgent = new Agent({
   keepAlive: true,
-  // Strangers' servers would keep theirs open for ever, and each takes some memory.
+  // Untrusted servers could keep connections open for ever, and each takes memory.
   timeout: 5000,
   lookup(host: string, { all }: LookupOptions, found: Found) {
     publicAddressesOf(host).then(

@@ -4,7 +4,7 @@ import type { Migrations } from "../database/migrate";
 type Time = ColumnType<Date, Date | string, Date | string>;
 
 export interface ReminderTables {
-  /** One for each phone, known by the address that its browser's push service gave it. */
+  /** One per phone. The key is the address that the browser's push service has given it. */
   reminders: {
     endpoint: string;
     p256dh: string;
@@ -14,11 +14,11 @@ export interface ReminderTables {
     time_zone: string;
     language: "zh" | "en";
     next_at: Time;
-    /** One has reached it. Those that nobody ever took wait until the others are sent. */
+    /** Whether a reminder has ever arrived. Addresses without any come last. */
     has_arrived: Generated<boolean>;
-    /** On so many days, one after the other, it has taken none. */
+    /** Failures in a row, on as many days. */
     failures: Generated<number>;
-    /** The last of the study days that have no cards. */
+    /** The last study day on which no cards are due. */
     finished_day: string | null;
   };
 }

@@ -1,8 +1,8 @@
-/** In place of an address: the model that the server brings for trying things out. It answers by rules. */
+/** The value of AI_URL for the built-in simulated model, whose answers are scripted. */
 export const scriptedModel = "scripted";
 
 export interface AiServiceSettings {
-  /** `scripted`, or where the service takes requests. */
+  /** The address of the service, or `scripted`. */
   readonly url: string;
   readonly key: string | undefined;
   readonly model: string;

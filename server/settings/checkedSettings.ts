@@ -3,7 +3,7 @@ import { readRegistration } from "./registration";
 import { readServerAddress } from "./serverAddress";
 import { readSettings, type Settings } from "./settings";
 
-/** For programs that somebody starts: a wrong setting ends them, with a sentence that names it. */
+/** Reads the settings at the start of a program. An invalid one ends it, with a message that names it. */
 export function checkedSettings(): Settings {
   try {
     readRegistration();

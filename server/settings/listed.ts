@@ -1,2 +1,2 @@
-/** What somebody wrote one after the other, with commas. */
+/** Splits a comma-separated list. */
 export const listed = (text = "") => text.split(",").flatMap((item) => item.trim() || []);

@@ -1,6 +1,6 @@
 /**
- * REGISTRATION_NUMBER and REGISTRY_ADDRESS, while the app is built: the number under which a site in China is registered,
- * and where anybody can look it up.
+ * Reads REGISTRATION_NUMBER and REGISTRY_ADDRESS while the app is built: the number under which a site in
+ * China is registered, and the address where it can be looked up.
  */
 export function readRegistration() {
   const { REGISTRATION_NUMBER: number = "", REGISTRY_ADDRESS: address = "https://beian.miit.gov.cn/" } =

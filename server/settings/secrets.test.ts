@@ -12,7 +12,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-it("makes a secret once, in a folder that nobody else can look into", () => {
+it("generates a secret once, in a folder that other users cannot read", () => {
   const data = join(folder, "data");
   const made = readSecret(data, "operator");
   expect(made).toMatch(/^[0-9a-f]{30}$/);
@@ -21,7 +21,7 @@ it("makes a secret once, in a folder that nobody else can look into", () => {
   expect(statSync(data).mode & 0o777).toBe(0o700);
 });
 
-it("lets nobody in where a power cut left an empty key", async () => {
+it("rejects an empty operator key, which a power cut may leave behind", async () => {
   writeFileSync(join(folder, "operator.secret"), "\n");
   const server = await openTestServer({ dataFolder: folder });
   const ask = async (key: string) =>

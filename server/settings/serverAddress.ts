@@ -1,6 +1,6 @@
 /**
- * SERVER_ADDRESS, while the app is built: where its server is, such as `https://example.org`. Without it, the app asks
- * the server that it came from.
+ * Reads SERVER_ADDRESS while the app is built: the address of its server, such as `https://example.org`. By
+ * default, the app uses the server that it was loaded from.
  */
 export function readServerAddress(): string {
   const address = process.env.SERVER_ADDRESS;
@@ -11,6 +11,6 @@ export function readServerAddress(): string {
   const isHere = hostname === "localhost" || hostname === "127.0.0.1" || hostname === "[::1]";
   if (protocol === "https:" || (protocol === "http:" && isHere)) return origin;
   throw new Error(
-    `SERVER_ADDRESS must begin with https://, or passwords could be read on their way: ${address}`,
+    `SERVER_ADDRESS must begin with https://. Otherwise, passwords could be intercepted: ${address}`,
   );
 }

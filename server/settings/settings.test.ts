@@ -6,6 +6,6 @@ it.each([
   [{ PORT: "http" }, "PORT must be a whole number from 0 to 65535"],
   [{ DATABASE_URL: "localhost" }, "DATABASE_URL must be"],
   [{ AI_URL: "example.org" }, "AI_URL must be a whole address"],
-])("says what is wrong with %o", (environment, sentence) => {
+])("explains what is wrong with %o", (environment, sentence) => {
   expect(() => readSettings(environment)).toThrow(sentence);
 });

@@ -2,42 +2,45 @@ import { type AiServiceSettings, readAiService } from "./aiSettings";
 import { listed } from "./listed";
 import { readSpeechService, type SpeechServiceSettings } from "./speechSettings";
 
-/** What whoever runs the server can set, each by the variable of the environment that is named beside it. */
+/** The operator's settings. Each comment begins with the environment variable. */
 export interface Settings {
   /** PORT: where the server listens. */
   readonly port: number;
-  /** HOST: the network address it listens on; without it, this machine only. */
+  /** HOST: the network address to listen on. By default, only this machine can connect. */
   readonly host: string;
-  /** DATA_FOLDER: the embedded database, and the secret of the signature. */
+  /** DATA_FOLDER: for the embedded database, secrets and cached speech. */
   readonly dataFolder: string;
-  /** DATABASE_URL: `postgres://…` for a PostgreSQL of your own, `memory` for one that is gone afterwards. */
+  /**
+   * DATABASE_URL: `postgres://…` for your own PostgreSQL, `memory` for a temporary database. By default, the
+   * embedded one in the data folder.
+   */
   readonly databaseUrl: string | undefined;
-  /** TRUST_PROXY=1: the server is behind a proxy that names the caller in X-Forwarded-For. */
+  /** TRUST_PROXY=1: the server is behind a reverse proxy that sends client addresses in X-Forwarded-For. */
   readonly trustsProxy: boolean;
-  /** ALLOWED_ORIGINS: from where else the app may be served, separated by commas. */
+  /** ALLOWED_ORIGINS: other origins from which the app may be served (CORS), separated by commas. */
   readonly allowedOrigins: readonly string[];
   /**
-   * ACCESS_TOKEN_SECONDS: how long a login holds before the app renews it by itself. So long a phone can still read, and
-   * change nothing, after its login was ended elsewhere, such as by another password.
+   * ACCESS_TOKEN_SECONDS: how long an access token is valid before the app refreshes it. A phone that was
+   * signed out, for example by a new password, can still read for this long, but change nothing.
    */
   readonly accessTokenSeconds: number;
-  /** PASSWORD_COST: each step doubles the work of checking a password, for us and for whoever steals the list. */
+  /** PASSWORD_COST: each step doubles the work of checking a password, also for attackers with the hashes. */
   readonly passwordCost: number;
-  /** REGISTRATIONS_AN_HOUR: how many accounts one address may make. A whole school may sit behind one. */
+  /** REGISTRATIONS_AN_HOUR: how many accounts one address can register. A whole school may share one. */
   readonly registrationsAnHour: number;
-  /** ENERGY_UNLIMITED=1: study takes no energy. */
+  /** ENERGY_UNLIMITED=1: studying costs no energy. */
   readonly energyUnlimited: boolean;
-  /** SPEECH_URL, SPEECH_KEY, SPEECH_MODEL, SPEECH_VOICES: who reads aloud in place of the server's own voices. */
+  /** SPEECH_URL, SPEECH_KEY, SPEECH_MODEL, SPEECH_VOICES: a speech service instead of the built-in voices. */
   readonly speechService: SpeechServiceSettings | undefined;
-  /** OLDEST_BUILD: apps of an older build have to renew themselves; the app says its number under Me. */
+  /** OLDEST_BUILD: older builds of the app have to update. README.md tells where the app shows its build. */
   readonly oldestBuild: number;
-  /** PUSH_CONTACT: a mail address, for the push services of the browsers' makers, which send the reminders on. */
+  /** PUSH_CONTACT: an email address. The push services that deliver reminders can write to it. */
   readonly pushContact: string;
-  /** PUSH_NEARBY=1: phones may name a push service in the server's own network, also without https. */
+  /** PUSH_NEARBY=1: allows push services in the server's own network, and without https. */
   readonly pushesNearby: boolean;
-  /** AI_URL, AI_KEY, AI_MODEL: the model that answers, makes cards and gives templates another look. */
+  /** AI_URL, AI_KEY, AI_MODEL: the model for answers, cards and card designs. */
   readonly aiService: AiServiceSettings | undefined;
-  /** AI_REQUESTS_A_DAY: for all learners together, and never all for one; without it, nobody counts. */
+  /** AI_REQUESTS_A_DAY: a limit for all learners together, half of it for a single one. By default none. */
   readonly aiRequestsADay: number;
 }
 
@@ -55,7 +58,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
       900,
       [1, 86_400],
     ),
-    // 64 MB, and about a tenth of a second. With 20, it is a gigabyte for each login.
+    // The default needs 64 MB and about a tenth of a second per login. With 20, it is a gigabyte.
     passwordCost: wholeNumber("PASSWORD_COST", environment.PASSWORD_COST, 16, [8, 20]),
     registrationsAnHour: wholeNumber("REGISTRATIONS_AN_HOUR", environment.REGISTRATIONS_AN_HOUR, 2000),
     energyUnlimited: environment.ENERGY_UNLIMITED === "1",
@@ -71,7 +74,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
 function readDatabaseUrl(text: string | undefined): string | undefined {
   if (!text) return undefined;
   if (text === "memory" || (/^postgres(ql)?:\/\/./.test(text) && URL.canParse(text))) return text;
-  // Without the address itself, which holds a password.
+  // Does not quote the value, which contains a password.
   throw new Error(
     "DATABASE_URL must be memory or postgres://NAME:PASSWORD@HOST/DATABASE. In a password, # / @ and % are written as %23 %2F %40 and %25",
   );
@@ -80,12 +83,12 @@ function readDatabaseUrl(text: string | undefined): string | undefined {
 function wholeNumber(
   name: string,
   text: string | undefined,
-  otherwise: number,
-  [least, most] = [0, Number.MAX_SAFE_INTEGER],
+  defaultValue: number,
+  [min, max] = [0, Number.MAX_SAFE_INTEGER],
 ): number {
-  if (!text) return otherwise;
+  if (!text) return defaultValue;
   const number = /^\d+$/.test(text) ? Number(text) : Number.NaN;
-  if (number >= least && number <= most) return number;
-  const range = most < Number.MAX_SAFE_INTEGER ? ` from ${least} to ${most}` : "";
+  if (number >= min && number <= max) return number;
+  const range = max < Number.MAX_SAFE_INTEGER ? ` from ${min} to ${max}` : "";
   throw new Error(`${name} must be a whole number${range}, not "${text}"`);
 }

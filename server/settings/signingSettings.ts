@@ -2,8 +2,8 @@ import type { SigningSettings } from "../../src/core/net/contract/RequestSigner"
 import { readSecret } from "./secrets.ts";
 
 /**
- * How the app signs its requests. The build puts these into the app, and the server reads them again: set the same
- * values for both, or let both find them in the data folder.
+ * How the app signs its requests. The build stores these values in the app, and the server reads them as
+ * well. Set the same variables for both, or use the same data folder.
  */
 export function readSigningSettings(environment: NodeJS.ProcessEnv = process.env): SigningSettings {
   return {
@@ -15,7 +15,7 @@ export function readSigningSettings(environment: NodeJS.ProcessEnv = process.env
   };
 }
 
-/** For tests: thrown away with them. */
+/** For tests. */
 export const testSigningSettings: SigningSettings = {
   appKey: "test",
   secret: "only_for_tests_0123456789_abcd",

@@ -4,7 +4,7 @@ export interface SpeechServiceSettings {
   readonly url: string;
   readonly key: string | undefined;
   readonly model: string;
-  /** As the service calls them. */
+  /** The names that the service uses. */
   readonly voices: readonly string[];
 }
 

@@ -5,16 +5,16 @@ import { fetchServerStatus } from "../../src/core/net/contract/status";
 import { subject } from "../frame/Subject";
 import { leastSpace, spaceLeft } from "../frame/spaceLeft";
 
-const patienceMs = 5000;
+const timeoutMs = 5000;
 
-/** What the settings make of this server, for the app to know before anybody asks for it. */
+/** Tells the app which features this server has, and serves the health check. */
 export const status = subject({
   name: "status",
   migrations: {},
   serve(api, { settings, database }) {
     api.answer(fetchServerStatus, () => ({ has_ai: settings.aiService !== undefined }));
 
-    // For programs that watch over the server: anything but a 200 means that somebody should look.
+    // Health check for monitoring. Any status other than 200 needs attention.
     const path = `${apiBase}/health`;
     api.turns.set(path, "first");
     api.http.get(path, async (context) => {
@@ -22,13 +22,13 @@ export const status = subject({
         () => true,
         () => false,
       );
-      const trouble = !(await Promise.race([answer, wait(patienceMs, false, { ref: false })]))
-        ? "The database does not answer"
+      const problem = !(await Promise.race([answer, wait(timeoutMs, false, { ref: false })]))
+        ? "The database does not respond"
         : (await spaceLeft(settings.dataFolder)) < leastSpace
-          ? "The disk is nearly full, and learners can send no files"
+          ? "The disk is nearly full, so uploads are refused"
           : "";
-      return trouble
-        ? context.json({ code: apiCodes.notReady, message: trouble, data: null }, 503)
+      return problem
+        ? context.json({ code: apiCodes.notReady, message: problem, data: null }, 503)
         : context.json({ code: 0, message: "", data: null });
     });
   },

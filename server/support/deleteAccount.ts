@@ -4,18 +4,18 @@ import type { AccountId } from "../frame/Api";
 import { readerName } from "./ownership";
 import type { SupportTables } from "./tables";
 
-/** With everything that the server knows of it. */
+/** Deletes an account with all its data. */
 export const deleteAccount = (database: Database<SupportTables>, id: AccountId): Promise<void> =>
-  database.transaction().execute(async (changing) => {
+  database.transaction().execute(async (transaction) => {
     await sql`DELETE FROM uploads WHERE '/uploads/' || name IN (
       SELECT unnest(images) FROM ticket_messages JOIN tickets ON tickets.id = ticket_id WHERE account_id = ${id}
-    )`.execute(changing);
-    await changing
+    )`.execute(transaction);
+    await transaction
       .deleteFrom("notification_states")
       .where("reader", "=", readerName({ accountId: id }))
       .execute();
     await sql`UPDATE market_decks SET rating_sum = rating_sum - rating, rating_count = rating_count - 1
-      FROM market_reviews WHERE deck_id = market_decks.id AND account_id = ${id}`.execute(changing);
-    // Every other table says by itself that its rows go with their account.
-    await changing.deleteFrom("accounts").where("id", "=", id).execute();
+      FROM market_reviews WHERE deck_id = market_decks.id AND account_id = ${id}`.execute(transaction);
+    // All other tables have `ON DELETE CASCADE`.
+    await transaction.deleteFrom("accounts").where("id", "=", id).execute();
   });

@@ -9,10 +9,10 @@ import { subject } from "../frame/Subject";
 import { isOwn, readerName } from "./ownership";
 import { notificationMigrations, type SupportTables } from "./tables";
 
-/** Many phones may share an address, and each may have several messages. */
+/** Rate limit. Many phones may share an address, and each may have several notifications. */
 const readByGuestsAnHour = { network: 20_000 };
-/** What was said to everybody before is no news to those who have just come. Who has read it keeps it. */
-const toEverybodyMs = 30 * 24 * 3600_000;
+/** How long learners are shown a notification to everybody. Those who have read it in time keep it. */
+const broadcastMs = 30 * 24 * 3600_000;
 
 const texts = {
   tooMany: { zh: "操作过于频繁，请稍后再试", en: "Too many requests. Please try again later." },
@@ -29,7 +29,10 @@ export const notifications = subject<SupportTables>({
   name: "notifications",
   migrations: notificationMigrations,
   serve(api, { database, now }) {
-    /** What a guest has read or deleted stays so for whoever signs in on the phone; accounts see nothing of each other's. */
+    /**
+     * Notifications that a guest has read or deleted stay so for accounts that sign in on this phone.
+     * Accounts do not affect each other.
+     */
     const statesOf = (reader: Reader) =>
       database
         .selectFrom("notification_states")
@@ -47,10 +50,7 @@ export const notifications = subject<SupportTables>({
             row.and([
               row("account_id", "is", null),
               row("anonymous_id", "is", null),
-              row.or([
-                row("read_id", "is not", null),
-                row("created_at", ">", new Date(now() - toEverybodyMs)),
-              ]),
+              row.or([row("read_id", "is not", null), row("created_at", ">", new Date(now() - broadcastMs))]),
             ]),
           ]),
         )
@@ -64,13 +64,13 @@ export const notifications = subject<SupportTables>({
       return Number(unread);
     };
 
-    async function keepState(
+    async function storeState(
       reader: Reader,
       { ids, isDeleted }: { ids: readonly number[]; isDeleted: boolean },
     ) {
       if (ids.length === 0) return;
       if (!reader.caller.accountId) {
-        // Their ids are their own invention, and each message that they read leaves a line.
+        // Guests can invent ids, and each notification that they read adds a row.
         const counting = { database, now: now(), most: readByGuestsAnHour, amount: ids.length };
         if (await isTooOften("messages read by guests", counting)) throw tooMany(texts.tooMany);
       }
@@ -84,7 +84,7 @@ export const notifications = subject<SupportTables>({
     }
 
     async function idsOf(reader: Reader, only?: number): Promise<number[]> {
-      // Whoever does not say who they are would answer for all who do not.
+      // All guests without an id would share one state.
       if (!reader.caller.accountId && !reader.anonymousId) return [];
       const found = await inboxOf(reader)
         .$if(only !== undefined, (query) => query.where("id", "=", only!))
@@ -123,20 +123,20 @@ export const notifications = subject<SupportTables>({
     api.answer(contract.markNotificationRead, async ({ id, all, anonymous_id }, caller) => {
       const reader = { caller, anonymousId: anonymous_id };
       const ids = await idsOf(reader, all ? undefined : id);
-      await keepState(reader, { ids, isDeleted: false });
+      await storeState(reader, { ids, isDeleted: false });
       return { success: all || ids.length > 0 };
     });
 
     api.answer(contract.deleteNotification, async ({ id, anonymous_id }, caller) => {
       const reader = { caller, anonymousId: anonymous_id };
       const ids = await idsOf(reader, id);
-      await keepState(reader, { ids, isDeleted: true });
+      await storeState(reader, { ids, isDeleted: true });
       return { success: ids.length > 0 };
     });
   },
 });
 
-/** `2024-03-05 09:07:02`, by the reader's clock, or the server's where the reader did not say. */
+/** Formats a time as `2024-03-05 09:07:02`, in the reader's time zone, or the server's if that is unknown. */
 function localTime(time: Date, utcOffset = -time.getTimezoneOffset()): string {
   return new Date(time.getTime() + utcOffset * 60_000).toISOString().slice(0, 19).replace("T", " ");
 }

@@ -3,21 +3,21 @@ import type { Database } from "../database/openDatabase";
 import type { Owned, SupportTables } from "./tables";
 
 interface Notice {
-  /** An account or a phone; nobody in particular stands for everybody. */
+  /** An account or a phone. `{}` means everybody. */
   readonly to: Partial<Owned>;
   readonly category: NotificationCategory;
   readonly type_label: string;
   readonly title: string;
   readonly content: string;
   readonly icon: string;
-  /** What opens with it: a ticket, a report. */
+  /** What a tap opens, such as a ticket or a report. */
   readonly about?: { readonly type: string; readonly id: number };
   readonly now: number;
 }
 
 const shorten = (text: string) => ([...text].length > 200 ? `${[...text].slice(0, 200).join("")}…` : text);
 
-/** Puts a message behind the bell. Gives its number. */
+/** Stores a notification and returns its id. */
 export async function notify(
   database: Database<SupportTables>,
   { to, about, now, ...shown }: Notice,

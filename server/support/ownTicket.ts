@@ -4,7 +4,7 @@ import { notFound } from "../frame/Refusal";
 import { isOwn } from "./ownership";
 import type { SupportTables } from "./tables";
 
-/** Fails for a ticket of somebody else as for one that never was. */
+/** Reads a ticket of this learner. Those of others cause the same error as missing ones. */
 export async function ownTicket(
   database: Database<SupportTables>,
   id: number,

@@ -19,16 +19,16 @@ const texts = {
 
 const messagesAnHour = { network: 300 };
 
-/** `FB260310-7K2Q`: short enough to be said on the phone. */
+/** Returns a code such as `FB260310-7K2QX`, short enough to be read out on the phone. */
 function newCode(now: number): string {
   const letters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
   const end = Array.from({ length: 5 }, () => letters[randomInt(letters.length)]).join("");
   return `FB${new Date(now).toISOString().slice(2, 10).replaceAll("-", "")}-${end}`;
 }
 
-/** What learners write to support: new tickets, and more to those that are there. */
+/** Receives new tickets, and replies to existing ones. */
 export function receiveMessages(api: Api, { database, now }: Ground<SupportTables>) {
-  /** The phone may not have heard of the answer, or ask again before it is there. */
+  /** Finds the ticket of a repeated request, whose first response was lost or is still to come. */
   const sentBefore = (request_id: string | null, reader: { caller: Caller; anonymousId: string }) =>
     database
       .selectFrom("tickets")
@@ -104,7 +104,7 @@ export function receiveMessages(api: Api, { database, now }: Ground<SupportTable
     const time = new Date(now());
     const sent = await database.transaction().execute(async (transaction) => {
       await keepUploads(transaction, images);
-      // Whoever writes again is not done yet.
+      // A reply reopens the ticket.
       await transaction
         .updateTable("tickets")
         .set({ status: "pending", updated_at: time })

@@ -19,7 +19,7 @@ const answered = {
 
 const timeOf = (date: Date) => date.toISOString().slice(0, 16).replace("T", " ");
 
-/** What whoever runs the server asks for from the command line; gives the lines to print there. */
+/** Runs one of the operator's commands and returns the lines to print. */
 export async function runSupportCommand(
   { database, now, settings }: Ground<SupportTables>,
   command: Command,
@@ -119,7 +119,7 @@ export async function runSupportCommand(
     case "forget": {
       const { id, feedback_code } = await ticketOf(command.id);
       await deleteTicket(database, id);
-      return [`${feedback_code} is deleted, with its images and answers.`];
+      return [`${feedback_code} was deleted, with its images and answers.`];
     }
     case "password": {
       const { id, username } = await accountOf(command.username);
@@ -127,7 +127,7 @@ export async function runSupportCommand(
       const password_hash = await hashPassword(password, settings.passwordCost);
       await database.transaction().execute(async (transaction) => {
         await transaction.updateTable("accounts").set({ password_hash }).where("id", "=", id).execute();
-        // Should somebody else have asked for it, the owner notices.
+        // Signs out all phones, so that the owner notices if somebody else has asked for the password.
         await transaction.deleteFrom("logins").where("account_id", "=", id).execute();
       });
       return [`${username} can log in with ${password} now, and choose another one.`];
@@ -135,7 +135,7 @@ export async function runSupportCommand(
     case "delete": {
       const { id, username } = await accountOf(command.username);
       await deleteAccount(database, id);
-      return [`The account ${username} is deleted, with everything that the server knew of it.`];
+      return [`The account ${username} was deleted, with all its data.`];
     }
     case "notice":
     case "notice-all": {
@@ -158,7 +158,7 @@ export async function runSupportCommand(
         .returning("title")
         .executeTakeFirst();
       if (!taken) throw missing(`message ${command.id}`);
-      return [`Nobody sees "${taken.title}" any more.`];
+      return [`The notification "${taken.title}" was deleted.`];
     }
   }
 }

@@ -43,7 +43,7 @@ async function signIn(server: TestServer, username: string): Promise<string> {
 }
 
 describe.each(testDatabases)("on the %s database", (on) => {
-  it("carries a ticket with a picture from a guest to support, and the answer back", async () => {
+  it("delivers a guest's ticket with a picture to support, and the answer to the guest", async () => {
     const server = await openTestServer({ on });
     const { url } = (await upload(server, png)).data;
     const sent = await server.ask(contract.submitTicket, ticket(annasPhone, { images: [url] }));
@@ -87,10 +87,10 @@ describe.each(testDatabases)("on the %s database", (on) => {
     ).not.toBe(0);
   });
 
-  it("keeps a ticket and a reply once, however often they arrive", async () => {
+  it("stores a ticket and a reply once, even if they arrive several times", async () => {
     const server = await openTestServer({ on });
     const again = { request_id: "request of anna" };
-    /** Twice at the same time, and once more. */
+    /** Sends a request twice in parallel, and then once more. */
     const thrice = async <Answer>(send: () => Promise<Answer>) => [
       ...(await Promise.all([send(), send()])),
       await send(),
@@ -108,7 +108,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(data.messages).toHaveLength(2);
   });
 
-  it("shows nobody the tickets and messages of others, signed in or not", async () => {
+  it("hides tickets and notifications from others, signed in or not", async () => {
     const server = await openTestServer({ on });
     const token = await signIn(server, "anna");
     const asGuest = await server.ask(contract.submitTicket, ticket(annasPhone));
@@ -135,7 +135,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     }
   });
 
-  it("keeps what one reader did with a notice from the others", async () => {
+  it("marks a notification as read or deleted for one reader only", async () => {
     const server = await openTestServer({ on });
     await run(server, { do: "notice-all", title: "Hello", content: "To all" });
     const unread = async (anonymous_id: string) =>
@@ -154,7 +154,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     });
   });
 
-  it("keeps read what a guest has read for those who sign in there, and accounts apart", async () => {
+  it("keeps what a guest has read for accounts on the same phone, but separates accounts", async () => {
     const server = await openTestServer({ on });
     const [anna, ben] = [await signIn(server, "anna"), await signIn(server, "ben")];
     const reader = { anonymous_id: annasPhone };
@@ -180,7 +180,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     ]);
   });
 
-  it("shows an old notice to those who have read it, and not to those who come later", async () => {
+  it("shows an old notification to those who have read it, but not to new learners", async () => {
     const server = await openTestServer({ on });
     await run(server, { do: "notice-all", title: "Hello", content: "To all" });
     await server.ask(inbox.markNotificationRead, { all: true, anonymous_id: annasPhone });
@@ -196,7 +196,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
   });
 });
 
-it("deletes an account with what belongs to it, and takes back a notice", async () => {
+it("deletes an account with all its data, and takes back a notification", async () => {
   const server = await openTestServer();
   const token = await signIn(server, "Anna");
   const { url } = (await upload(server, png)).data;
@@ -206,7 +206,7 @@ it("deletes an account with what belongs to it, and takes back a notice", async 
   await run(server, { do: "delete", username: "anna" });
   expect(await run(server, { do: "list" })).toEqual([]);
   expect((await server.http.request(url)).status).toBe(404);
-  // Its phone still has a token, for a while.
+  // The access token of its phone is still valid for a while.
   expect((await server.ask(fetchEnergyProfile, {}, { as: token })).code).toBe(apiCodes.loginExpired);
 
   const reader = { anonymous_id: bensPhone };
@@ -215,7 +215,7 @@ it("deletes an account with what belongs to it, and takes back a notice", async 
   expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 0 });
 });
 
-it("takes 300 pictures a day from an address, however they come", async () => {
+it("accepts 300 pictures a day from an address", async () => {
   const server = await openTestServer();
   const codes = new Set<number>();
   for (let count = 0; count < 300; count += 1) {
@@ -229,7 +229,7 @@ it("takes 300 pictures a day from an address, however they come", async () => {
   expect([...codes, (await upload(server, png)).code, await onNextDay()]).toEqual([0, apiCodes.tooMany, 0]);
 });
 
-it("prints what learners wrote so that nobody takes it for something else", async () => {
+it("prints learners' texts so that they cannot imitate other output", async () => {
   const server = await openTestServer();
   const id = (
     await server.ask(
@@ -254,7 +254,7 @@ it("prints what learners wrote so that nobody takes it for something else", asyn
   ]);
 });
 
-it("forgets what a guest has written, with its pictures and answers", async () => {
+it("deletes a guest's ticket with its pictures and answers", async () => {
   const server = await openTestServer();
   const { url } = (await upload(server, png)).data;
   const id = (await server.ask(contract.submitTicket, ticket(annasPhone, { images: [url] }))).data.id!;
@@ -267,7 +267,7 @@ it("forgets what a guest has written, with its pictures and answers", async () =
   });
 });
 
-it("gives a new password to somebody who has forgotten theirs", async () => {
+it("resets a forgotten password", async () => {
   const server = await openTestServer();
   await signIn(server, "Anna");
   const [line] = await run(server, { do: "password", username: "anna" });
@@ -276,7 +276,7 @@ it("gives a new password to somebody who has forgotten theirs", async () => {
   expect([await codeFor("secret1"), await codeFor(password!)]).toEqual([accountCodes.wrongPassword, 0]);
 });
 
-it("throws pictures away after a day that no ticket shows", async () => {
+it("deletes pictures after a day that no ticket uses", async () => {
   const server = await openTestServer();
   const [kept, left] = [(await upload(server, png)).data.url, (await upload(server, png)).data.url];
   await server.ask(contract.submitTicket, ticket(annasPhone, { images: [kept] }));
@@ -286,7 +286,7 @@ it("throws pictures away after a day that no ticket shows", async () => {
   expect([await statusOf(kept), await statusOf(left)]).toEqual([200, 404]);
 });
 
-it("takes pictures only, whatever a file calls itself, and shows no others in a ticket", async () => {
+it("accepts only pictures, whatever their name, and only uploaded ones in a ticket", async () => {
   const server = await openTestServer();
   const page = new TextEncoder().encode("<script>alert(1)</script>");
   expect((await upload(server, page)).code).not.toBe(0);

@@ -10,10 +10,10 @@ import { receiveMessages } from "./receiveMessages";
 import { runSupportCommand } from "./runSupportCommand";
 import { type SupportTables, supportMigrations } from "./tables";
 
-/** Shown of a ticket. Nobody who needs help writes as many. */
-const mostMessages = 300;
+/** How many messages of a ticket are shown. Real tickets have fewer. */
+const maxMessages = 300;
 
-/** What learners have written to support, and what became of it. */
+/** Support tickets: learners write them and read the answers. */
 export const support = subject<SupportTables>({
   name: "support",
   migrations: supportMigrations,
@@ -21,20 +21,20 @@ export const support = subject<SupportTables>({
     const { database } = ground;
     receiveMessages(api, ground);
 
-    /** The last ones of one ticket. */
+    /** Reads the latest messages of a ticket. */
     const messagesOf = async (id: number) => {
       const messages = await database
         .selectFrom("ticket_messages")
         .selectAll()
         .where("ticket_id", "=", id)
         .orderBy("id", "desc")
-        .limit(mostMessages)
+        .limit(maxMessages)
         .execute();
       return messages.reverse();
     };
 
-    /** What a list says of each ticket's messages, without reading them all. */
-    const talkOf = (ids: readonly number[]) =>
+    /** Reads the number of messages and the latest text of each ticket, without loading all messages. */
+    const summariesOf = (ids: readonly number[]) =>
       ids.length === 0
         ? Promise.resolve([])
         : database
@@ -56,21 +56,21 @@ export const support = subject<SupportTables>({
         .selectAll()
         .orderBy("id", "desc");
       const { rows: tickets, total } = await readPage(database, { page, size }, own);
-      const talks = await talkOf(tickets.map(({ id }) => id));
+      const summaries = await summariesOf(tickets.map(({ id }) => id));
       return {
         total,
         list: tickets.map((ticket) => {
-          const talk = talks.find(({ ticket_id }) => ticket_id === ticket.id);
+          const summary = summaries.find(({ ticket_id }) => ticket_id === ticket.id);
           return {
             ...ticketReply(ticket),
-            latest_content: talk?.latest,
-            message_count: Number(talk?.count ?? 0),
+            latest_content: summary?.latest,
+            message_count: Number(summary?.count ?? 0),
           };
         }),
       };
     });
 
-    /** Whoever reads a ticket need not read the same behind the bell. */
+    /** Reading a ticket also marks the notifications about its answers as read. */
     const markAnswersRead = (id: number, reader: { caller: Caller; anonymousId: string }) =>
       database
         .insertInto("notification_states")
@@ -122,7 +122,7 @@ export const support = subject<SupportTables>({
   },
 });
 
-/** What the learner gets to see of a ticket. */
+/** Returns the fields of a ticket that the learner can see. */
 function ticketReply(ticket: Selectable<SupportTables["tickets"]>) {
   const { account_id, anonymous_id, request_id, language, created_at, updated_at, ...shown } = ticket;
   return {

@@ -9,7 +9,7 @@ import type { UploadTables } from "../uploads/uploads";
 
 type Time = ColumnType<Date, Date, Date>;
 
-/** Whose something is: an account's, or else that of a phone where nobody was signed in. */
+/** The owner of a row: an account, or a phone on which nobody was signed in. */
 export interface Owned {
   account_id: AccountId | null;
   anonymous_id: string | null;
@@ -27,9 +27,9 @@ export interface SupportTables extends AccountTables, UploadTables {
     app_version: string;
     os_version: string;
     device_model: string;
-    /** What the learner reads the answer's notice in. */
+    /** The language in which the learner is notified of answers. */
     language: Language;
-    /** The name that the phone gave its request, for when it never got the answer. */
+    /** The idempotency key, for retries after a lost response. */
     request_id: string | null;
     created_at: Time;
     updated_at: Time;
@@ -44,7 +44,7 @@ export interface SupportTables extends AccountTables, UploadTables {
     request_id: string | null;
     created_at: Time;
   };
-  /** Without an owner, they are for everybody. */
+  /** Notifications without an owner are for everybody. */
   notifications: Owned & {
     id: Generated<number>;
     category: NotificationCategory;
@@ -57,7 +57,7 @@ export interface SupportTables extends AccountTables, UploadTables {
     action_target: string;
     created_at: Time;
   };
-  /** What became of a notification at one reader, an account or a phone. */
+  /** The notifications that a reader, an account or a phone, has read or deleted. */
   notification_states: { notification_id: number; reader: string; is_deleted: boolean };
 }
 

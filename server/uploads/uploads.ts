@@ -15,7 +15,7 @@ export interface UploadTables {
   uploads: {
     name: string;
     content: Buffer;
-    /** Something shows it. What nobody has kept after a day is deleted. */
+    /** Whether a ticket uses it. Other uploads are deleted after a day. */
     is_kept: boolean;
     created_at: Date;
   };
@@ -31,7 +31,7 @@ const migrations: Migrations = {
     )`,
     "CREATE INDEX uploads_left_over ON uploads (created_at) WHERE NOT is_kept",
   ],
-  // Pictures are packed already. As they are, a piece can be read without the rest.
+  // Pictures are compressed already. Without further compression, PostgreSQL can read a piece of a value.
   "2 pieces": ["ALTER TABLE uploads ALTER content SET STORAGE EXTERNAL"],
 };
 
@@ -41,10 +41,10 @@ const texts = {
 } satisfies Record<string, Text>;
 
 const day = 24 * 3600_000;
-/** Many phones may share an address. More pictures than these would fill the disk within days. */
-const mostUploads = { network: 300, each: "day" } as const;
+/** Rate limit. Many phones may share an address, but more pictures could fill the disk within days. */
+const maxUploads = { network: 300, each: "day" } as const;
 
-/** By its first bytes: what a file calls itself says nothing. */
+/** Types are detected by the first bytes, because names can be wrong. */
 const kinds = [
   { extension: "png", type: "image/png", start: /^\x89PNG\r\n\x1a\n/ },
   { extension: "jpg", type: "image/jpeg", start: /^\xff\xd8\xff/ },
@@ -55,7 +55,7 @@ const kinds = [
 const folder = "/uploads/";
 const pieceSize = 128 * 1024;
 
-/** Keeps pictures that were uploaded. Fails where an address is none of ours. */
+/** Marks uploaded pictures as used. Throws if one does not exist. */
 export async function keepUploads(
   database: Database<UploadTables>,
   addresses: readonly string[],
@@ -83,7 +83,7 @@ export const uploads = subject<UploadTables & AttemptTables>({
   serve(api, { database, settings, now }) {
     async function admit() {
       await checkSpace(settings.dataFolder);
-      if (await isTooOften("uploads", { database, now: now(), most: mostUploads }))
+      if (await isTooOften("uploads", { database, now: now(), most: maxUploads }))
         throw tooMany(texts.tooMany);
     }
     api.receive(uploadFile, { largest: largestPicture, admit }, async (file) => {

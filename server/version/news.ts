@@ -1,6 +1,6 @@
 import type { Text } from "../../src/core/text/Text";
 
-/** What the newest version brings, as the app tells it to whoever has an older one. Written anew for each. */
+/** The release notes of the newest version, shown in older ones. Replace them for each release. */
 export const news: Text = {
   zh: `· 选择题和打字作答，对错判断更可靠
 · AI 回答即使中途断线或关闭应用，也会送达

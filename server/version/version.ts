@@ -8,17 +8,17 @@ interface Build {
   readonly build: number;
 }
 
-/** Of the app that this server gives out. Read anew each time: a new one may be put there while the server runs. */
+/** Reads the build of the delivered app. Not cached, because it may be replaced while the server runs. */
 async function readBuild(): Promise<Build | undefined> {
   try {
     return JSON.parse(await readFile("dist/build.json", "utf8"));
   } catch {
-    // While developing there is none.
+    // In development, there is no build.
     return undefined;
   }
 }
 
-/** Tells apps that are open what is new, and those that are too old that they have to be renewed. */
+/** Tells running apps about a new version. Builds before OLDEST_BUILD have to update. */
 export const version = subject({
   name: "version",
   migrations: {},
@@ -33,7 +33,7 @@ export const version = subject({
         latest_version: latest?.version,
         latest_build: latest?.build,
         release_notes: news[language],
-        // A web app renews itself.
+        // For apps that install updates themselves. A web app only reloads.
         self_update_enabled: false,
       };
     });

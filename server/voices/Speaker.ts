@@ -3,21 +3,21 @@ import type { speechVoice } from "../../src/core/net/contract/voices";
 
 export type Voice = v.InferInput<typeof speechVoice> & { readonly vcn: string };
 
-/** What a voice says to be chosen. */
+/** Sample texts, which learners hear before they choose a voice. */
 export const samples = {
   zh: "你好！每天学一点，日积月累，收获满满。",
   en: "Hello! A little every day goes a long way.",
 };
 
-/** Whoever lends the server a voice. */
+/** A source of voices: the built-in ones, or an external service. */
 export interface Speaker {
-  /** Tells apart what several speakers made of one text. */
+  /** Part of the cache key: each provider reads a text differently. */
   readonly name: string;
   readonly voices: Voice[];
-  /** How many texts are spoken at the same time. */
+  /** How many texts are synthesized in parallel. */
   readonly atOnce: number;
-  /** The voice that speaks when this one is asked for. It may be one that is not known here. */
+  /** The voice that reads this text if `vcn` is requested, which may be unknown here. */
   voiceFor(text: string, vcn: string): string;
-  /** Gives a sound file, or an empty one where there is nothing to say: only dots, or letters that nobody here can read. */
+  /** Returns a sound file, or an empty one if the text has no words, or only of unsupported scripts. */
   speak(text: string, vcn: string, speed: number): Promise<Uint8Array>;
 }

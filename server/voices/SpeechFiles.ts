@@ -3,15 +3,15 @@ import { mkdir, readdir, rename, rm, stat, utimes, writeFile } from "node:fs/pro
 import { join } from "node:path";
 import { fileIfThere } from "../frame/fileIfThere";
 
-/** What was said, by the digest of what was asked. What nobody asked for longest makes room for the new. */
+/** LRU cache on disk for synthesized speech. The key is a digest of the request. */
 export class SpeechFiles {
-  /** Since there was last a look at the whole folder. The first file is reason enough for one. */
+  /** Bytes written since the last cleanup. At first infinite, so that the first file causes one. */
   private written = Number.POSITIVE_INFINITY;
 
   constructor(
     private readonly folder: string,
     /** In bytes. */
-    private readonly largest = 512 * 1024 * 1024,
+    private readonly maxBytes = 512 * 1024 * 1024,
   ) {}
 
   async has(digest: string): Promise<boolean> {
@@ -30,16 +30,16 @@ export class SpeechFiles {
 
   async keep(digest: string, sound: Uint8Array) {
     await mkdir(this.folder, { recursive: true });
-    // Written aside first: whoever looks meanwhile finds the whole of it or nothing.
-    const aside = join(this.folder, randomUUID());
-    await writeFile(aside, sound);
-    await rename(aside, join(this.folder, digest));
+    // Written to a temporary file first, so that readers never see an incomplete one.
+    const temporary = join(this.folder, randomUUID());
+    await writeFile(temporary, sound);
+    await rename(temporary, join(this.folder, digest));
     this.written += sound.length;
-    if (this.written > this.largest / 10) await this.makeRoom();
+    if (this.written > this.maxBytes / 10) await this.cleanUp();
   }
 
-  /** Leaves a tenth free, so that there is no need to look at each new file. */
-  private async makeRoom() {
+  /** Deletes the least recently used files, until a tenth is free: not every new file causes a cleanup. */
+  private async cleanUp() {
     this.written = 0;
     const files = await Promise.all(
       (await readdir(this.folder)).map(async (name) => {
@@ -48,10 +48,10 @@ export class SpeechFiles {
         return { file, size: found?.size ?? 0, usedAt: found?.mtimeMs ?? 0 };
       }),
     );
-    let room = this.largest * 0.9;
+    let left = this.maxBytes * 0.9;
     for (const { file, size } of files.sort((a, b) => b.usedAt - a.usedAt)) {
-      room -= size;
-      if (room < 0) await rm(file, { force: true });
+      left -= size;
+      if (left < 0) await rm(file, { force: true });
     }
   }
 }

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { SpeechTurns } from "./SpeechTurns";
 
-it("lets a word go before the pages of others, and a page before the many words of one", async () => {
+it("serves a word before the pages of others, and a page before the many words of one caller", async () => {
   const turns = new SpeechTurns(1);
   const said: string[] = [];
   const say = (caller: string, length: number) =>

@@ -1,26 +1,26 @@
 interface Waiting {
-  /** When it would be over if all callers were served at the same time. */
+  /** The virtual time at which it would be finished if all callers were served in parallel. */
   readonly due: number;
   readonly begin: () => void;
 }
 
 /**
- * Who has a text said next. Callers share the time and not the number of texts, or a word would wait for a page of
- * everybody else. All figures are lengths of text.
+ * A fair queue by length of text. Callers share the time, not the number of texts:
+ * otherwise a word would wait for a page of every other caller. Times are in characters.
  */
 export class SpeechTurns {
   private readonly waiting: Waiting[] = [];
-  /** What is due of each caller already. */
-  private readonly taken = new Map<unknown, number>();
+  /** The virtual time at which the last text of each caller would be finished. */
+  private readonly lastDue = new Map<unknown, number>();
   private running = 0;
-  /** How much each of those who wait would have had by now. */
+  /** The virtual time: how much text each waiting caller would have had by now. */
   private served = 0;
 
   constructor(private readonly atOnce: number) {}
 
   async take<Result>(caller: unknown, length: number, work: () => Promise<Result>): Promise<Result> {
-    const due = Math.max(this.served, this.taken.get(caller) ?? 0) + length;
-    this.taken.set(caller, due);
+    const due = Math.max(this.served, this.lastDue.get(caller) ?? 0) + length;
+    this.lastDue.set(caller, due);
     if (this.running < this.atOnce) this.running += 1;
     else await new Promise<void>((begin) => this.waiting.push({ due, begin }));
     try {
@@ -31,7 +31,7 @@ export class SpeechTurns {
       const next = this.waiting.shift();
       if (next) next.begin();
       else this.running -= 1;
-      if (this.running === 0) this.taken.clear();
+      if (this.running === 0) this.lastDue.clear();
     }
   }
 }

@@ -2,20 +2,20 @@ import { once } from "node:events";
 import { Worker } from "node:worker_threads";
 
 interface Utterance {
-  /** In the language for speech, SSML. */
+  /** In SSML. */
   readonly markup: string;
   readonly wordsPerMinute: number;
 }
 
-/** Speaks one text after the other. A thread that fails or takes too long is replaced for the next one. */
+/** Synthesizes one text at a time in a worker thread. A thread that fails or takes too long is replaced. */
 export class SpeechWorker {
   private worker: Worker | undefined;
   private last: Promise<unknown> = Promise.resolve();
 
   constructor(
-    // The build puts it beside the server under the same name.
+    // The build puts this file beside the server, under the same name.
     private readonly script = new URL("./speakWorker.js", import.meta.url),
-    private readonly patienceMs = 15_000,
+    private readonly timeoutMs = 15_000,
   ) {}
 
   speak(utterance: Utterance): Promise<Uint8Array> {
@@ -29,7 +29,7 @@ export class SpeechWorker {
     const { worker } = this;
     try {
       worker.postMessage(utterance);
-      const [sound] = await once(worker, "message", { signal: AbortSignal.timeout(this.patienceMs) });
+      const [sound] = await once(worker, "message", { signal: AbortSignal.timeout(this.timeoutMs) });
       return sound;
     } catch (error) {
       this.worker = undefined;
@@ -40,7 +40,7 @@ export class SpeechWorker {
 
   private start(): Worker {
     const worker = new Worker(this.script);
-    // Whoever waits for a text hears of it. Nobody else needs to.
+    // `speakNow` also receives the error. Without a listener here, it would end the process.
     worker.on("error", () => {});
     worker.unref();
     return worker;

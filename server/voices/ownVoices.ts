@@ -5,14 +5,14 @@ import { sayChinese } from "./sayChinese";
 import { sayPinyin } from "./sayPinyin";
 
 interface SpokenLanguage {
-  /** The program's name for it. */
+  /** eSpeak's name for the language. */
   readonly program: string;
   readonly script: "Han" | "Hangul" | "Latin";
   readonly names: { readonly zh: string; readonly en: string };
   readonly sample: string;
 }
 
-/** Japanese is missing: the program cannot read its Chinese characters. */
+/** Japanese is missing, because eSpeak cannot read its Chinese characters. */
 const languages = {
   "zh-CN": {
     program: "cmn",
@@ -71,7 +71,7 @@ interface OwnVoice {
   readonly isDefault?: true;
 }
 
-/** Of those that speak a language, the first one of a gender steps in for others. */
+/** Replacements are searched from the top, so the first voice of a language and gender replaces others. */
 const own: readonly OwnVoice[] = [
   {
     vcn: usualVoice,
@@ -166,12 +166,12 @@ const letters: readonly (readonly [Script, RegExp])[] = [
   ["Latin", /\p{Script=Latin}/u],
 ];
 
-/** Japanese has Chinese characters as well, which would be read as Chinese. */
+/** Excludes Japanese, whose Chinese characters would be read as Chinese. */
 const isReadable = (text: string) =>
   !/[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(text) &&
   (!/\p{L}/u.test(text) || letters.some(([, letter]) => letter.test(text)));
 
-/** The voice itself where it can read this, or else a colleague: the first with a voice like it. */
+/** The requested voice if it can read this script, or else another one, if possible of the same gender. */
 function readerOf(script: Script | undefined, asked: OwnVoice | undefined): OwnVoice {
   const able = own.filter(({ language }) => !script || languages[language].script === script);
   return able.find((one) => one === asked) ?? able.find(({ gender }) => gender === asked?.gender) ?? able[0]!;
@@ -179,7 +179,10 @@ function readerOf(script: Script | undefined, asked: OwnVoice | undefined): OwnV
 
 const voiceOf = (vcn: string) => own.find((voice) => voice.vcn === vcn);
 
-/** An English voice reads Chinese as "Chinese letter, Chinese letter". Of a mixed text each reads its own part. */
+/**
+ * Replaces a voice that cannot read the beginning of the text: an English one would read Chinese as "Chinese
+ * letter, Chinese letter". `speak` gives each part of a mixed text its own voice.
+ */
 function voiceFor(text: string, vcn: string): string {
   const asked = voiceOf(vcn);
   const scripts = letters.flatMap(([script, letter]) => (letter.test(text) ? script : []));
@@ -187,30 +190,30 @@ function voiceFor(text: string, vcn: string): string {
   return readerOf(canBegin ? undefined : scripts[0], asked).vcn;
 }
 
-interface Stretch {
+interface Part {
   script?: Script;
   text: string;
 }
 
-/** Cuts a text where its letters change. Figures and marks go with what stands before them. */
-function stretchesOf(text: string): Stretch[] {
-  const stretches: Stretch[] = [{ text: "" }];
+/** Splits a text where its script changes. Digits and punctuation belong to the part before them. */
+function splitByScript(text: string): Part[] {
+  const parts: Part[] = [{ text: "" }];
   for (const character of text) {
     const script = letters.find(([, letter]) => letter.test(character))?.[0];
-    let last = stretches.at(-1)!;
+    let last = parts.at(-1)!;
     if (script && last.script && script !== last.script) {
       last = { text: "" };
-      stretches.push(last);
+      parts.push(last);
     }
     last.script ??= script;
     last.text += character;
   }
-  return stretches;
+  return parts;
 }
 
-/** The markup in which the program takes who says what. By itself it speaks with too little melody. */
+/** Returns the SSML for a part of a text. eSpeak's own intonation is too flat. */
 function markupOf(
-  { script, text }: Stretch,
+  { script, text }: Part,
   { asked, isAmongChinese }: { asked: OwnVoice; isAmongChinese: boolean },
 ) {
   const pinyin = script === "Latin" ? sayPinyin(text, isAmongChinese) : undefined;
@@ -218,16 +221,16 @@ function markupOf(
   const isChinese = language === "zh-CN";
   const program = pinyin ? "cmn-latn-pinyin" : languages[language].program;
   const said = pinyin ?? (isChinese ? sayChinese(text) : text);
-  // The tones of Chinese need more of it, and a higher voice than the program has.
+  // The tones of Chinese need a wider range and a higher pitch.
   const melody = isChinese ? 'pitch="+20%" range="200%"' : 'range="180%"';
   const harmless = said.replaceAll("&", "&amp;").replaceAll("<", "&lt;");
   return `<voice xml:lang="${program}" gender="${gender}"><prosody ${melody}>${harmless}</prosody></voice>`;
 }
 
-/** The voices that come with the server. They sound like a machine, and need neither a network nor an account. */
+/** The built-in voices, by eSpeak. They sound robotic, but need no network and no account. */
 export function ownVoices(worker = new SpeechWorker()): Speaker {
   return {
-    // Another one for another sound: what was kept under the old name is not heard again.
+    // Part of the cache key. Increase the number when the sound changes.
     name: "own 4",
     voices: own.map(describe),
     atOnce: 1,
@@ -235,11 +238,11 @@ export function ownVoices(worker = new SpeechWorker()): Speaker {
     async speak(text, vcn, speed) {
       if (!isReadable(text)) return new Uint8Array();
       const voice = voiceOf(vcn)!;
-      // Control characters and double brackets would be commands to the program.
+      // eSpeak treats control characters and double brackets as commands.
       const harmless = text.replace(/[^\P{Cc}\n]/gu, " ").replaceAll("[[", "[ [");
-      const stretches = stretchesOf(harmless);
-      const isAmongChinese = stretches.some(({ script }) => script === "Han");
-      const markup = stretches.map((stretch) => markupOf(stretch, { asked: voice, isAmongChinese }));
+      const parts = splitByScript(harmless);
+      const isAmongChinese = parts.some(({ script }) => script === "Han");
+      const markup = parts.map((part) => markupOf(part, { asked: voice, isAmongChinese }));
       return worker.speak({
         markup: `<speak>${markup.join("")}</speak>`,
         wordsPerMinute: Math.round((voice.language === "zh-CN" ? 180 : 150) * speed),

@@ -1,10 +1,10 @@
 const digits = "零一二三四五六七八九";
 const places = ["", "十", "百", "千"];
 
-/** Figure by figure, as years and telephone numbers are read. */
+/** Reads a number digit by digit, as years and telephone numbers. */
 const spell = (figures: string) => figures.replace(/\d/g, (digit) => digits[Number(digit)]!);
 
-/** Up to eight figures. */
+/** Reads a whole number of up to eight digits. */
 function sayWhole(figures: string): string {
   const number = String(Number(figures));
   if (number === "0") return "零";
@@ -21,7 +21,7 @@ function sayWhole(figures: string): string {
 
 const say = (number: string) => {
   const [whole = "", fraction] = number.replaceAll(",", "").split(".");
-  // A nought in front, or more figures than anybody counts: a code.
+  // A number with a leading zero, or of more than eight digits, is a code.
   const isCode = whole.length > 8 || /^0\d/.test(whole);
   const said = isCode ? spell(whole) : sayWhole(whole);
   return fraction ? `${said}点${spell(fraction)}` : said;
@@ -29,7 +29,7 @@ const say = (number: string) => {
 
 const numbers = String.raw`\d{1,3}(?:,\d{3})+(?:\.\d+)?|\d+(?:\.\d+)?`;
 
-/** What the program reads in English, or passes over. */
+/** Symbols that eSpeak reads in English, or skips. */
 const signs: readonly (readonly [RegExp, string])[] = [
   [/(?<=\d)\s*[–~～]\s*(?=\d)/g, "到"],
   [/(?<![\d年月日号])[-−](?=\d)/g, "负"],
@@ -44,12 +44,12 @@ const signs: readonly (readonly [RegExp, string])[] = [
 
 const year = String.raw`(?:1\d|20)\d\d`;
 
-/** Writes out the numbers and signs of a Chinese text as people say them. */
+/** Replaces the numbers and symbols of a Chinese text with the words that people say. */
 export function sayChinese(text: string): string {
   const withYears = text
     .replace(/[０-９％：＝＋￥／]/g, (wide) => wide.normalize("NFKC"))
     .replace(/(?<!\d)(\d{4})-0?(\d{1,2})-0?(\d{1,2})(?!\d)/g, "$1年$2月$3日")
-    // From one to a larger one; a score or a telephone number has the same sign.
+    // A range goes to a larger number. Scores and telephone numbers have hyphens, too.
     .replace(/(?<![\d-])([1-9]\d{0,3})-(\d{1,4})(?![\d-])/g, (found, from: string, to: string) =>
       Number(from) < Number(to) ? `${from}到${to}` : found,
     )

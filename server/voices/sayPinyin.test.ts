@@ -12,7 +12,7 @@ test.each([
   expect(sayPinyin(text, false)).toBe(said);
 });
 
-test("beside Chinese characters one accent is enough", () => {
+test("among Chinese characters, any tone mark is enough", () => {
   expect(sayPinyin("hé", true)).toBe("he2");
   expect(sayPinyin("TypeScript", true)).toBe(undefined);
 });

@@ -1,6 +1,6 @@
 const tones: Readonly<Record<string, number>> = { "\u0304": 1, "\u0301": 2, "\u030c": 3, "\u0300": 4 };
 
-/** An n or ng before a vowel begins the next syllable: fangan is fan and gan. */
+/** Before a vowel, an n or g belongs to the next syllable: "fangan" is "fan" and "gan". */
 const syllable = new RegExp(
   "(?:[zcs]h|[bpmfdtnlgkhjqxrzcsyw])?(?:" +
     "(?:iang|iong|uang|[aeio]ng|ian|uan|van|[aeiuv]n|er)(?![aeiouv])|" +
@@ -8,7 +8,7 @@ const syllable = new RegExp(
   "y",
 );
 
-/** With figures for the tones, as the program wants it: "ni3hao3". */
+/** Converts a word to tone numbers, as eSpeak expects them: "ni3hao3". `undefined` if it is no pinyin. */
 function sayWord(word: string): string | undefined {
   let letters = "";
   const toneAt = new Map<number, number>();
@@ -30,8 +30,8 @@ function sayWord(word: string): string | undefined {
 }
 
 /**
- * Chinese that is written with Latin letters, ready to be read; nothing for other texts. Its tone marks tell: some are
- * found nowhere else, and among Chinese characters the others do as well.
+ * Converts pinyin to tone numbers for eSpeak. Returns `undefined` for other texts. Pinyin is recognized by
+ * its tone marks: some exist nowhere else, and among Chinese characters the others count as well.
  */
 export function sayPinyin(text: string, isAmongChinese: boolean): string | undefined {
   const marks = isAmongChinese ? /[\u0304\u0301\u030c\u0300]/ : /[aeiou]\u0308?[\u0304\u030c]/;

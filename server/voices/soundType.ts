@@ -5,7 +5,7 @@ const types = [
   { type: "audio/flac", start: /^fLaC/ },
 ] as const;
 
-/** By its first bytes; nothing for what is no sound. */
+/** Detects the type of a sound file by its first bytes. `undefined` if it is none. */
 export function soundType(content: Uint8Array): string | undefined {
   const start = Buffer.from(content.subarray(0, 12)).toString("latin1");
   return types.find((each) => each.start.test(start))?.type;

@@ -4,7 +4,7 @@ import { parentPort } from "node:worker_threads";
 import createEspeak from "espeak-ng";
 import { createMp3Encoder } from "wasm-media-encoders";
 
-/** Runs as it stands, in a thread of its own: while it speaks, nothing else gets a turn. */
+/** eSpeak blocks its thread while it works. The server loads this file as it is: plain JavaScript. */
 
 const program = createRequire(import.meta.url)
   .resolve("espeak-ng")
@@ -12,13 +12,13 @@ const program = createRequire(import.meta.url)
 const compiled = readFile(program).then((bytes) => WebAssembly.compile(bytes));
 const encoder = createMp3Encoder();
 
-/** What the program writes: one channel of 16 bits, after a head of fixed length. */
+/** eSpeak writes one channel with 16 bits per sample, after a header of fixed length. */
 const sampleRate = 22050;
-const headLength = 44;
+const headerLength = 44;
 
 parentPort.on("message", async ({ markup, wordsPerMinute }) => {
   const module = await compiled;
-  // It is a program for the command line: each text is one run, with a small file system that is gone afterwards.
+  // eSpeak is a command-line program: each text is a new run, with a temporary file system.
   const { FS } = await createEspeak({
     print() {},
     printErr() {},
@@ -29,13 +29,13 @@ parentPort.on("message", async ({ markup, wordsPerMinute }) => {
     preRun: [({ FS }) => FS.writeFile("text", markup)],
     arguments: ["-m", "-s", String(wordsPerMinute), "-f", "text", "-w", "sound"],
   });
-  const samples = polish(new Int16Array(FS.readFile("sound").slice(headLength).buffer));
+  const samples = polish(new Int16Array(FS.readFile("sound").slice(headerLength).buffer));
   parentPort.postMessage(samples ? toMp3(samples, await encoder) : new Uint8Array());
 });
 
 /**
- * The program is shriller than people are, and each voice has a loudness of its own. Gives samples from -1 to 1; nothing
- * where all is silent.
+ * Softens the shrill sound of eSpeak, and makes all voices equally loud. Returns samples from -1 to 1, or
+ * `undefined` if all of them are silent.
  */
 function polish(samples) {
   const polished = new Float32Array(samples.length);
@@ -55,11 +55,11 @@ function polish(samples) {
   return polished.map((sample) => sample * gain);
 }
 
-/** A seventh of the size, which a phone has to fetch and keep. */
+/** MP3 has a seventh of the size, which saves traffic and space on the phone. */
 function toMp3(samples, mp3) {
   mp3.configure({ sampleRate, channels: 1, bitrate: 48 });
   const parts = [];
-  // The encoder reserves memory for the longest part that it gets.
+  // In pieces, because the encoder reserves memory for the longest one.
   for (let at = 0; at < samples.length; at += sampleRate) {
     parts.push(Buffer.from(mp3.encode([samples.subarray(at, at + sampleRate)])));
   }

@@ -5,7 +5,7 @@ import { type Speaker, samples, type Voice } from "./Speaker";
 import { soundType } from "./soundType";
 
 function describe(vcn: string, index: number): Voice {
-  // Many services name their voices by language, such as en-GB-Sonia. The others speak whatever they are given.
+  // Many services name their voices by language, such as en-GB-Sonia. Other voices read any language.
   const language = vcn.match(/^[a-z]{2,3}-[A-Z]{2}(?=-)/)?.[0];
   const known = language?.startsWith("zh") ? samples.zh : language?.startsWith("en") ? samples.en : undefined;
   return {
@@ -19,10 +19,10 @@ function describe(vcn: string, index: number): Voice {
   };
 }
 
-/** An hour of speech. */
-const largestSound = 32 * 1024 * 1024;
+/** In bytes. Enough for an hour of speech. */
+const maxSoundSize = 32 * 1024 * 1024;
 
-/** A service elsewhere that takes what many take at `/v1/audio/speech`. */
+/** A client for the widespread API at `/v1/audio/speech`. */
 export function speechService({ url, key, model, voices }: SpeechServiceSettings): Speaker {
   return {
     name: createHash("sha256").update(`${url} ${model}`).digest("hex"),
@@ -36,15 +36,15 @@ export function speechService({ url, key, model, voices }: SpeechServiceSettings
         body: JSON.stringify({ model, input: text, voice, speed, response_format: "mp3" }),
         signal: AbortSignal.timeout(30_000),
       }).catch((error) => {
-        // Its text may quote the address or the key.
+        // The message of a network error may contain the address or the key.
         throw new Error(`The speech service cannot be reached (${error.cause?.code ?? error.name})`);
       });
       if (!response.ok) {
         await response.body?.cancel();
-        throw new Error(`The speech service answered with ${response.status}`);
+        throw new Error(`The speech service responded with status ${response.status}`);
       }
-      const sound = await readUpTo(largestSound, response);
-      if (!soundType(sound)) throw new Error("The speech service sent something that is no sound");
+      const sound = await readUpTo(maxSoundSize, response);
+      if (!soundType(sound)) throw new Error("The speech service sent no sound file");
       return sound;
     },
   };

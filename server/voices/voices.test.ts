@@ -33,11 +33,11 @@ async function fetchSound({ http }: TestServer, address: string | null | undefin
   return { type: response.headers.get("content-type"), sound: Buffer.from(await response.arrayBuffer()) };
 }
 
-/** Silence can be packed to next to nothing, and a voice cannot. */
+/** Silence compresses to almost nothing, and a voice does not. */
 const isHeard = (mp3: Buffer) => deflateSync(mp3).length > Math.max(1000, mp3.length / 2);
 
 describe("the server's own voices", () => {
-  test("speak both languages, whichever voice is asked", async () => {
+  test("read both languages, whichever voice is requested", async () => {
     const server = await open();
     const texts = ["学习使人进步。", "Practice makes perfect."];
     const addresses = new Map<string, Set<string>>();
@@ -51,11 +51,11 @@ describe("the server's own voices", () => {
         addresses.set(text, (addresses.get(text) ?? new Set()).add(data.audio_url!));
       }
     }
-    // An English voice cannot read Chinese, nor the other way round: the one that can steps in for all three.
+    // Only one of the requested voices can read each text, so it replaces the others.
     expect([...addresses.values()].map(({ size }) => size)).toEqual([1, 1]);
   });
 
-  test("introduce themselves, each with a sound of its own", async () => {
+  test("have sample texts, and each of them sounds different", async () => {
     const server = await open();
     const { items } = (await server.ask(speechVoices)).data!;
     const sounds = new Set<string>();
@@ -64,16 +64,16 @@ describe("the server's own voices", () => {
       sounds.add((await fetchSound(server, data.audio_url)).sound.toString("latin1"));
     }
     expect(items!.length).toBeGreaterThan(3);
-    // Phones have better ones, and must know.
+    // Phones prefer their own voices to robotic ones.
     expect(items!.every(({ is_robotic }) => is_robotic === 1)).toBe(true);
     expect(sounds.size).toBe(items!.length);
   });
 
-  test("read what looks like a command as text", async () => {
+  test("read commands of eSpeak as text", async () => {
     const server = await open();
     const soundOf = async (text: string) =>
       (await fetchSound(server, (await server.ask(synthesizeSpeech, { text })).data.audio_url)).sound;
-    // As sounds of the program's own alphabet it would be "hello".
+    // In eSpeak's phonetic alphabet, this would be "hello".
     expect(await soundOf("[[h@l'oU]]")).not.toEqual(await soundOf("hello"));
     expect(isHeard(await soundOf("--version"))).toBe(true);
   });
@@ -85,7 +85,7 @@ test.each([
   ["第3课: Lesson 3", "en-GB-male", ["cmn 第三课:", "en-gb-x-rp Lesson 3"]],
   ["你好 nǐ hǎo", "en-GB-male", ["cmn 你好", "cmn-latn-pinyin ni3 hao3"]],
   ["사과 <b>", "en-US-female", ["ko 사과 &lt;", "en-us b>"]],
-])("of the text “%s” each voice reads what it can", async (text, asked, parts) => {
+])("reads each part of “%s” with a voice that can", async (text, asked, parts) => {
   const worker = new SpeechWorker();
   const speak = vi.spyOn(worker, "speak").mockResolvedValue(new Uint8Array());
   const voices = ownVoices(worker);
@@ -97,7 +97,7 @@ test.each([
   expect(said).toEqual(parts);
 });
 
-test("what was said before is not said again", async () => {
+test("synthesizes the same request once", async () => {
   const speak = vi.spyOn(SpeechWorker.prototype, "speak");
   onTestFinished(() => speak.mockRestore());
   const request = { text: "Once is enough", voice: "en-GB-male", speed: 0.8 };
@@ -114,7 +114,7 @@ test("what was said before is not said again", async () => {
   expect(speak).toHaveBeenCalledTimes(2);
 });
 
-test("too long, too many and nothing to say are refused", async () => {
+test("refuses texts that are too long, too many or without words", async () => {
   const server = await open();
   const anna = { username: "anna", password: "secret1" };
   const phone = { device_id: "1", device_name: "1", os_type: "android" };
@@ -128,12 +128,12 @@ test("too long, too many and nothing to say are refused", async () => {
   expect(codes.filter((code) => code === apiCodes.ok)).toHaveLength(8);
   expect(codes.filter((code) => code === apiCodes.tooMany)).toHaveLength(4);
   expect(await say("And now there is time again")).toBe(apiCodes.ok);
-  // Whoever is not signed in may be one of a class.
+  // Requests of guests may come from a whole class.
   const guests = Array.from({ length: 12 }, (_, index) => say(`Guest ${index}`, { as: "" }));
   expect(new Set(await Promise.all(guests))).toEqual(new Set([apiCodes.ok]));
 });
 
-test("a thread that hangs or fails is replaced", async () => {
+test("replaces a thread that hangs or fails", async () => {
   const script = `
     import { parentPort } from "node:worker_threads";
     parentPort.on("message", ({ markup }) => {
@@ -148,7 +148,7 @@ test("a thread that hangs or fails is replaced", async () => {
   expect(await Promise.all(said)).toEqual(["one", "nothing", "two", "nothing", "three"]);
 });
 
-test("what nobody asked for longest makes room", async () => {
+test("deletes the least recently used file", async () => {
   const files = new SpeechFiles(dataFolder, 1000);
   const names = ["a", "b", "c", "d"].map((letter) => letter.repeat(64));
   for (const [index, name] of names.slice(0, 3).entries()) {
@@ -161,7 +161,7 @@ test("what nobody asked for longest makes room", async () => {
   expect(await files.read(`../${names[0]}`)).toBeUndefined();
 });
 
-test("another service can lend its voices", async () => {
+test("uses the voices of an external service", async () => {
   const logged = vi.spyOn(console, "error").mockImplementation(() => {});
   const asked: unknown[] = [];
   const answers = [
@@ -207,7 +207,7 @@ test("another service can lend its voices", async () => {
     ],
   ]);
 
-  // Nothing that is no sound is kept, and the log does not tell the key.
+  // Only sound files are cached, and the log does not contain the key.
   for (const text of ["a login page", "a wrong key"]) {
     expect((await server.ask(synthesizeSpeech, { text })).code).toBe(apiCodes.notReady);
   }

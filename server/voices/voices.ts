@@ -28,9 +28,9 @@ const texts = {
   failed: { zh: "语音服务暂不可用", en: "The voice service is unavailable right now" },
 } satisfies Record<string, Text>;
 
-/** What may be in work or wait for it. What was said before counts for nothing. */
-const mostWaiting = { share: 8, network: 500, whole: 1000 };
-/** New texts. Many phones may share an address, and the operator may pay for each. */
+/** Limits how many texts are in progress or waiting. Cached ones do not count. */
+const maxWaiting = { share: 8, network: 500, whole: 1000 };
+/** Rate limit for texts that are not cached: the operator may pay for each. Phones can share an address. */
 const textsAnHour = { network: 10_000, caller: 2000 };
 
 const folder = "/uploads/speech/";
@@ -41,21 +41,21 @@ export const voices = subject<AttemptTables>({
   serve(api, { database, settings, now }) {
     const speaker = settings.speechService ? speechService(settings.speechService) : ownVoices();
     const turns = new SpeechTurns(speaker.atOnce);
-    const waiting = new Shares(mostWaiting, () => tooMany(texts.tooMany));
+    const waiting = new Shares(maxWaiting, () => tooMany(texts.tooMany));
     const files = new SpeechFiles(join(settings.dataFolder, "speech"));
-    /** By digest: two who ask for the same wait for one. */
-    const inWork = new Map<string, Promise<void>>();
+    /** By digest. Parallel requests for the same text share one synthesis. */
+    const inProgress = new Map<string, Promise<void>>();
 
-    async function say(digest: string, text: string, voice: string, speed: number) {
+    async function synthesize(digest: string, text: string, voice: string, speed: number) {
       const sound = await speaker.speak(text, voice, speed).catch((error) => {
-        serverLog.error("A text could not be read aloud", error);
+        serverLog.error("Speech synthesis failed", error);
         throw new Refusal(apiCodes.notReady, texts.failed, { status: 503 });
       });
       if (sound.length === 0) throw new Refusal(apiCodes.badRequest, texts.silent, { status: 400 });
       await files.keep(digest, sound);
     }
 
-    async function sayOnce(digest: string, length: number, work: () => Promise<void>): Promise<void> {
+    async function enqueue(digest: string, length: number, work: () => Promise<void>): Promise<void> {
       const who = whoAsks();
       const leave = waiting.take(who);
       const done = (async () => {
@@ -63,11 +63,11 @@ export const voices = subject<AttemptTables>({
           throw tooMany(texts.tooMany);
         await turns.take(who.caller, length, work);
       })();
-      inWork.set(digest, done);
+      inProgress.set(digest, done);
       try {
         await done;
       } finally {
-        inWork.delete(digest);
+        inProgress.delete(digest);
         leave();
       }
     }
@@ -80,8 +80,8 @@ export const voices = subject<AttemptTables>({
         .update(JSON.stringify([speaker.name, voice, speed, text]))
         .digest("hex");
       if (!(await files.has(digest))) {
-        const work = () => say(digest, text, voice, speed);
-        await (inWork.get(digest) ?? sayOnce(digest, text.length / speed, work));
+        const work = () => synthesize(digest, text, voice, speed);
+        await (inProgress.get(digest) ?? enqueue(digest, text.length / speed, work));
       }
       return { audio_url: folder + digest, audio_hash: digest };
     });

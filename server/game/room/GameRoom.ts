@@ -7,7 +7,7 @@ import type { DeckQuestion } from "../../market/makeQuestions";
 export type FromServer = SentMessage<typeof gameChannel.fromServer>;
 export type FromApp = MessageOf<typeof gameChannel.fromApp>;
 
-/** A player's number: that of the account, or one of the server's own. */
+/** The id of a player: that of the account, or an AI player's from `firstAiUid` on. */
 export type Uid = number;
 
 export interface RoomQuestion extends DeckQuestion {
@@ -17,47 +17,46 @@ export interface RoomQuestion extends DeckQuestion {
 export interface Given {
   readonly indexes: readonly number[];
   readonly isRight: boolean;
-  /** False where the time ran out. */
+  /** False if the time ran out. */
   readonly isAnswered: boolean;
-  /** By the server's clock. */
+  /** Measured by the server's clock. */
   readonly timeMs: number;
 }
 
 export interface Seat {
   readonly uid: Uid;
   readonly name: string;
-  /** How good, for a player of the server's own. */
+  /** The level of an AI player. `undefined` for learners. */
   readonly ai: AiDifficulty | undefined;
-  /** Has come into the room, and then said that the match may begin. */
   readonly hasJoined: boolean;
   readonly isReady: boolean;
-  /** Since when the connection is gone. */
+  /** When the connection was lost. `undefined` while the player is connected. */
   readonly awaySince: number | undefined;
-  /** Has given up. */
+  /** The player has left, or was disconnected for too long. */
   readonly isOut: boolean;
   readonly lives: number;
   readonly correct: number;
-  /** For the right answers: a quick guess is worth nothing. */
+  /** The time of all correct answers, which breaks ties. Fast wrong answers do not help. */
   readonly timeMs: number;
-  /** Rounds won, where that is not the same as being right. */
+  /** Rounds won, in modes where a correct answer is not enough to win one. */
   readonly wins: number;
   readonly mistakes: readonly { readonly question: RoomQuestion; readonly given: Given }[];
 }
 
 export type PhaseName =
-  /** For both to come and say that they are ready. */
+  /** Until all players are ready. */
   | "waiting"
   | "starting"
   | "betting"
-  /** The wheel turns on both phones. */
+  /** The phones show the spinning wheel. */
   | "spinning"
-  /** A question lies open until somebody takes it. */
+  /** Until a player buzzes. */
   | "buzzing"
   | "answering"
   | "settled"
   | "over";
 
-/** What one of the server's own players is about to do. */
+/** A scheduled action of an AI player. */
 export interface Plan {
   readonly at: number;
   readonly uid: Uid;
@@ -69,31 +68,32 @@ export interface GameRoom {
   readonly mode: GameMode;
   readonly questions: readonly RoomQuestion[];
   readonly seats: readonly Seat[];
-  /** The seats in the order of their turns. In the arena, the first is the champion and the second the challenger. */
+  /** The players in the order of their turns. In arena mode: champion, challenger, then the others. */
   readonly order: readonly Uid[];
   readonly phase: { readonly name: PhaseName; readonly since: number; readonly until: number };
   /** Counted from 1. */
   readonly round: number;
-  /** Whose answers the question waits for. */
+  /** The players who have to answer the question. */
   readonly asked: readonly Uid[];
   readonly given: ReadonlyMap<Uid, Given>;
-  /** A team tries the same question until somebody knows it: who has tried, and whether it is done with. */
+  /** In team mode, who has tried the question. The others try it too, until one of them is right. */
   readonly tried: readonly Uid[];
+  /** Whether the question is done, so that the next round has another one. */
   readonly isDone: boolean;
   readonly bets: ReadonlyMap<Uid, number>;
-  /** Who took over the question of another. */
+  /** The player who answers after another one was wrong or too slow. */
   readonly interceptor: Uid | undefined;
-  /** The last ones that the wheel chose. */
+  /** The players that the wheel has chosen so far. */
   readonly chosen: readonly Uid[];
   readonly plans: readonly Plan[];
   readonly winner: Uid;
-  /** Rounds that were paid for and never played, because somebody has left. */
+  /** Rounds to refund, because a player left before they were played. */
   readonly unplayed: number;
-  /** What everybody in the room has been told so far. */
+  /** The state that the messages so far have produced on the phones. Players who reconnect receive it. */
   readonly snapshot: GameRoomSnapshot;
 }
 
-/** What is said to one player, or to all. */
+/** A message to one player. Without `to`, it goes to all. */
 export interface Said {
   readonly to?: Uid;
   readonly message: FromServer;

@@ -13,7 +13,7 @@ export interface Outcome {
   readonly said: readonly Said[];
 }
 
-/** One call from outside. What happens in it is collected here; the room that came in stays as it was. */
+/** Collects what one event changes in a room, and the messages to send. The original room stays as it is. */
 export class Play {
   readonly said: Said[] = [];
 
@@ -42,10 +42,10 @@ export class Play {
     if (to === undefined) this.note(message);
   }
 
-  /** So that whoever comes back sees what the others see. */
+  /** Updates the snapshot that players receive when they reconnect. */
   note({ action, data }: FromServer) {
-    const heard = { action, data: v.parse(gameChannel.fromServer[action], data) } as GameMessage;
-    this.change({ snapshot: roomAfter(this.room.snapshot, heard, this.moment.now)! });
+    const parsed = { action, data: v.parse(gameChannel.fromServer[action], data) } as GameMessage;
+    this.change({ snapshot: roomAfter(this.room.snapshot, parsed, this.moment.now)! });
   }
 
   get outcome(): Outcome {

@@ -1,7 +1,7 @@
 import { type AiDifficulty, firstAiUid } from "../../../src/core/net/contract/game";
 import type { Uid } from "./GameRoom";
 
-/** How good the server's own players are, and how long they think. */
+/** For each level, how often an AI player is right and how long it takes to answer. */
 export const aiLevels: Readonly<
   Record<AiDifficulty, { readonly knows: number; readonly thinksMs: readonly [number, number] }>
 > = {
@@ -10,10 +10,10 @@ export const aiLevels: Readonly<
   hard: { knows: 0.85, thinksMs: [2000, 5000] },
 };
 
-/** Names that say what they are in both languages. */
+/** The names tell in both languages that this is an AI. */
 export const aiNames = ["AI Momo", "AI Kiko", "AI Lulu", "AI Nana", "AI Bobo", "AI Toto"];
 
-/** Names nobody who plays: a team that fails has lost against the deck. */
+/** The id of the winner if a team loses. No player has it. */
 export const theDeck: Uid = firstAiUid;
 
 export const aiUid = (index: number): Uid => theDeck + 1 + index;

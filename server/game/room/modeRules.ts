@@ -1,34 +1,34 @@
 import { type GameMode, teamLives } from "../../../src/core/net/contract/gameModes";
 import type { GameRoom, Given, Seat, Uid } from "./GameRoom";
 
-/** All that makes a mode different from the others, beside what phones know as well. It changes nothing in a room. */
+/** The rules in which the modes differ. Those that phones need as well are in `sharedModeRules`. */
 interface ModeRules {
-  /** False while no app can play it, or it is being mended. */
+  /** False if the mode cannot be played, for example during maintenance. */
   readonly isOpen: boolean;
-  /** Gems for each round. Who has just begun has ten a day. */
+  /** Gems per round. A new learner gets ten a day. */
   readonly price: number;
   readonly rounds: number;
   readonly players: {
-    /** The server's own players fill the seats up to here. */
+    /** If fewer learners are found, AI players take the remaining seats. */
     readonly least: number;
-    /** Nobody waits any longer once so many have come. */
+    /** The match starts as soon as this many learners are found. */
     readonly most: number;
   };
-  /** At the start. Modes without lives show none. */
+  /** Lives at the start. Phones do not show them in modes without lives. */
   lives(rounds: number): number;
-  /** How an answer changes them. */
+  /** How a correct or wrong answer changes the lives. */
   readonly life?: { readonly right: number; readonly wrong: number };
-  /** Who may answer the next question, and whom the phones show with it. */
+  /** Returns who answers the next question, and the other members of `round.question` that name players. */
   ask(room: GameRoom, random: () => number): { asked: readonly Uid[]; active: Uid; spinner?: Uid };
-  /** Who gets a chance with the same question after a wrong answer: one other, whoever buzzes next, or the next of a team. */
+  /** Who may try the question after a wrong answer: one other player, the next to buzz, or a teammate. */
   readonly afterMistake?: "other" | "buzzer" | "teammate";
-  /** Whose turn it is after a round. */
+  /** The order of turns after a round. By default, the first player moves to the end. */
   nextOrder?(room: GameRoom, random: () => number): readonly Uid[];
-  /** Whether it is over before all questions are asked. */
+  /** Whether the match is over before all questions are asked. */
   isDecided?(room: GameRoom): boolean;
-  /** Where being right does not make a round one's own. */
+  /** For modes where a correct answer is not enough to win a round. */
   winnerOfRound?(room: GameRoom): Uid | undefined;
-  /** What decides the match, the most important first; more is better. */
+  /** The criteria that decide the match, the most important first. Higher is better. */
   score(seat: Seat): readonly number[];
 }
 
@@ -39,7 +39,7 @@ const inTurn = (room: GameRoom) => ({ asked: order(room).slice(0, 1), active: or
 
 const byAnswers = ({ correct, timeMs }: Seat) => [correct, -timeMs];
 
-/** The wheel is fair: nobody is chosen a third time running. */
+/** Draws a player at random, but nobody three times in a row. */
 function chosenByWheel({ chosen, ...room }: GameRoom, random: () => number): Uid {
   const players = order({ chosen, ...room });
   const [last, before] = chosen.slice(-2).reverse();
@@ -47,7 +47,10 @@ function chosenByWheel({ chosen, ...room }: GameRoom, random: () => number): Uid
   return free[Math.floor(random() * free.length)] ?? players[0]!;
 }
 
-/** The champion stays while right, unless the challenger was right first. Where both are wrong, anybody may follow. */
+/**
+ * The champion stays after a correct answer, unless the challenger was correct and faster. If both are wrong,
+ * one of the other players becomes champion at random.
+ */
 function afterChallenge(room: GameRoom, random: () => number): readonly Uid[] {
   const [champion, challenger, ...others] = order(room);
   if (challenger === undefined) return order(room);
@@ -60,7 +63,7 @@ function afterChallenge(room: GameRoom, random: () => number): readonly Uid[] {
   return [next, ...waiting.filter((uid) => uid !== next), champion!];
 }
 
-/** Of a round with bets. Who is right wins; of two who are, the surer one, then the faster; of two who are not, the less sure one. */
+/** Correct beats wrong. Ties: the higher bet, then the faster answer. If both are wrong: the lower bet. */
 function winnerOfBets({ given, bets }: GameRoom): Uid | undefined {
   const scores = [...given].map(([uid, { isRight, timeMs }]) => {
     const bet = bets.get(uid) ?? 1;
@@ -92,7 +95,7 @@ export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
       return { asked: [active], active, spinner: room.seats[(room.round - 1) % room.seats.length]!.uid };
     },
     afterMistake: "other",
-    // As many right answers are a draw, whoever was faster.
+    // Speed does not break ties here.
     score: ({ correct }) => [correct],
   },
   survival: {
@@ -107,7 +110,7 @@ export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
   speed: {
     ...duel,
     rounds: 5,
-    // Whoever buzzes will be.
+    // Set when a player buzzes.
     ask: () => ({ asked: [], active: 0 }),
     afterMistake: "buzzer",
   },
@@ -120,7 +123,7 @@ export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
     ask: inTurn,
     afterMistake: "teammate",
     isDecided: ({ seats }) => seats[0]!.lives < 1,
-    // All have passed, or none has.
+    // A team wins or loses together.
     score: () => [0],
   },
   blind: {
@@ -143,7 +146,7 @@ export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
   turn_duel: { ...duel, rounds: 6, ask: inTurn },
 };
 
-/** Negative where the first is better. */
+/** Sorts the better seat first. */
 export function compareSeats(mode: GameMode) {
   return (one: Seat, other: Seat) => {
     const scores = modeRules[mode].score(other);

@@ -7,7 +7,7 @@ import type { FromApp, GameRoom } from "./GameRoom";
 import type { Outcome } from "./Play";
 import { hear, join, lose, openRoom, passTime, wakeAt } from "./playRoom";
 
-/** Right and wrong, fast and slow (in capitals); `.` says nothing, `x` leaves, `~` loses the network for good. */
+/** One letter per answer: `r` right, `w` wrong, capitals slow, `.` none, `x` leaves, `~` goes offline. */
 type Script = string;
 
 const questions = (count: number) =>
@@ -21,7 +21,7 @@ const questions = (count: number) =>
     explanation: "Because.",
   }));
 
-/** A phone as far as the server can tell: it knows the room by its messages only, and plays by its script. */
+/** A simulated phone. It knows the room only by its messages, and answers by its script. */
 class Phone {
   snapshot: GameRoomSnapshot | undefined;
   readonly heard: string[] = [];
@@ -45,7 +45,7 @@ class Phone {
     const isMine = activePlayer === this.uid;
     switch (message.action) {
       case "round.bet_start":
-        // Who is called 1 is always sure of it.
+        // Player 1 always places the highest bet.
         if (this.uid === 1) this.later(500, () => ({ action: "place_bet", data: { ...here, level: 3 } }));
         break;
       case "round.question":
@@ -87,13 +87,13 @@ class Phone {
     const selectedIndexes = sign.toLowerCase() === "r" ? [0] : [1];
     this.later(delay, () => ({
       action: "submit_answer",
-      // What the phone says of its time counts for nothing.
+      // The server must ignore the time that the phone reports.
       data: { roomId: "r", roundIndex: this.snapshot!.currentRound, selectedIndexes, timeSpentMs: 1 },
     }));
   }
 }
 
-/** Plays a whole match by the clock of the room, in no time. */
+/** Plays a whole match with a simulated clock. */
 function play(mode: GameMode, scripts: readonly Script[], { rounds = 4, random = () => 0 } = {}) {
   let now = 1_000_000;
   const moment = () => ({ now, random });
@@ -133,7 +133,7 @@ function play(mode: GameMode, scripts: readonly Script[], { rounds = 4, random =
   for (const { uid } of phones) take(join(room, uid, moment()));
   for (const { uid } of phones) take(hear(room, uid, { action: "ready", data: { roomId: "r" } }, moment()));
   for (let steps = 0; room.phase.name !== "over"; steps += 1) {
-    if (steps > 500) throw new Error(`No end: ${JSON.stringify(room.phase)}`);
+    if (steps > 500) throw new Error(`The match does not end: ${JSON.stringify(room.phase)}`);
     const call = calls.sort((one, other) => one.at - other.at)[0];
     const wake = wakeAt(room);
     if (!call || wake <= call.at) {
@@ -159,26 +159,41 @@ it.each<
   ]
 >([
   ["turn_duel", "more right answers", ["rr", "rw"], { winners: [1, 1], correct: [2, 1] }],
-  ["turn_duel", "as many: the faster one", ["RR", "rr"], { winners: [2, 2], correct: [2, 2] }],
-  ["turn_duel", "no difference at all", ["rr", "rr"], { winners: [0, 0], correct: [2, 2] }],
-  ["turn_duel", "one says nothing, and one guesses", ["..", "ww"], { winners: [0, 0], correct: [0, 0] }],
+  ["turn_duel", "a tie: the faster one", ["RR", "rr"], { winners: [2, 2], correct: [2, 2] }],
+  ["turn_duel", "equal answers and times: a draw", ["rr", "rr"], { winners: [0, 0], correct: [2, 2] }],
+  ["turn_duel", "no answers against wrong ones: a draw", ["..", "ww"], { winners: [0, 0], correct: [0, 0] }],
   ["turn_duel", "one leaves", ["rx", "ww"], { winners: [2, 2], correct: [1, 0], unplayed: 2 }],
-  ["turn_duel", "one's network is gone", ["r~", "ww"], { winners: [2, 2], correct: [1, 0], rounds: 8 }],
-  ["survival", "one life, and a mistake", ["r", "w"], { winners: [1, 1], correct: [1, 0] }],
-  ["survival", "both out at once, however fast", ["W", "w"], { winners: [0, 0], correct: [0, 0] }],
-  ["survival", "who guesses fast when both are out", ["rwW", "Rww"], { winners: [1, 1], correct: [1, 1] }],
-  ["survival", "both know everything: the faster one", ["R", "r"], { winners: [2, 2], correct: [4, 4] }],
-  ["relay", "all questions known between them", ["rw", "rr"], { winners: [1, 2], correct: [1, 3] }],
+  ["turn_duel", "one loses the network", ["r~", "ww"], { winners: [2, 2], correct: [1, 0], rounds: 8 }],
+  ["survival", "a mistake costs the only life", ["r", "w"], { winners: [1, 1], correct: [1, 0] }],
+  ["survival", "both out at once: a draw at any speed", ["W", "w"], { winners: [0, 0], correct: [0, 0] }],
+  [
+    "survival",
+    "both out at once: only correct answers count for speed",
+    ["rwW", "Rww"],
+    { winners: [1, 1], correct: [1, 1] },
+  ],
+  ["survival", "all correct: the faster one", ["R", "r"], { winners: [2, 2], correct: [4, 4] }],
+  [
+    "relay",
+    "for each question, one of the team is right",
+    ["rw", "rr"],
+    { winners: [1, 2], correct: [1, 3] },
+  ],
   ["relay", "no lives left", ["w", "w"], { winners: [999_000, 999_000], correct: [0, 0] }],
-  ["arena", "a champion who stays", ["r", "w", "w"], { winners: [1, 1, 1], correct: [4, 0, 0] }],
-  ["arena", "a challenger who is faster", ["R", "r", "w"], { winners: [2, 2, 2], correct: [2, 4, 0] }],
-  ["roulette", "who takes over from the other", ["w", "r"], { winners: [2, 2], correct: [0, 4] }],
-  ["roulette", "as many, however fast", ["R", "r"], { winners: [0, 0], correct: [2, 2] }],
+  ["arena", "a champion who is right stays", ["r", "w", "w"], { winners: [1, 1, 1], correct: [4, 0, 0] }],
+  [
+    "arena",
+    "a faster challenger becomes champion",
+    ["R", "r", "w"],
+    { winners: [2, 2, 2], correct: [2, 4, 0] },
+  ],
+  ["roulette", "the other player answers after a mistake", ["w", "r"], { winners: [2, 2], correct: [0, 4] }],
+  ["roulette", "a tie: a draw at any speed", ["R", "r"], { winners: [0, 0], correct: [2, 2] }],
   ["speed", "the first to buzz", ["r", "R"], { winners: [1, 1], correct: [4, 0] }],
-  ["speed", "the second chance", ["w", "R"], { winners: [2, 2], correct: [0, 4] }],
-  ["speed", "nobody knows", ["w", "W"], { winners: [0, 0], correct: [0, 0] }],
-  ["blind", "both right: the surer one", ["R", "r"], { winners: [1, 1], correct: [4, 4] }],
-  ["blind", "both wrong: the less sure one", ["w", "w"], { winners: [2, 2], correct: [0, 0] }],
+  ["speed", "the second to buzz, after a mistake", ["w", "R"], { winners: [2, 2], correct: [0, 4] }],
+  ["speed", "all wrong: a draw", ["w", "W"], { winners: [0, 0], correct: [0, 0] }],
+  ["blind", "both right: the higher bet", ["R", "r"], { winners: [1, 1], correct: [4, 4] }],
+  ["blind", "both wrong: the lower bet", ["w", "w"], { winners: [2, 2], correct: [0, 0] }],
 ])("%s: %s", (mode, _what, scripts, { winners, correct, rounds, unplayed }) => {
   const { room, phones } = play(mode, scripts, { rounds });
   expect(room.seats.map((seat) => seat.correct)).toEqual(correct);
@@ -199,15 +214,15 @@ const pick = (...selectedIndexes: number[]) => say("submit_answer", { selectedIn
 const late = { selectedIndexes: [0], timeSpentMs: 1, roundIndex: 0 };
 
 it.each<[string, GameMode, readonly [uid: number, message: FromApp, afterMs?: number][]]>([
-  ["answers for the other", "turn_duel", [[2, pick(0)]]],
+  ["answers the question of another player", "turn_duel", [[2, pick(0)]]],
   ["answers without having buzzed", "speed", [[1, pick(0)]]],
-  ["buzzes while others still read", "speed", [[1, say("buzz_in"), 1000]]],
-  ["stops the other's wheel", "roulette", [[2, say("wheel_done", { roundIndex: 1 })]]],
+  ["buzzes during the reading time", "speed", [[1, say("buzz_in"), 1000]]],
+  ["stops the wheel of another player", "roulette", [[2, say("wheel_done", { roundIndex: 1 })]]],
   ["answers before the wheel has stopped", "roulette", [[1, pick(0)]]],
-  ["bets on a question that is there already", "survival", [[1, say("place_bet", { level: 3 })]]],
-  ["is no player at all", "survival", [[3, pick(0)]]],
-  ["is heard late, about a question before", "survival", [[1, say("submit_answer", late)]]],
-])("nothing happens when somebody %s", (_what, mode, messages) => {
+  ["bets after the question was shown", "survival", [[1, say("place_bet", { level: 3 })]]],
+  ["is not in the room", "survival", [[3, pick(0)]]],
+  ["answers an earlier question", "survival", [[1, say("submit_answer", late)]]],
+])("ignores a player who %s", (_what, mode, messages) => {
   const random = () => 0;
   const start = { id: "r", mode, deckId: 1, questions: questions(4), players };
   let room = openRoom(start, { now: 0, random });
@@ -219,7 +234,7 @@ it.each<[string, GameMode, readonly [uid: number, message: FromApp, afterMs?: nu
     expect(hear(room, uid, message, { now: now + afterMs, random })).toEqual({ room, said: [] });
 });
 
-it("ends a match as it stands where somebody goes while the last answers are shown", () => {
+it("finishes a match normally if a player leaves while the last result is shown", () => {
   const random = () => 0;
   const start = { id: "r", mode: "turn_duel" as const, deckId: 1, players };
   let room = openRoom({ ...start, questions: questions(1) }, { now: 0, random });
@@ -230,7 +245,7 @@ it("ends a match as it stands where somebody goes while the last answers are sho
   expect(room.seats[0]!.isOut).toBe(false);
 });
 
-it("counts the first answer only, by the server's clock, and tells nobody what is right before all have answered", () => {
+it("counts the first answer only, by the server's clock, and hides the solution until all have answered", () => {
   const random = () => 0;
   const start = { id: "r", mode: "survival" as const, deckId: 1, players };
   let room = openRoom({ ...start, questions: questions(4) }, { now: 0, random });
@@ -249,7 +264,7 @@ it("counts the first answer only, by the server's clock, and tells nobody what i
   });
 });
 
-it("keeps a bet from the others until nobody can bet any more", () => {
+it("hides a bet from the others until the betting is over", () => {
   const random = () => 0;
   const start = { id: "r", mode: "blind" as const, deckId: 1, players };
   let room = openRoom({ ...start, questions: questions(4) }, { now: 0, random });

@@ -15,7 +15,7 @@ interface NewRoom {
   readonly players: readonly Pick<Seat, "uid" | "name" | "ai">[];
 }
 
-/** Whoever comes first is no better off. */
+/** Creates a room. Who begins is random, so joining first is no advantage. */
 export function openRoom({ players, deckId, ...room }: NewRoom, { now, random }: Moment): GameRoom {
   const lives = modeRules[room.mode].lives(room.questions.length);
   const seats = players.map(
@@ -56,7 +56,7 @@ export function openRoom({ players, deckId, ...room }: NewRoom, { now, random }:
   };
 }
 
-/** When the room wants to be told the time again. */
+/** When `passTime` has to be called next. */
 export function wakeAt({ phase, plans, seats }: GameRoom): number {
   if (phase.name === "over") return Number.POSITIVE_INFINITY;
   const returns = seats.flatMap(({ awaySince, isOut }) =>
@@ -69,7 +69,7 @@ export function passTime(room: GameRoom, moment: Moment): Outcome {
   const play = new Play(room, moment);
   for (const { uid, awaySince, isOut } of room.seats)
     if (awaySince !== undefined && !isOut && moment.now >= awaySince + times.seat) giveUp(play, uid);
-  // An act may end the phase, and with it the other plans.
+  // An action may end the phase, which cancels the other plans.
   for (;;) {
     const due = play.room.plans.find(({ at }) => at <= moment.now);
     if (!due) break;
@@ -80,7 +80,7 @@ export function passTime(room: GameRoom, moment: Moment): Outcome {
   return play.outcome;
 }
 
-/** Somebody's connection has come, or come back. */
+/** A player has connected or reconnected. */
 export function join(room: GameRoom, uid: Uid, moment: Moment): Outcome {
   const play = new Play(room, moment);
   play.changeSeat(uid, () => ({ hasJoined: true, awaySince: undefined }));
@@ -88,7 +88,7 @@ export function join(room: GameRoom, uid: Uid, moment: Moment): Outcome {
   return play.outcome;
 }
 
-/** The learner has left, or their network has. */
+/** A connection has ended. Unless the player left on purpose, their seat is kept for `times.seat`. */
 export function lose(room: GameRoom, uid: Uid, hasLeft: boolean, moment: Moment): Outcome {
   const play = new Play(room, moment);
   if (hasLeft) giveUp(play, uid);
@@ -96,7 +96,7 @@ export function lose(room: GameRoom, uid: Uid, hasLeft: boolean, moment: Moment)
   return play.outcome;
 }
 
-/** What does not fit the moment is ignored: a phone may be slow, or want more than its share. */
+/** Ignores messages that are not allowed now: the phone may be slow, or the player may cheat. */
 export function hear(room: GameRoom, uid: Uid, message: FromApp, moment: Moment): Outcome {
   const play = new Play(room, moment);
   const { phase, asked, given, round, seats } = room;

@@ -22,7 +22,7 @@ export const playerOf = ({ uid, name, lives, isReady }: Seat): GameRoomSnapshot[
   hasLeft: false,
 });
 
-/** The room for somebody who comes now, with what is left of its times. */
+/** The state of the room for a player who connects now. Countdowns are shortened to the time that is left. */
 export function stateFor(room: GameRoom, uid: Uid, now: number) {
   const { phase, snapshot } = room;
   const left = phase.until - times.grace - now;
@@ -41,7 +41,7 @@ export function stateFor(room: GameRoom, uid: Uid, now: number) {
   });
 }
 
-/** Whom the learner is told as the winner. All of a team win, or none does. */
+/** The winner that a player is shown. In team mode, that is the player, or `theDeck` if the team lost. */
 export function winnerFor({ mode, winner, seats }: GameRoom, uid: Uid): Uid {
   if (!sharedModeRules[mode].isTeam) return winner;
   const seat = seats.find((one) => one.uid === uid);

@@ -13,10 +13,10 @@ export const freshQuestion = {
   plans: [],
 } satisfies Partial<GameRoom>;
 
-/** What happens when the time of a phase is up. */
+/** Called when the time of a phase is up. */
 export const phaseEnds: Readonly<Record<PhaseName, (play: Play) => void>> = {
   waiting(play) {
-    // With the last of them, everybody is ready.
+    // AI players are ready at once, so the last replacement starts the match.
     for (const { uid, isReady } of play.room.seats) if (!isReady) letAiStepIn(play, uid);
   },
   starting: nextRound,
@@ -100,13 +100,13 @@ function openBuzzer(play: Play, readMs: number) {
   play.enter("buzzing", readMs + times.buzz + times.grace);
   const { now, random } = play.moment;
   plan(play, "buzz", ({ ai }) => {
-    // Who does not know the answer is in no hurry, and sometimes lets it be.
+    // An AI player that does not know the answer buzzes later, or not in time.
     const hurry = random() < aiLevels[ai!].knows ? 0.5 : 1.3;
     return now + readMs + 700 + random() * hurry * times.buzz;
   });
 }
 
-/** For those of the server's own players whom it concerns. */
+/** Schedules an action for each AI player that it applies to. */
 function plan(play: Play, act: Plan["act"], at: (seat: Seat) => number) {
   const { asked, given } = play.room;
   const plans = playing(play.room)
@@ -136,7 +136,7 @@ export function bet(play: Play, uid: Uid, level: number) {
 
 function lockBet(play: Play, uid: Uid, level: number) {
   play.change({ bets: new Map(play.room.bets).set(uid, level) });
-  // How much it is the others learn when nobody can bet any more.
+  // The others learn the bet only when the betting is over.
   play.tell({ action: "blind.bet_locked", data: { uid, level: 0 } });
   play.tell({ action: "blind.bet_locked", data: { uid, level } }, uid);
 }
@@ -163,7 +163,7 @@ function note(play: Play, uid: Uid, indexes: readonly number[]) {
   play.change({ given: new Map(given).set(uid, { indexes: [...chosen], isAnswered, isRight, timeMs }) });
 }
 
-/** Everybody who was asked has answered, or had the time to. */
+/** Called when all answers are in, or the time is up. */
 function judge(play: Play) {
   const { mode, asked, given, interceptor } = play.room;
   const [first] = asked;
@@ -206,7 +206,7 @@ function settle(play: Play, voidReason = "") {
         play.changeSeat(seat.uid, ({ lives }) => ({ lives: Math.max(0, lives + change) }));
   }
 
-  // A teammate is about to try the same question, and must not be told.
+  // A teammate may try the question next, and must not see the solution.
   const haveTried = [...tried, ...given.keys()];
   const isDone =
     afterMistake !== "teammate" ||
@@ -246,10 +246,9 @@ function settle(play: Play, voidReason = "") {
   play.enter("settled", isPlayed(play.room) ? times.end : times.settle);
 }
 
-/** Nothing is left to ask. */
 const isPlayed = (room: GameRoom) => isDecided(room) || (room.isDone && room.round >= room.questions.length);
 
-/** A duel needs two, an arena a challenger; a team goes on with whoever is left. */
+/** Whether the match is over before its last question. Duels and arenas need two players, a team only one. */
 function isDecided(room: GameRoom): boolean {
   const left = playing(room);
   if (!left.some(({ ai }) => !ai)) return true;
@@ -273,7 +272,7 @@ export function giveUp(play: Play, uid: Uid) {
   if (phase.name === "over") return;
   if (phase.name === "waiting" || phase.name === "starting") return letAiStepIn(play, uid);
   const isSettled = phase.name === "settled";
-  // Whoever goes while the last answers are shown has played it all.
+  // The match was played to its end, so leaving now is no forfeit.
   if (isSettled && isPlayed(play.room)) return finish(play);
   play.changeSeat(uid, () => ({ isOut: true }));
   play.tell({ action: "player.left", data: { uid } });
@@ -284,7 +283,7 @@ export function giveUp(play: Play, uid: Uid) {
   if (phase.name === "answering" && asked.includes(uid) && !given.has(uid)) answer(play, uid, []);
 }
 
-/** One of the server's own players takes the seat, so that the others have somebody to play with. */
+/** An AI player takes the seat, so that the others can play. */
 function letAiStepIn(play: Play, uid: Uid) {
   const { seats, order, phase } = play.room;
   const taken = seats.filter(({ ai }) => ai).map((seat) => seat.uid);

@@ -28,13 +28,13 @@ const cover = ({ emoji, colours: [from, to] }: FirstDeck) =>
     </svg>`,
   );
 
-/** A blank in each of its numbers makes a card; other notes have one. */
+/** A cloze note has a card for each number of its blanks. Other notes have one card. */
 const cardsOf = (fields: readonly string[]) => {
   const numbers = new Set(fields.join().match(/(?<=\{\{c)\d+/g) ?? ["1"]);
   return Array.from(numbers, (number) => ({ ord: Number(number) - 1 }));
 };
 
-/** By its question, so that a note keeps it when others come before it, or its blank gets another hint. */
+/** A note's `guid` must not change in later versions, so it depends only on the question without hints. */
 function guidOf(deck: FirstDeck, language: Language, [question = ""]: readonly string[]): string {
   const asked = question.replace(/(\{\{c\d+::[^:}]*)::[^}]*\}\}/g, "$1}}");
   return `${deck.key}-${language}-${createHash("sha1").update(asked).digest("hex").slice(0, 10)}`;
@@ -68,9 +68,9 @@ async function packageOf(deck: FirstDeck, language: Language, now: number): Prom
 }
 
 /**
- * Gives a new market its first decks. A market in use keeps what it has: whoever runs the server may have taken some of them
- * out. With all of them or with none, so a server that is stopped meanwhile does it at its next start. Several processes may
- * start at once: one does it.
+ * Adds the first decks to a new market, all in one transaction: if the server stops meanwhile, the next start
+ * adds them. A market with categories stays as it is, because the operator may have removed some decks. If
+ * several processes start at once, only one adds them.
  */
 export async function addFirstDecks(database: Database<MarketTables>, now: number): Promise<void> {
   const isNew = async (asked: Database<MarketTables>) =>
@@ -91,29 +91,29 @@ export async function addFirstDecks(database: Database<MarketTables>, now: numbe
           tags: about.tags[language].split(","),
         },
         cover: { name: "cover.svg", content: cover(about) },
-        // The first in the list is the newest.
+        // Makes the first deck in the list the newest.
         now: now - position * 3600_000,
       };
       packages.push({ deck, read: await readPackage(file) });
     }
 
-  await database.transaction().execute(async (changing) => {
-    await sql`LOCK TABLE market_categories`.execute(changing);
-    if (!(await isNew(changing))) return;
-    await addCategories(changing);
-    await addPublisher(changing);
-    for (const { deck, read } of packages.reverse()) await storeDeck(changing, deck, read);
+  await database.transaction().execute(async (transaction) => {
+    await sql`LOCK TABLE market_categories`.execute(transaction);
+    if (!(await isNew(transaction))) return;
+    await addCategories(transaction);
+    await addPublisher(transaction);
+    for (const { deck, read } of packages.reverse()) await storeDeck(transaction, deck, read);
   });
 }
 
-async function addCategories(changing: Transaction<MarketTables>) {
+async function addCategories(transaction: Transaction<MarketTables>) {
   const add = async (
     { zh, en, emoji, isForExams = false }: FirstCategory,
     position: number,
     parent_id: number | null,
   ) => {
     const values = { name_zh: zh, name_en: en, emoji, is_for_exams: isForExams, parent_id, position };
-    const query = changing.insertInto("market_categories").values(values).returning("id");
+    const query = transaction.insertInto("market_categories").values(values).returning("id");
     return (await query.executeTakeFirstOrThrow()).id;
   };
   for (const [position, category] of firstCategories.entries()) {
@@ -122,9 +122,9 @@ async function addCategories(changing: Transaction<MarketTables>) {
   }
 }
 
-async function addPublisher(changing: Transaction<MarketTables>) {
+async function addPublisher(transaction: Transaction<MarketTables>) {
   const { name, title, bio } = firstPublisher;
-  await changing
+  await transaction
     .insertInto("market_publishers")
     .values({
       ...{

@@ -1,30 +1,27 @@
 import type { Language, Text } from "../../../src/core/text/Text";
 
-/**
- * What a new market begins with, so that a new learner finds something worth studying. Each exists in both languages, in
- * whole: the learner's decides which is offered.
- */
+/** A deck that a new market starts with, once in Chinese and once in English. */
 export interface FirstDeck {
-  /** Stays, whatever the deck is called one day: its notes are known by it. */
+  /** Part of the `guid` of each note, so it must not change, even if the deck's name does. */
   readonly key: string;
   readonly name: Text;
   readonly description: Text;
-  /** The English name of one. */
+  /** The English name of a category. */
   readonly category: string;
   /** Separated by commas. */
   readonly tags: Text;
   readonly isRecommended?: boolean;
-  /** On the cover, with the colours behind it. */
+  /** The cover shows this emoji on a gradient of `colours`. */
   readonly emoji: string;
   readonly colours: readonly [from: string, to: string];
   readonly kind: "basic" | "cloze" | "choice";
-  /** The fields of each note, in the order of its kind. */
+  /** The fields of each note, in the order of its note type. */
   notes(language: Language): readonly (readonly string[])[];
 }
 
 const lines = (table: string) => table.trim().split("\n");
 
-/** "あ a あめ 雨 rain 雨": a sign, its sound, and a word with it. */
+/** Each line: a character, its sound, and a word in kana, in Japanese, in Chinese and in English. */
 const kana = `
 あ a あめ 雨 雨 rain
 い i いぬ 犬 狗 dog
@@ -214,7 +211,7 @@ const poems: readonly Readonly<Record<Language, readonly [line: string, by: stri
   },
 ];
 
-/** A sentence, the verb, and what it means in Chinese and in English. */
+/** Each line: a sentence, the verb, and its meaning in Chinese and in English. */
 const verbs = `
 Could you {{c1::turn down}} the music? I'm on the phone. | turn down | 调低音量 | make quieter
 We {{c1::ran out of}} milk, so I had my coffee black. | run out of | 用完 | have none left
@@ -245,7 +242,7 @@ const phrasalVerbs = (language: Language) =>
   lines(verbs).map((line) => {
     const [sentence = "", verb, zh = "", en = ""] = line.split(" | ");
     const meaning = { zh, en }[language];
-    // Without it, many verbs would fit.
+    // The meaning is a hint. Without it, many verbs would fit.
     const asked = sentence.replace("}}", `::${meaning}}}`);
     return [asked, `${verb}${language === "zh" ? "：" : ": "}${meaning}`];
   });
@@ -259,7 +256,7 @@ const elementSigns = (language: Language) =>
     return [symbol, language === "zh" ? `${zh}<br>原子序数 ${number}` : `${en}<br>Atomic number ${number}`];
   });
 
-/** Both languages side by side, as in `中文 · English` or on lines of their own. */
+/** Texts in both languages, as in `中文 · English` or on separate lines. `inLanguage` selects one. */
 const learning = [
   [
     "哪种复习方式记得最久？<br>Which way of reviewing makes things stick?",
@@ -313,7 +310,7 @@ const learning = [
 
 const hasChinese = (text: string) => /\p{Script=Han}/u.test(text);
 
-/** One of the two languages that stand side by side in a text. What is no words, such as "B", belongs to both. */
+/** The part of a text that is in `language`. Text without Chinese characters, such as "B", is in both. */
 function inLanguage(text: string, language: Language): string {
   if (!hasChinese(text)) return text;
   const isWanted = (part: string) => hasChinese(part) === (language === "zh");
@@ -421,7 +418,7 @@ export const firstDecks: readonly FirstDeck[] = [
   },
 ];
 
-/** Our editors made all of them. */
+/** The creator of all first decks. */
 export const firstPublisher = {
   name: { zh: "青禾编辑部", en: "Quorvale Editors" },
   title: { zh: "官方编辑", en: "Official" },
@@ -430,11 +427,11 @@ export const firstPublisher = {
 
 export interface FirstCategory extends Text {
   readonly emoji: string;
-  /** What the ranking of decks for exams shows. */
+  /** Whether its decks appear in the ranking of exam decks. */
   readonly isForExams?: boolean;
 }
 
-/** Two levels. The names of the lower ones are what decks ask for. */
+/** Two levels. Decks name a category of the lower one. */
 export const firstCategories: readonly (FirstCategory & { children: readonly FirstCategory[] })[] = [
   {
     zh: "语言",

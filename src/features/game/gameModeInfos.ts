@@ -9,19 +9,19 @@ import ArenaIcon from "~icons/material-symbols/trophy-rounded";
 import type { GameMode } from "../../core/net/contract/gameModes";
 import type { Text } from "../../core/text/Text";
 
-/** What lobby, battle and result tell of a mode. Whether it is open, and what it costs, the server says. */
+/** How the app presents a mode. Its price, and whether it is open, come from the server. */
 interface GameModeInfo {
-  /** Who plays, and how, with a point between them. */
+  /** The number of players and the style of play, with a `·` between them. */
   readonly subtitle: Text;
   readonly tag?: Text;
-  /** Its tag stands out. */
+  /** Highlights the tag. */
   readonly isHot?: true;
   readonly Icon: ComponentType<SVGProps<SVGSVGElement>>;
-  /** From the top left to the bottom right of its picture. */
+  /** The gradient of its picture, from top left to bottom right. */
   readonly colours: readonly [string, string];
-  /** What shows who is ahead, where that is not the count of right answers. */
+  /** What the score counts. By default, correct answers. */
   readonly standing?: "lives" | "wins";
-  /** As many right answers are a draw, whoever was faster. */
+  /** Equal counts of correct answers are a draw, whoever was faster. */
   readonly isDrawnByCount?: true;
   readonly summary: Text;
   readonly rules: readonly Text[];

@@ -1,4 +1,4 @@
 import { pageKey } from "../../core/ui/navigator/Navigator";
 
-/** The game that was begun, from the search for an opponent to its result, and those that follow it. */
+/** The page of a match, from the search for an opponent to the result. Further matches reuse it. */
 export const gamePage = pageKey("game");

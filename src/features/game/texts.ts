@@ -83,7 +83,7 @@ export const texts = {
     en: "Syncs battle results with card intervals, off by default",
   },
 
-  // Finding somebody
+  // Finding an opponent
   rounds: (count: number) => ({ zh: `${count}局`, en: count === 1 ? "1 round" : `${count} rounds` }),
   searching: { zh: "匹配中", en: "Matching…" },
   connecting: { zh: "连接中", en: "Connecting" },
@@ -285,7 +285,7 @@ export const texts = {
   youChampion: { zh: "你是当前擂主！守擂答题中", en: "You are the champion!" },
   champion: (name: string) => ({ zh: `当前擂主: ${name}（攻擂挑战）`, en: `Champion: ${name}` }),
 
-  // The end
+  // The result
   result: { zh: "对战结算", en: "Result" },
   victory: sameInBoth("VICTORY"),
   draw: sameInBoth("DRAW"),

@@ -5,7 +5,7 @@ import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { GameAudioSection } from "../sound/GameAudioSection";
 import { texts } from "../texts";
 
-/** What holds in the running game, and what is heard of it. Whether it counts for the reviews was said before it began. */
+/** Settings during a match. Whether answers count as reviews is chosen before it, and only shown here. */
 export function BattlePreferencesSheet({ syncFsrs }: { syncFsrs: boolean }) {
   const say = useText();
   return (

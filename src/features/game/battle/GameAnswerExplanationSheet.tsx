@@ -12,7 +12,7 @@ import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { texts } from "../texts";
 import type { OpenExplanation } from "./GameBattle";
 
-/** What the card says, or at least which option was right. */
+/** The explanation on the card, or the letters of the correct options if it has none. */
 function explanationBodyText({ explanation, correctIndexes }: GameRoundQuestion): Text {
   if (explanation.trim()) return sameInBoth(explanation.trim());
   return texts.correctOption(correctIndexes.map(optionLetter).join(", "));

@@ -46,7 +46,7 @@ async function openBattle(mode: Parameters<typeof openTestGame>[0] = "turn_duel"
   return { line, container, session, battle, ask, settle, answers };
 }
 
-it("plays a flawless turn duel, and shows what the server has paid", async () => {
+it("plays a turn duel without mistakes, and shows the rewards that the server has granted", async () => {
   const { line, container, session, battle, ask, settle, answers } = await openBattle();
   line.answers[finishBattle.path] = () => ({ gainedXp: 10, userXp: 30, userLevel: 1, rewardEnergy: 0 });
   ask(1, me);
@@ -72,7 +72,7 @@ it("plays a flawless turn duel, and shows what the server has paid", async () =>
   expect(container.get(EnergyProfileNotifier).userXp).toBe(30);
 });
 
-it("sends what is picked when the time is up, also nothing, and explains what was missed", async () => {
+it("sends the selected options when the time is up, even if there are none, and explains mistakes", async () => {
   const { container, battle, ask, settle, answers } = await openBattle("survival");
   ask(1, 0);
   await pass(15_000);
@@ -87,7 +87,7 @@ it("sends what is picked when the time is up, also nothing, and explains what wa
   expect(container.get(battle.explanation)).toBeUndefined();
 });
 
-it("lets champion and challenger answer in the arena, and nobody else", async () => {
+it("lets only champion and challenger answer in arena mode", async () => {
   const { battle, ask, answers } = await openBattle("arena");
   ask(1, rival, { spinner: me });
   battle.onOptionTapped(0);
@@ -96,7 +96,7 @@ it("lets champion and challenger answer in the arena, and nobody else", async ()
   expect(answers()).toHaveLength(1);
 });
 
-it("adds no experience that the server refuses", async () => {
+it("adds no XP if the server refuses it", async () => {
   const { line, container, battle, ask } = await openBattle();
   line.answers[finishBattle.path] = () => {
     throw new ApiException(3003, "not played");
@@ -109,7 +109,7 @@ it("adds no experience that the server refuses", async () => {
   expect(container.get(EnergyProfileNotifier)).toEqual(before);
 });
 
-it("says after a while that nobody tells what was earned, and shows it once the network is back", async () => {
+it("reports after a while that the rewards are unknown, and shows them once the network is back", async () => {
   const { line, container, battle, ask } = await openBattle();
   line.answers[finishBattle.path] = () => ({ gainedXp: 10, userXp: 30, userLevel: 1, rewardEnergy: 0 });
   ask(1, me);
@@ -124,7 +124,7 @@ it("says after a while that nobody tells what was earned, and shows it once the 
   expect(container.get(battle.reward)).toMatchObject({ gainedXp: 10 });
 });
 
-it("counts an answer as a review beyond the day's goal, for the card that the learner has", async () => {
+it("stores an answer as an extra review of the learner's own card", async () => {
   vi.useRealTimers();
   const database: AppDatabase = await openTestCollection(reviewJobs);
   await addTestCards(database, [

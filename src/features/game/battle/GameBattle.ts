@@ -22,12 +22,12 @@ import { texts } from "../texts";
 import { gameModeControllers } from "./gameModeControllers";
 import { reviewFromGame } from "./reviewFromGame";
 
-/** What the learner did, counted while they play. */
+/** What the learner has done in this match. */
 interface BattleTally {
   readonly answered: number;
   readonly answerMs: number;
   readonly bestCombo: number;
-  /** Questions that the learner did not know, with the ids of their notes. */
+  /** For each question that the learner got wrong, by its text: the `guid` of its note. */
   readonly missed: Readonly<Record<string, string>>;
   readonly startedAt: number;
   readonly endedAt: number;
@@ -35,7 +35,7 @@ interface BattleTally {
 
 export interface OpenExplanation {
   readonly question: GameRoundQuestion;
-  /** Of a wrong answer. Otherwise the learner has asked for it. */
+  /** Set after a wrong answer. `undefined` if the learner has opened the explanation. */
   readonly mistake?: { readonly isTimedOut: boolean };
 }
 
@@ -46,16 +46,16 @@ const outcomeSounds = {
   defeat: ["defeat", "settlementDefeat"],
 } as const;
 
-/** The report may come by the channel; after a while it is asked for, and then given up. */
-const askForAnalysisMs = [2500, 5000];
-const analysisPatienceMs = 8000;
+/** The server sends the report over the WebSocket. If it is late, it is requested after these times. */
+const requestAnalysisAfterMs = [2500, 5000];
+const analysisTimeoutMs = 8000;
 
 const explainAfterMs = 900;
 
-/** Before the learner hears that nobody says what was earned. */
+/** After this many failed requests, the learner is told that the rewards are unknown. */
 const quietAttempts = 5;
 
-/** Plays the rounds of one game: what is counted, sent by itself, explained and earned. Its mode says who may answer. */
+/** Runs the rounds of a match: countdown, automatic answers, explanations and rewards. */
 export class GameBattle implements GameModeHost {
   readonly countdown = atom<Countdown>({ left: 0, total: 0 });
   readonly tally = atom<BattleTally>({
@@ -66,7 +66,7 @@ export class GameBattle implements GameModeHost {
     startedAt: 0,
     endedAt: 0,
   });
-  /** Nothing while the server is asked, and null where it did not say. */
+  /** `undefined` while it is loading, `null` if the server did not return it. */
   readonly reward = atom<GameReward | null | undefined>(undefined);
   readonly explanation = atom<OpenExplanation | undefined>(undefined);
 
@@ -104,7 +104,7 @@ export class GameBattle implements GameModeHost {
       onSecond: (left) => {
         this.container.set(this.countdown, { left, total: seconds });
         this.controller.onCountdownTick(left);
-        // Whatever is picked by then is the answer, also nothing.
+        // When the time is up, the selected options are the answer, even if there are none.
         const room = this.state().snapshot;
         if (left === 0 && room?.status === "inRound" && this.controller.isMine(room))
           this.session.submitAnswer();
@@ -113,7 +113,7 @@ export class GameBattle implements GameModeHost {
   }
 
   showAnswerExplanation(question: GameRoundQuestion, mistake: { isTimedOut: boolean }) {
-    // First the learner sees which answer was right.
+    // The question first shows which option was correct.
     this.session.after(explainAfterMs, () => {
       if (this.state().snapshot?.status === "roundSettle") this.explain({ question, mistake });
     });
@@ -123,7 +123,7 @@ export class GameBattle implements GameModeHost {
     this.container.set(this.explanation, explanation);
   }
 
-  /** Another one may be open by now. */
+  /** Does nothing if another explanation is open by now. */
   closeExplanation(closed: OpenExplanation) {
     this.container.set(this.explanation, (now) => (now === closed ? undefined : now));
   }
@@ -188,14 +188,14 @@ export class GameBattle implements GameModeHost {
     this.count(() => ({ endedAt: this.clock.now() }));
     const [outcome, fanfare] = outcomeSounds[outcomeOf(room, this.myUid)];
     this.sounds.announce(["gameOver", outcome], fanfare);
-    this.awaitAnalysis(room.roomId);
+    this.waitForAnalysis(room.roomId);
     void this.settle(room);
   }
 
-  private awaitAnalysis(roomId: string) {
+  private waitForAnalysis(roomId: string) {
     const { session } = this;
     const isAwaited = () => !this.state().analysis && !this.state().hasLeft;
-    for (const ms of askForAnalysisMs) {
+    for (const ms of requestAnalysisAfterMs) {
       session.after(ms, async () => {
         if (!isAwaited()) return;
         const analysis = await this.container
@@ -206,10 +206,10 @@ export class GameBattle implements GameModeHost {
         if (isSaid && isAwaited()) session.change({ analysis });
       });
     }
-    session.after(analysisPatienceMs, () => isAwaited() && session.change({ analysisWaitOver: true }));
+    session.after(analysisTimeoutMs, () => isAwaited() && session.change({ analysisWaitOver: true }));
   }
 
-  /** The server has paid by its own record; here is only asked what. Without a network, that goes on while the result is seen. */
+  /** Loads the rewards that the server has granted. It retries while the network is down. */
   private async settle(room: GameRoomSnapshot, attempt = 1): Promise<void> {
     const { get, set } = this.container;
     const { ticket, deckId } = this.session.setup;

@@ -21,13 +21,13 @@ interface GameBattleHeaderProps {
   myName: string;
   opponentName: string;
   room: GameRoomSnapshot | undefined;
-  /** Who may answer now. Nothing is everybody. */
+  /** The players who may answer now. `undefined` means all. */
   answerers: readonly number[] | undefined;
-  /** Of a mode, beside the name of a player. */
+  /** What the mode shows beside a player's name. */
   badge: (player: GamePlayerState) => ReactNode;
 }
 
-/** Who leads, who answers, and in which round. */
+/** Shows the score, the round, and who may answer. */
 export function GameBattleHeader(props: GameBattleHeaderProps) {
   const say = useText();
   return (
@@ -126,7 +126,7 @@ interface GamePlayerPanelProps {
   unit: Text;
   combo: number;
   badge: ReactNode;
-  /** Answers now, or has answered; then perhaps whether that was right. */
+  /** `isRight` is `undefined` until the result is known. */
   state: "answering" | { isRight: boolean | undefined } | false;
 }
 
@@ -219,7 +219,7 @@ function StateBadge({ state, side }: { state: "answering" | { isRight: boolean |
   );
 }
 
-/** With more than two everybody's count matters. */
+/** For more than two players: a list with each player's score. */
 function ManyPlayers({ myUid, myName, room, answerers }: GameBattleHeaderProps) {
   const say = useText();
   if (!room) return null;

@@ -11,12 +11,12 @@ import { GameBattleTopBar } from "./GameBattleTopBar";
 import { GameBattleView } from "./GameBattleView";
 import { GameOverView } from "./GameOverView";
 
-/** The game itself, and its result. */
+/** The running match, and then its result. */
 export function GameBattlePage({ battle }: { battle: GameBattle }) {
   const say = useText();
   const { session, controller } = battle;
   const { snapshot: room, opponent, connection } = useAtomValue(session.state);
-  // Who may answer, and what else is shown, goes by it.
+  // Renders again when the mode's state changes, because `answerers`, `stage` and others depend on it.
   useAtomValue(controller.state);
   useExplanationSheet(battle);
   if (room?.status === "gameOver") return <GameOverView battle={battle} room={room} />;
@@ -50,7 +50,7 @@ export function GameBattlePage({ battle }: { battle: GameBattle }) {
   );
 }
 
-/** It closes by itself when the game goes on. */
+/** Shows `battle.explanation` in a sheet, and closes the sheet when the match goes on. */
 function useExplanationSheet(battle: GameBattle) {
   const navigator = useNavigator();
   const explanation = useAtomValue(battle.explanation);

@@ -14,7 +14,7 @@ import { GameRoundQuestionCard } from "./GameRoundQuestionCard";
 import { KnowledgeCardLink } from "./KnowledgeCardLink";
 import { WarmUpRound } from "./WarmUpRound";
 
-/** The question of the round, or what the learner waits for. */
+/** Shows the question of the round, or what the match is waiting for. */
 export function GameBattleView({ battle }: { battle: GameBattle }) {
   const say = useText();
   const { snapshot: room, selectedIndexes, submitted } = useAtomValue(battle.session.state);
@@ -25,7 +25,7 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
     ) : (
       <>
         <Waiting title={say(texts.joining)}>{say(texts.drawingFirst(battle.session.setup.deckName))}</Waiting>
-        {/* Usually the first question is there before it. */}
+        {/* Appears late: usually the first question is there before. */}
         <Button
           wide
           kind="quiet"
@@ -96,7 +96,7 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
       />
       <footer className="room-when-high flex shrink-0 flex-col justify-center pt-2.5">
         {isOver ? (
-          // A teammate may be about to try the same question.
+          // While there is no solution, a teammate may still try the question.
           question.correctIndexes.length > 0 && <KnowledgeCardLink question={question} battle={battle} />
         ) : isMultipleChoice(question) && !isLocked ? (
           <Button wide disabled={selectedIndexes.length === 0} onClick={() => battle.session.submitAnswer()}>

@@ -8,10 +8,10 @@ import { texts } from "../texts";
 import { bringIntoView } from "../view/bringIntoView";
 import { GamePressableCard } from "../view/GamePressableCard";
 
-/** How an option stands. `counter` is the learner's pick where they take over an answer. */
+/** How an option looks. `counter` is the learner's choice when they answer after an opponent's mistake. */
 export type OptionLook = "neutral" | "selected" | "counter" | "right" | "wrong";
 
-/** Somebody else who has picked an option. */
+/** Another player who has chosen the option. */
 export interface Picker {
   readonly uid: number;
   readonly isAi: boolean;
@@ -22,15 +22,15 @@ interface GameOptionTileProps {
   letter: string;
   text: string;
   look: OptionLook;
-  /** Once that is known. */
+  /** Empty until the round is over. */
   pickers: readonly Picker[];
-  /** There are many, and all should be in sight. */
+  /** Saves height, so that all of many options are visible. */
   isLow: boolean;
   isLocked: boolean;
   onTap: () => void;
 }
 
-/** A choice has its border, and no colour that could be a verdict. */
+/** A selected option only has a border: a colour would look like a result. */
 const looks: Record<OptionLook, string> = {
   neutral: "border-line bg-surface",
   selected: "border-ink bg-raised shadow-[inset_0_0_0_1px_var(--ink)]",
@@ -90,7 +90,7 @@ export function GameOptionTile({ letter, text, look, pickers, isLow, isLocked, o
           </span>
         )}
       </span>
-      {/* Its place is kept, or the text would wrap anew. */}
+      {/* Invisible instead of absent: the text would wrap differently when it appears. */}
       <Mark
         aria-hidden={!isJudged}
         role={isJudged ? "img" : undefined}

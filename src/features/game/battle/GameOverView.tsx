@@ -27,7 +27,7 @@ import { gamePlayerDisplayName } from "../view/gamePlayerDisplayName";
 import { playAgain } from "./currentGame";
 import type { GameBattle } from "./GameBattle";
 
-/** How it ended, what it brought, and what to learn from it. */
+/** The result of a match: outcome, rewards and report. */
 export function GameOverView({ battle, room }: { battle: GameBattle; room: GameRoomSnapshot }) {
   const say = useText();
   const reward = useAtomValue(battle.reward);
@@ -110,7 +110,6 @@ function GameOverActions({ battle }: { battle: GameBattle }) {
   );
 }
 
-/** How the learner has played, and what there is to learn from it. */
 function Report({
   battle,
   room,

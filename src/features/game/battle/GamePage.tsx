@@ -14,7 +14,7 @@ import { currentGame } from "./currentGame";
 import type { GameBattle } from "./GameBattle";
 import { GameBattlePage } from "./GameBattlePage";
 
-/** The game that is played now, in whichever of its phases. */
+/** The current match, from the search for an opponent to the result. */
 export function GamePage() {
   const battle = useAtomValue(currentGame);
   return <GameBackdrop>{battle && <Game battle={battle} />}</GameBackdrop>;
@@ -27,7 +27,7 @@ function Game({ battle }: { battle: GameBattle }) {
   const isOver = snapshot?.status === "gameOver";
   const isPlaying = phase === "battle" && !isOver;
   const close = useAskBeforeLeaving((isPlaying || phase === "found") && !hasLeft, async () => {
-    // They are about to meet: there is nothing to go back to for a moment.
+    // An opponent was just found. For this moment, the back button does nothing.
     if (!isPlaying) return false;
     return (
       (await navigator.showDialog<boolean>((answer) => <ExitDialog battle={battle} onAnswer={answer} />)) ??
@@ -61,7 +61,7 @@ interface ExitDialogProps {
 function ExitDialog({ battle, onAnswer }: ExitDialogProps) {
   const say = useText();
   const { hasLeft, snapshot } = useAtomValue(battle.session.state);
-  // The game may end while the learner thinks about it.
+  // The match may end while the dialog is open.
   const isPointless = hasLeft || snapshot?.status === "gameOver";
   // biome-ignore lint/correctness/useExhaustiveDependencies: answers once
   useEffect(() => {

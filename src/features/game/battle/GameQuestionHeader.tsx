@@ -8,37 +8,37 @@ import { Spinner } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { texts } from "../texts";
 
-/** How a question stands, for the learner. */
+/** The state of a question, as the learner sees it. */
 export interface QuestionMoment {
-  /** They cannot answer now. */
+  /** The learner cannot answer now. */
   isLocked: boolean;
-  /** Whose turn it is, where they take turns. */
+  /** Says whose turn it is. */
   turn?: string;
-  /** Somebody else answers, or the answer was given. */
+  /** Another player is answering, or the learner has answered. */
   isJudging: boolean;
-  /** The round is over: now is shown what was right, where that is known already. */
+  /** The round is over. The solution is shown, unless a teammate may still try the question. */
   isOver: boolean;
-  /** Of whoever had the turn. */
+  /** The result of the player whose turn it was. */
   verdict?: { isRight: boolean; text: string };
-  /** Somebody may take over a wrong answer. */
+  /** Who may answer after the other player's mistake. */
   intercept?: "mine" | "theirs";
 }
 
 interface GameQuestionHeaderProps {
   moment: QuestionMoment;
   isMultiple: boolean;
-  /** At its right. */
+  /** The countdown, on the right. */
   ring: ReactNode;
 }
 
-/** What is said of the moment comes first. The kind of the question wraps out of sight where there is no room for both. */
+/** The status has priority. If both do not fit, the type of the question wraps into a hidden line. */
 export function GameQuestionHeader({ moment, isMultiple, ring }: GameQuestionHeaderProps) {
   const say = useText();
   return (
     <header className="flex shrink-0 items-center gap-2">
       <span className="flex h-6 min-w-0 flex-1 flex-row-reverse flex-wrap justify-end gap-x-2 overflow-hidden *:h-6 *:items-center">
         <span role="status" className="flex max-w-full">
-          <Moment {...moment} />
+          <Status {...moment} />
         </span>
         <span className="flex max-w-full">
           <Chip
@@ -54,7 +54,7 @@ export function GameQuestionHeader({ moment, isMultiple, ring }: GameQuestionHea
   );
 }
 
-function Moment({ isLocked, turn, isJudging, isOver, verdict, intercept }: QuestionMoment) {
+function Status({ isLocked, turn, isJudging, isOver, verdict, intercept }: QuestionMoment) {
   const say = useText();
   if (verdict) return <Chip tone={verdict.isRight ? "success" : "danger"}>{verdict.text}</Chip>;
   if (intercept)

@@ -13,26 +13,26 @@ import "./battle.css";
 
 interface GameRoundQuestionCardProps extends QuestionMoment {
   question: GameRoundQuestion;
-  /** At the right of its header. */
+  /** The countdown, on the right of the header. */
   ring: ReactNode;
-  /** What the learner has picked. */
+  /** The options that the learner has selected. */
   selected: readonly number[];
-  /** What the learner has picked was wrong, and others may still answer. */
+  /** The learner's answer was wrong, and others may still answer. */
   hasMissed: boolean;
-  /** Who else has picked what, once that is known. */
+  /** The answers of the other players. Empty until the round is over. */
   others: readonly (Picker & { answer: readonly number[] })[];
   onOptionTap: (index: number) => void;
 }
 
-/** From so many on, their tiles are lower. */
+/** From this number of options on, their tiles are lower. */
 const manyOptions = 5;
 
 const scrolls = "overflow-y-auto overscroll-y-contain";
 
-/** Nobody has read a question so soon: the finger was on its way to what stood there before. */
+/** Taps this soon after a question has appeared are ignored: they were meant for what was there before. */
 const unreadMs = 300;
 
-/** A gap stays one at the end of a line. */
+/** Prevents line breaks inside gaps such as `____`. */
 function WithWholeGaps({ children }: { children: string }) {
   return children.split(/([_＿]{2,})/).map((part, index) =>
     index % 2 === 0 ? (
@@ -45,7 +45,7 @@ function WithWholeGaps({ children }: { children: string }) {
   );
 }
 
-/** The question of a round with its options; afterwards it shows what was right, and who has picked what. */
+/** The question with its options. After the round, it shows the solution and the answers of all players. */
 export function GameRoundQuestionCard({
   question,
   ring,
@@ -78,7 +78,7 @@ export function GameRoundQuestionCard({
       )}
     >
       <GameQuestionHeader moment={moment} isMultiple={isMultiple} ring={ring} />
-      {/* Everything scrolls together, until the right option may lie far below: then the question stays above it. */}
+      {/* Scrolls as a whole. After the round, only the options scroll, so that the question stays visible. */}
       <div
         ref={fadeCutEnd}
         className={classes("-mx-1 flex min-h-0 flex-1 flex-col px-1", !isOver && scrolls)}

@@ -9,7 +9,7 @@ import type { GameBattle } from "./GameBattle";
 import { GameRoundQuestionCard } from "./GameRoundQuestionCard";
 import { KnowledgeCardLink } from "./KnowledgeCardLink";
 
-/** One question while the others are awaited. It is judged here, and the server hears nothing of it. */
+/** A practice question while the learner waits for the others. The server does not know about it. */
 export function WarmUpRound({ battle }: { battle: GameBattle }) {
   const say = useText();
   const [end] = useState(() => battle.clock.now() + gameTimes.answer * 1000);

@@ -7,10 +7,10 @@ import { startBattle } from "../match/startBattle";
 import { gamePage } from "../pages";
 import { GameBattle } from "./GameBattle";
 
-/** What the page of games shows. */
+/** The match that `GamePage` shows. */
 export const currentGame = atom<GameBattle | undefined>(undefined);
 
-/** Looks for an opponent. The game before is left. */
+/** Starts the search for an opponent, and leaves the previous match. */
 function beginGame(container: Container, setup: GameSetup) {
   const before = container.get(currentGame);
   const session = new GameSession(container, setup);
@@ -19,17 +19,17 @@ function beginGame(container: Container, setup: GameSetup) {
   void session.begin();
 }
 
-/** Opens the page of a game that was paid for, and leaves the game whichever way the page is closed. */
+/** Opens the page of a match that is paid. The match is left when the page is closed, in whatever way. */
 export async function playGame(container: Container, setup: GameSetup): Promise<void> {
   beginGame(container, setup);
   await container.get(navigatorProvider).push(gamePage);
   container.get(currentGame)?.session.leave();
 }
 
-/** Another game like this one, paid for anew. */
+/** Pays for another match with the same settings and starts it. */
 export async function playAgain(container: Container, { session }: GameBattle): Promise<void> {
   const battle = await startBattle(container, session.setup);
-  // Whoever has gone meanwhile gets the gems back.
+  // If the learner has left in the meantime, the server refunds the unused ticket.
   if (!battle || session.now.hasLeft) return;
   beginGame(container, { ...session.setup, ticket: battle.ticket, targetRounds: battle.rounds });
 }

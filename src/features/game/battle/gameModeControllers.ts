@@ -7,7 +7,6 @@ import { RouletteModeController } from "../modes/roulette/RouletteModeController
 import { SpeedModeController } from "../modes/speed/SpeedModeController";
 import { TurnModeController } from "../modes/TurnModeController";
 
-/** How each mode is played on the phone, and what is seen of it. */
 export const gameModeControllers: Readonly<Record<GameMode, typeof GameModeController>> = {
   roulette: RouletteModeController,
   survival: GameModeController,

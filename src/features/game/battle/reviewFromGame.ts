@@ -7,8 +7,8 @@ import { Rating } from "../../schedule/Rating";
 import { submitReview } from "../../schedule/submitReview";
 
 /**
- * An answer of a game, for the learner's own copy of the card: a review beyond the day's goal. Whoever has no such card,
- * or has put it aside, has nothing to review.
+ * Stores an answer as an extra review of the learner's own copy of the card. Does nothing if there is no such
+ * card, or if it is suspended or buried.
  */
 export async function reviewFromGame(
   database: AppDatabase,

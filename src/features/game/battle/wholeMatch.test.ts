@@ -19,10 +19,10 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Until what was said has arrived. */
-const wayMs = 40;
+/** How long a message takes to arrive. */
+const latencyMs = 40;
 
-/** Somebody who knows everything, or nothing, or has put the phone away. */
+/** Always right, always wrong, or doing nothing. */
 type Player = "sharp" | "clueless" | "asleep";
 
 function playOn(battle: GameBattle, player: Player) {
@@ -36,7 +36,7 @@ function playOn(battle: GameBattle, player: Player) {
     battle.onOptionTapped(player === "sharp" ? 0 : 1);
 }
 
-/** The rules of the server, and the phones as they are, with nothing between them but a little time. */
+/** Plays a match with the server's real rules and the app's real sessions. Only the network is simulated. */
 async function playMatch(mode: GameMode, players: readonly Player[]) {
   const moment = () => ({ now: Date.now(), random: () => 0.3 });
   const phones = players.map((player, index) => {
@@ -60,7 +60,7 @@ async function playMatch(mode: GameMode, players: readonly Player[]) {
     for (const { to, message } of said)
       for (const { uid, line } of phones)
         if (to === undefined || to === uid)
-          setTimeout(() => line.say(message.action, message.data as never), wayMs);
+          setTimeout(() => line.say(message.action, message.data as never), latencyMs);
     clearTimeout(wake);
     if (room.phase.name !== "over")
       wake = setTimeout(() => take(passTime(room, moment())), Math.max(wakeAt(room) - Date.now(), 0));
@@ -74,14 +74,15 @@ async function playMatch(mode: GameMode, players: readonly Player[]) {
       } as FromApp;
       const arrive = () =>
         take(action === "join_room" ? join(room, uid, moment()) : hear(room, uid, message, moment()));
-      setTimeout(arrive, wayMs);
+      setTimeout(arrive, latencyMs);
     };
     await session.begin();
     line.say("match_found", { room_id: "r", opponent: { name: "" } });
   }
   const start = Date.now();
   while (phones.some(({ session }) => session.now.snapshot?.status !== "gameOver")) {
-    if (Date.now() - start > 600_000) throw new Error(`No end: ${JSON.stringify(room.phase)}`);
+    if (Date.now() - start > 600_000)
+      throw new Error(`The match does not end: ${JSON.stringify(room.phase)}`);
     await vi.advanceTimersByTimeAsync(250);
     for (const { battle, player } of phones) playOn(battle, player);
   }
@@ -105,13 +106,13 @@ it.each<[GameMode, readonly Player[], readonly GameMatchOutcome[]]>([
   ["roulette", ["sharp", "clueless"], wins],
   ["speed", ["sharp", "clueless"], wins],
   ["blind", ["sharp", "clueless"], wins],
-])("phones and server play a match of %s to its end", async (mode, players, expected) => {
+])("plays a match of %s to its end on phones and server", async (mode, players, expected) => {
   const { outcomes, countedBy, counted } = await playMatch(mode, players);
   expect(outcomes).toEqual(expected);
   for (const counts of countedBy) expect(counts).toEqual(counted);
 });
 
-it.each(gameModes)("a match of %s ends also where nobody does anything", async (mode) => {
+it.each(gameModes)("ends a match of %s in which nobody does anything", async (mode) => {
   const { seconds } = await playMatch(mode, Array(mode === "arena" ? 3 : 2).fill("asleep"));
   expect(seconds).toBeLessThan(200);
 });

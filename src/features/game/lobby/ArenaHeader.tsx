@@ -15,11 +15,11 @@ const unknown = "—";
 
 interface ArenaHeaderProps {
   mode: GameMode;
-  /** None while they are fetched, and without an account. */
+  /** `undefined` while they are loading, and without an account. */
   stats?: GameStats;
 }
 
-/** The learner's standing, and the mode that is selected. */
+/** Shows the learner's level and statistics, and the selected mode. */
 export function ArenaHeader({ mode, stats }: ArenaHeaderProps) {
   const say = useText();
   const profile = useAtomValue(EnergyProfileNotifier);
@@ -27,7 +27,7 @@ export function ArenaHeader({ mode, stats }: ArenaHeaderProps) {
   const games = (count: number | undefined) => (count === undefined ? unknown : say(texts.games(count)));
   return (
     <section className="@container rounded-[1.25rem] border border-line/60 bg-linear-135 from-brand-soft to-surface p-3.5 shadow-card">
-      {/* With large text, the modes need the room. */}
+      {/* Hidden with large text, to leave room for the modes. */}
       <div className="mb-3 flex @max-[17rem]:hidden items-center gap-3">
         <div className="min-w-0 flex-1">
           <div className="flex flex-wrap items-baseline gap-x-2">

@@ -5,7 +5,7 @@ import { useText } from "../../../core/ui/useText";
 import type { BattleDeck } from "../match/battleDeckSelection";
 import { texts } from "../texts";
 
-/** The deck that is played with. A tap chooses another. */
+/** The selected deck. A tap opens the list of decks. */
 export function BattleDeckChip({ deck, onTap }: { deck: BattleDeck | undefined; onTap: () => void }) {
   const say = useText();
   return (

@@ -21,28 +21,28 @@ import { type MarketDeck, readMarketDeck } from "../../market/MarketDeck";
 import type { BattleDeck } from "../match/battleDeckSelection";
 import { texts } from "../texts";
 
-/** Whoever plays with a friend needs the same deck, whichever language the friend's phone speaks. */
+/** Decks in all languages: two friends need the same deck, even if their phones use different languages. */
 export const battleDeckListProvider = loaded(async (get) => {
   const request = { page: 1, size: 100, sort: "hot", any_language: 1 } as const;
   return (await get(apiClientProvider).call(publicDecks, request)).map(readMarketDeck);
 });
 
-/** With one there is nothing to win. Those of a new deck may not be counted yet. */
-const fewestQuestions = 2;
+/** A match needs two questions. Those of a new deck may not be counted yet. */
+const minQuestions = 2;
 
 interface BattleDeckPickerProps {
   selectedId?: number;
   onPick: (deck: BattleDeck) => void;
 }
 
-/** The decks of the market: their questions are the same for both players. */
+/** Lists the decks of the market. Others cannot be played: all players need the same questions. */
 export function BattleDeckPicker({ selectedId, onPick }: BattleDeckPickerProps) {
   const say = useText();
   const container = useStore();
   const [{ data: decks, error }, retry] = useAtom(battleDeckListProvider);
   return (
     <Sheet title={say(texts.deckTitle)}>
-      {/* Pulled down, the list loads anew, and the sheet stays. */}
+      {/* Pulling down refreshes the list instead of closing the sheet. */}
       <div data-base-ui-swipe-ignore className="-mx-4 h-[55dvh]">
         <PullToRefresh onRefresh={() => reload(container, [battleDeckListProvider])}>
           <div className="px-4 pb-2">
@@ -91,7 +91,7 @@ function DeckRow({
   onPick: () => void;
 }) {
   const say = useText();
-  const isUnplayable = deck.cardCount < 1 || (deck.questionCount ?? fewestQuestions) < fewestQuestions;
+  const isUnplayable = deck.cardCount < 1 || (deck.questionCount ?? minQuestions) < minQuestions;
   return (
     <button
       type="button"

@@ -29,11 +29,11 @@ import { selectedGameModeProvider, visibleGameModes } from "./matchSettings";
 import { showBattleDeckPicker } from "./showBattleDeckPicker";
 import { isStartingGame, startFromLobby } from "./startFromLobby";
 
-/** The third tab: which game, with which deck, and off it goes. */
+/** The game tab, where the learner chooses a mode and a deck and starts a match. */
 export function GameLobbyPage() {
   const container = useStore();
   const [{ data: stats, error }, retry] = useAtom(gameStatsProvider);
-  // Each visit, and each game that has ended.
+  // Refreshes on each visit, and so after each match.
   useReloadOnShow(gameStatsProvider);
   useRetryOnReturn(error !== undefined, retry);
   return (
@@ -79,7 +79,7 @@ function ModeSection() {
   return (
     <section className="@container">
       <div className="mb-2.5 flex items-center justify-between gap-1">
-        {/* With large text, the name of the deck needs the room. */}
+        {/* Hidden with large text, to leave room for the name of the deck. */}
         <h2 className="mr-auto shrink-0 font-bold text-lg @max-[17rem]:sr-only">{say(texts.duelModes)}</h2>
         <BattleDeckChip deck={deck} onTap={() => showBattleDeckPicker(container)} />
         <IconButton

@@ -19,7 +19,7 @@ interface GameModeCardProps {
   onTap: () => void;
 }
 
-/** One mode of the lobby. The first tap selects it, the next one plays. */
+/** A mode in the lobby. The first tap selects it, the second one starts a match. */
 export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardProps) {
   const say = useText();
   const gems = useAtomValue(gamePriceProvider(mode));
@@ -31,7 +31,7 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
       aria-pressed={isSelected}
       onClick={({ currentTarget }) => {
         onTap();
-        // Its button comes now, and may lie below the edge.
+        // The selected card grows by a button, which may be below the edge of the screen.
         requestAnimationFrame(() => bringIntoView(currentTarget));
       }}
       className={classes(
@@ -39,7 +39,7 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
         isSelected ? "border-brand bg-brand-soft ring-1 ring-brand" : "border-line/60 bg-surface shadow-card",
       )}
     >
-      {/* With large text, the tag stands below the picture. */}
+      {/* With large text, the tag wraps below the picture. */}
       <span className="flex w-full flex-wrap items-start justify-between gap-1.5">
         <ModePicture mode={mode} className="text-[1.3rem]" />
         {tag && (
@@ -60,7 +60,7 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
   );
 }
 
-/** What stands before the first point is the more important. */
+/** Emphasizes the part before the first `·`. */
 function GameModeSubtitleText({ text }: { text: string }) {
   const [lead, ...others] = text.split(/\s*[·|]\s*/);
   return (

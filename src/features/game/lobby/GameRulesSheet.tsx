@@ -12,7 +12,7 @@ import { ModePicture } from "../view/ModePicture";
 import { SwitchRow } from "../view/SwitchRow";
 import { matchSettings, selectedGameModeProvider } from "./matchSettings";
 
-/** How the next games are played, and how the selected mode goes. */
+/** Settings for the next matches, and the rules of the selected mode. */
 export function GameRulesSheet() {
   const say = useText();
   const [{ aiMode, aiDifficulty, syncFsrs }, change] = useAtom(matchSettings);

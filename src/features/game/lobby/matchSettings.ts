@@ -6,14 +6,14 @@ import { gameModeConfigProvider, gameModeConfigsProvider } from "../match/gameMo
 interface MatchSettings {
   readonly aiMode: boolean;
   readonly aiDifficulty: AiDifficulty;
-  /** Answers count for the schedule of the learner's cards. */
+  /** Whether answers count as reviews of the learner's cards. */
   readonly syncFsrs: boolean;
 }
 
-/** How the next games are played, until the app is closed. */
+/** Settings for the next matches. They are not stored, and reset when the app is closed. */
 export const matchSettings = atom<MatchSettings>({ aiMode: false, aiDifficulty: "medium", syncFsrs: false });
 
-/** Those that can be played now, in the order of the lobby. */
+/** The modes that can be played now, in the order of the lobby. */
 export const visibleGameModes = atom((get) => {
   get(gameModeConfigsProvider);
   return gameModes.filter((mode) => get(gameModeConfigProvider(mode)).status === 1);
@@ -21,7 +21,7 @@ export const visibleGameModes = atom((get) => {
 
 const chosenMode = atom<GameMode | undefined>(undefined);
 
-/** The learner's choice, and an open mode where there is none, or it was closed. */
+/** The mode that the learner has chosen, or the first open one if there is none or it was closed. */
 export const selectedGameModeProvider = atom(
   (get): GameMode => {
     const open = get(visibleGameModes);

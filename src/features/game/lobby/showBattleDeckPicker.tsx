@@ -3,7 +3,7 @@ import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider"
 import { type BattleDeck, battleDeckSelectionProvider } from "../match/battleDeckSelection";
 import { BattleDeckPicker, battleDeckListProvider } from "./BattleDeckPicker";
 
-/** Lets the learner choose the deck to play with, and keeps the choice. Nothing where there was none. */
+/** Lets the learner choose a deck, and stores the choice. Returns `undefined` if the sheet is closed. */
 export async function showBattleDeckPicker(container: Container): Promise<BattleDeck | undefined> {
   const { get, set } = container;
   set(battleDeckListProvider);

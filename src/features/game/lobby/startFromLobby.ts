@@ -13,10 +13,10 @@ import { texts } from "../texts";
 import { matchSettings, selectedGameModeProvider } from "./matchSettings";
 import { showBattleDeckPicker } from "./showBattleDeckPicker";
 
-/** A second tap while the first is being looked into does nothing. */
+/** While true, further taps are ignored. */
 export const isStartingGame = atom(false);
 
-/** Starts a game as the lobby stands. Whoever says whom to play against is not asked what the settings say. */
+/** Starts a match with the lobby's settings. `aiMode` overrides the setting of the same name. */
 export async function startFromLobby(
   container: Container,
   { aiMode }: { aiMode?: boolean } = {},

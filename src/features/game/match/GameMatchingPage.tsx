@@ -15,7 +15,7 @@ import { FoundPlayerCard, MatchingPendingCard, MatchingPlayerCard, Versus } from
 import { useSecondsLeft } from "./useSecondsLeft";
 import "./match.css";
 
-/** Looks for somebody to play with, and says who it is. */
+/** Shows the search for an opponent, and then who was found. */
 export function GameMatchingPage({ session }: { session: GameSession }) {
   const say = useText();
   const { phase, connection, opponent } = useAtomValue(session.state);
@@ -63,7 +63,7 @@ export function GameMatchingPage({ session }: { session: GameSession }) {
   );
 }
 
-/** Which game it will be. */
+/** Shows the mode and the number of rounds. */
 export function MatchHeader({ session: { setup }, isBusy }: { session: GameSession; isBusy?: boolean }) {
   const say = useText();
   return (
@@ -94,7 +94,7 @@ export function MyCard({ session: { setup } }: { session: GameSession }) {
 
 const size = 240;
 
-/** The time that the server takes to find somebody runs out round it. */
+/** The ring shows how much of the search time is left. */
 function Radar({ session, children }: { session: GameSession; children: string }) {
   const { phase, search } = useAtomValue(session.state);
   const clock = useAtomValue(clockProvider);

@@ -13,7 +13,7 @@ import type { GameSession } from "./GameSession";
 import { FoundPlayerCard, Versus } from "./MatchingPlayerCard";
 import "./match.css";
 
-/** Both are there; three seconds to take a breath. */
+/** Shows the players, and counts down to the first question. */
 export function GameRoomPage({ session }: { session: GameSession }) {
   const say = useText();
   const { secondsToStart, snapshot } = useAtomValue(session.state);
@@ -63,7 +63,7 @@ export function GameRoomPage({ session }: { session: GameSession }) {
 
 const size = 220;
 
-/** Without a number the room is not joined yet. */
+/** `seconds` is `undefined` until the room is joined. */
 function CountdownOrb({ seconds }: { seconds: number | undefined }) {
   const say = useText();
   return (

@@ -10,7 +10,7 @@ afterEach(() => {
 
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
-/** In its room, and ready. */
+/** Opens a session that has joined its room and is ready. */
 async function enterRoom(game = openTestGame()) {
   const { line, session } = game;
   void session.begin();
@@ -26,7 +26,7 @@ const question = (card_id: number, more = {}) => ({
   ...more,
 });
 
-it("says again after every drop what it waits for", async () => {
+it("resumes the search, or rejoins the room, after each lost connection", async () => {
   const { line, session } = openTestGame();
   void session.begin();
   await pass(0);
@@ -39,13 +39,13 @@ it("says again after every drop what it waits for", async () => {
   await pass(1200);
   line.drop();
   await pass(1000);
-  // The first "ready" may have been lost on the way.
+  // The first "ready" may have been lost.
   line.say("room_state", { room_id: "r1", players });
   expect(line.actions.slice(2)).toEqual(["join_room", "ready", "join_room", "ready"]);
   expect(line.heard.at(-2)?.data).toMatchObject({ room_id: "r1", ticket: "battle ticket", deck_id: 3 });
 });
 
-it("finds its room again after a tunnel, and gives up only when the seat is gone", async () => {
+it("rejoins its room after half a minute offline, and gives up when the seat is lost", async () => {
   const { line, session } = await enterRoom();
   line.isAway = true;
   line.drop();
@@ -62,7 +62,7 @@ it("finds its room again after a tunnel, and gives up only when the seat is gone
   expect(session.now.hasLeft).toBe(true);
 });
 
-it("keeps the result, also when the room is gone and the network after it", async () => {
+it("keeps the result when the room is closed and the network fails", async () => {
   const { line, session } = await enterRoom();
   line.say("game.over", { winner_uid: 7 });
   line.drop();
@@ -74,7 +74,7 @@ it("keeps the result, also when the room is gone and the network after it", asyn
   expect(session.now).toMatchObject({ hasLeft: false, snapshot: { winnerUid: 7 } });
 });
 
-it("hears nothing from an old connection, and leaves none open", async () => {
+it("ignores messages from old connections, and leaves none open", async () => {
   const { line, session } = await enterRoom();
   line.drop();
   await pass(1000);
@@ -91,7 +91,7 @@ it("hears nothing from an old connection, and leaves none open", async () => {
   expect(hasty.line.connections.filter(({ isOpen }) => isOpen)).toEqual([]);
 });
 
-it("leaves the queue once, whatever ends the search", async () => {
+it("cancels the search once, for whatever reason it ends", async () => {
   const ways: Record<string, (game: ReturnType<typeof openTestGame>) => unknown> = {
     learner: ({ session }) => session.leave(),
     "time is up": () => pass(13_000),
@@ -113,7 +113,7 @@ it("leaves the queue once, whatever ends the search", async () => {
   }
 });
 
-it("begins with the server's first question, and takes another card for another round", async () => {
+it("starts with the server's first question, and treats another card as a new round", async () => {
   const { line, session } = await enterRoom();
   await pass(3000);
   expect(session.now).toMatchObject({ phase: "battle", snapshot: { status: "waiting" } });
@@ -127,7 +127,7 @@ it("begins with the server's first question, and takes another card for another 
   expect(session.now).toMatchObject({ submitted: false, selectedIndexes: [] });
 });
 
-it("lets an answer be given again that did not go out", async () => {
+it("lets the learner answer again if the answer could not be sent", async () => {
   const { line, session } = await enterRoom();
   line.say("round.question", question(1, { quiz_type: "multiple" }));
   for (const index of [1, 0, 1]) session.toggleOption(index);
@@ -142,7 +142,7 @@ it("lets an answer be given again that did not go out", async () => {
   });
 });
 
-it("repeats an answer that went into a dead connection", async () => {
+it("repeats an answer that was lost with the connection", async () => {
   const { line, session } = await enterRoom();
   line.say("round.question", question(1));
   session.toggleOption(1);
@@ -156,7 +156,7 @@ it("repeats an answer that went into a dead connection", async () => {
   expect(line.actions.slice(-2)).toEqual(["join_room", "submit_answer"]);
 });
 
-it("closes where the room is gone", async () => {
+it("closes if the room no longer exists", async () => {
   const { line, session } = await enterRoom();
   line.say("room_state", { room_id: "r1", status: "GAME_OVER" });
   expect(session.now.hasLeft).toBe(true);

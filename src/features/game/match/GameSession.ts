@@ -28,22 +28,22 @@ import { type GameSessionState, type GameSetup, isMultipleChoice, isNewRound } f
 import { GameWsService } from "./GameWsService";
 import { gameStatsProvider } from "./gameStats";
 
-/** How the way to a game is opened. */
+/** Opens the WebSocket of a match. Tests replace it. */
 export const gameChannelOpener = service("gameChannelOpener", () => openChannel);
 
-/** For an answer that is on its way. */
+/** For a response that is still on its way. */
 const searchMarginMs = 3000;
 const showOpponentMs = 1200;
 /**
- * By then the server knows that the game was left: gems are back, or it counts. On a slow one, a little later. After a minute it
- * is up again, if it was restarting, and has given back what was paid and found no connection.
+ * When to refresh gems and statistics after a match was left. The server usually has refunded or settled it
+ * after a second, or a few if it is slow. After a restart, it needs up to a minute.
  */
-const settledMs = [1000, 6000, 65_000];
+const refreshAfterMs = [1000, 6000, 65_000];
 
 type GameSent = SentMessage<typeof gameChannel.fromApp>;
 type InRoom = "ready" | "submit_answer" | "wheel_done" | "place_bet" | "buzz_in";
 
-/** What is said in the room. Which room and which round the session adds. */
+/** An action in the room. The session adds the ids of room and round. */
 export type GameDeed = {
   [Action in InRoom]: {
     action: Action;
@@ -52,8 +52,8 @@ export type GameDeed = {
 }[InRoom];
 
 /**
- * One game, from the search for an opponent until it is left. Whatever the learner does to leave, `leave` is called, and
- * nothing of this game is heard afterwards. The next game is another one.
+ * One match, from the search for an opponent until the learner leaves. However they leave, `leave` is called,
+ * and stops everything. The next match has a new session.
  */
 export class GameSession {
   readonly state = atom<GameSessionState>({
@@ -67,13 +67,13 @@ export class GameSession {
     hasLeft: false,
   });
 
-  /** The battle follows every change of the room. */
+  /** For `GameBattle`, which reacts to each change of the room. */
   onRoomChanged: ((room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) => void) | undefined;
   onLeft: (() => void) | undefined;
 
   readonly sounds: GameSounds;
   private readonly connection: GameWsService;
-  /** Empty until there is an opponent. */
+  /** Empty until an opponent is found. */
   private roomId = "";
   private readonly timers = new Set<() => void>();
   private stopSearch: (() => void) | undefined;
@@ -95,7 +95,7 @@ export class GameSession {
         this.change({ connection });
         if (connection === "lost") this.breakOff(texts.connectionLost);
       },
-      onConnected: () => this.sayWhatIsAwaited(),
+      onConnected: () => this.joinOrRejoin(),
       onMessage: (message) => this.hear(message),
     });
   }
@@ -119,14 +119,14 @@ export class GameSession {
     }
   }
 
-  /** The game cannot go on. A result stays for as long as it is read, whatever becomes of room and connection. */
+  /** Leaves a match that cannot go on. If it is already over, its result stays open. */
   private breakOff(reason: Text | string) {
     if (this.isOver || this.now.hasLeft) return;
     this.leave();
     AppToast.warning(reason);
   }
 
-  /** The one way out, also for the page that was closed by whatever means. */
+  /** Ends the match for the learner. Closing the page calls it as well. */
   leave() {
     if (this.now.hasLeft) return;
     if (this.now.phase === "matching") this.send({ action: "match_cancel", data: {} });
@@ -137,14 +137,14 @@ export class GameSession {
     this.sounds.hush();
     this.onLeft?.();
     if (this.isOver) return;
-    const bringUpToDate = () => {
+    const refresh = () => {
       void this.container.set(syncFromServer);
       this.container.set(gameStatsProvider);
     };
-    for (const ms of settledMs) setTimeout(bringUpToDate, ms);
+    for (const ms of refreshAfterMs) setTimeout(refresh, ms);
   }
 
-  /** False, and the learner hears it, where it could not go out: they can do it again. */
+  /** Sends an action and returns whether that worked. If not, the learner is told, and can try again. */
   act(deed: GameDeed): boolean {
     const isSent = this.tell(deed);
     if (!isSent) AppToast.warning(texts.notSent);
@@ -180,7 +180,7 @@ export class GameSession {
     this.container.set(this.state, { ...this.now, ...change });
   }
 
-  /** Ends with the game. */
+  /** Runs `action` after `ms`, unless the match is left before or the returned function is called. */
   after(ms: number, action: () => void): () => void {
     const timer = setTimeout(() => {
       this.timers.delete(stop);
@@ -191,7 +191,7 @@ export class GameSession {
     return stop;
   }
 
-  /** What arrives late must not count for the next round. */
+  /** Includes the round, so that an action that arrives late does not count for the next one. */
   tell({ action, data }: GameDeed): boolean {
     const round_index = this.now.snapshot?.currentRound;
     return this.send({ action, data: { ...data, room_id: this.roomId, round_index } } as GameSent);
@@ -218,7 +218,7 @@ export class GameSession {
     };
   }
 
-  private sayWhatIsAwaited() {
+  private joinOrRejoin() {
     if (this.roomId) this.send({ action: "join_room", data: { ...this.wishes(), room_id: this.roomId } });
     else this.send({ action: "match_join", data: { ...this.wishes(), room_type: "rank" } });
   }
@@ -229,7 +229,7 @@ export class GameSession {
     this.stopSearch = this.after(lastsMs + searchMarginMs, () => this.breakOff(texts.nobodyFound));
   }
 
-  /** Somebody is looking. */
+  /** Repeats the sound of the search. */
   private ping() {
     if (this.now.phase !== "matching") return;
     this.sounds.playSfx("sonarPing");
@@ -261,15 +261,15 @@ export class GameSession {
     deviceHaptics.heavyImpact();
     this.sounds.announce("matchFound", "matchChord");
     this.change({ phase: "found", opponent: { name: opponent.name, isAi: isAiFallback } });
-    this.sayWhatIsAwaited();
+    this.joinOrRejoin();
     this.after(showOpponentMs, () => {
       this.change({ phase: "ready" });
-      this.sayReady();
+      this.sendReady();
     });
   }
 
   private enterRoom(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) {
-    // Whoever comes back to a room that is gone finds it over and empty.
+    // The server describes a room that no longer exists as over and empty.
     if (room.status === "gameOver" && room.players.length === 0) {
       this.breakOff(texts.gameBroken);
       return;
@@ -282,14 +282,14 @@ export class GameSession {
       snapshot: room,
       opponent: other?.name ? { name: other.name, isAi: isAiPlayer(other.uid) } : opponent,
       ...(isNew && { selectedIndexes: [], submitted: false }),
-      // The server does not wait for a countdown here.
+      // The match may go on before the countdown here has ended: the server does not wait for it.
       ...((isNew || room.status === "betting" || room.status === "gameOver") && { phase: "battle" }),
     });
-    this.sayReady();
+    this.sendReady();
     this.onRoomChanged?.(room, previous);
   }
 
-  /** It went into a connection that was dead already. The server takes one answer, whatever comes. */
+  /** Sends an answer again that was lost with the connection. The server counts only the first one. */
   private repeatLostAnswer() {
     const { snapshot, submitted, selectedIndexes } = this.now;
     const me = snapshot?.players.find(({ uid }) => uid === this.setup.uid);
@@ -297,8 +297,8 @@ export class GameSession {
       this.tell(this.answerOf(selectedIndexes));
   }
 
-  /** Once the room is joined and the opponent was seen; again after a drop, if it has not arrived. */
-  private sayReady() {
+  /** Sends "ready" once the opponent was shown, and again if it was lost with a connection. */
+  private sendReady() {
     const { phase, snapshot } = this.now;
     if (phase === "matching" || phase === "found" || snapshot?.status !== "waiting") return;
     const me = snapshot.players.find(({ uid }) => uid === this.setup.uid);

@@ -3,7 +3,7 @@ import type { AiDifficulty, GameAnalysisReport } from "../../../core/net/contrac
 import type { GameMode } from "../../../core/net/contract/gameModes";
 import type { GameWsConnectionState } from "./GameWsService";
 
-/** What was chosen and paid for. */
+/** What the learner has chosen and paid for. */
 export interface GameSetup {
   readonly uid: number;
   readonly nickname: string;
@@ -13,35 +13,32 @@ export interface GameSetup {
   readonly targetRounds: number;
   readonly questionSeconds: number;
   readonly betSeconds: number;
-  /** Answers count for the cards' schedule. */
+  /** Whether answers count as reviews of the learner's cards. */
   readonly syncFsrs: boolean;
   readonly aiMode: boolean;
   readonly aiDifficulty: AiDifficulty;
-  /** The battle ticket: the gems that were paid. */
+  /** Shows the server that the match is paid. */
   readonly ticket: string;
 }
 
-/**
- * From the search for an opponent to the game itself. `found` shows who it is, `ready` counts down to the first
- * question.
- */
+/** `found` shows the opponent, `ready` counts down to the first question. */
 type GamePhase = "matching" | "found" | "ready" | "battle";
 
 export interface GameSessionState {
   readonly phase: GamePhase;
   readonly connection: GameWsConnectionState;
-  /** How long the server looks for people, and since when. */
+  /** When the search began, and how long the server looks for other learners. */
   readonly search: { readonly startedAt: number; readonly lastsMs: number };
   readonly opponent?: { readonly name: string; readonly isAi: boolean };
   readonly secondsToStart: number;
   readonly snapshot?: GameRoomSnapshot;
-  /** The options that the learner has picked in this round, in that order. */
+  /** The options that the learner has selected in this round, in the order of selection. */
   readonly selectedIndexes: readonly number[];
   readonly submitted: boolean;
   readonly analysis?: GameAnalysisReport;
-  /** None will come. */
+  /** The server has sent no analysis in time. */
   readonly analysisWaitOver: boolean;
-  /** The learner has left, or was sent away: the page closes. */
+  /** The match was left or has failed, so the page closes. */
   readonly hasLeft: boolean;
 }
 
@@ -53,7 +50,7 @@ export const isMultipleChoice = ({
   correctIndexes: readonly number[];
 }) => quizType === "multiple" || correctIndexes.length > 1;
 
-/** A question with another card is a new round, whatever its number says. */
+/** Whether a new question has arrived. Another card is a new question, even with the same round number. */
 export function isNewRound(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined): boolean {
   if (room.status !== "inRound" || !room.question) return false;
   return (

@@ -6,40 +6,40 @@ import type { OpenChannel, openChannel } from "../../../core/net/openChannel";
 
 export type GameWsConnectionState = "idle" | "connecting" | "connected" | "reconnecting" | "lost";
 
-const longestPauseMs = 4000;
+const maxRetryDelayMs = 4000;
 
-interface Ground {
+interface Options {
   uid: number;
   open: typeof openChannel;
-  /** Good for one connection. */
+  /** Each ticket opens one connection. */
   fetchTicket(): Promise<string>;
   now(): number;
   onState(state: GameWsConnectionState): void;
-  /** Each time anew: whoever waits for something has to say so again. */
+  /** Called after each connection, also after a reconnection. */
   onConnected(): void;
   onMessage(message: GameMessage): void;
 }
 
 type AppMessages = typeof gameChannel.fromApp;
 
-/** The connection of one game. It comes back by itself after a drop, until it is closed. */
+/** The WebSocket of one match. If it is lost, it reconnects with backoff, until it is closed. */
 export class GameWsService {
   private channel: OpenChannel<AppMessages> | undefined;
-  /** Ends the newest connection, also while it opens. There is never a second one. */
+  /** Aborts the current connection, even while it is opening. There is never more than one. */
   private latest = new AbortController();
   private retryTimer: ReturnType<typeof setTimeout> | undefined;
   private failures = 0;
   private lostAt: number | undefined;
 
-  constructor(private readonly ground: Ground) {}
+  constructor(private readonly options: Options) {}
 
-  /** Fails where there is no connection at once: nobody has waited for anything yet. */
+  /** Opens the first connection. Rejects if that fails: only a lost connection is retried. */
   async connect(): Promise<void> {
-    this.ground.onState("connecting");
+    this.options.onState("connecting");
     await this.open();
   }
 
-  /** False where it could not go out. */
+  /** Returns whether the message could be sent. */
   send(message: SentMessage<AppMessages>): boolean {
     const isSent = this.channel?.send(message) ?? false;
     AppLogger.debug(`[GameWS] ${message.action}${isSent ? "" : " could not be sent"}`);
@@ -49,17 +49,17 @@ export class GameWsService {
   disconnect() {
     this.dropChannel();
     this.stopWaiting();
-    this.ground.onState("idle");
+    this.options.onState("idle");
   }
 
   private async open() {
     this.dropChannel();
     const { signal } = this.latest;
-    const ticket = await this.ground.fetchTicket();
+    const ticket = await this.options.fetchTicket();
     if (signal.aborted) return;
-    const channel = await this.ground.open(gameChannel, {
-      query: { uid: String(this.ground.uid), ticket },
-      hear: (message) => !signal.aborted && this.ground.onMessage(message),
+    const channel = await this.options.open(gameChannel, {
+      query: { uid: String(this.options.uid), ticket },
+      hear: (message) => !signal.aborted && this.options.onMessage(message),
       lost: () => !signal.aborted && this.retry(),
       signal,
     });
@@ -70,8 +70,8 @@ export class GameWsService {
     this.channel = channel;
     this.failures = 0;
     this.lostAt = undefined;
-    this.ground.onState("connected");
-    this.ground.onConnected();
+    this.options.onState("connected");
+    this.options.onConnected();
   }
 
   private dropChannel() {
@@ -82,15 +82,15 @@ export class GameWsService {
 
   private retry() {
     this.dropChannel();
-    this.lostAt ??= this.ground.now();
-    const pause = Math.min(1000 * 2 ** this.failures, longestPauseMs);
-    if (this.ground.now() + pause - this.lostAt > gameTimes.seat * 1000) {
-      this.ground.onState("lost");
+    this.lostAt ??= this.options.now();
+    const pause = Math.min(1000 * 2 ** this.failures, maxRetryDelayMs);
+    if (this.options.now() + pause - this.lostAt > gameTimes.seat * 1000) {
+      this.options.onState("lost");
       return;
     }
     this.failures += 1;
     AppLogger.info(`[GameWS] No connection; attempt ${this.failures} in ${pause} ms`);
-    this.ground.onState("reconnecting");
+    this.options.onState("reconnecting");
     this.retryTimer = setTimeout(this.tryAgain, pause);
     globalThis.addEventListener?.("online", this.tryAgain);
   }

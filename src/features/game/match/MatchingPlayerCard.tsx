@@ -15,7 +15,7 @@ interface MatchingPlayerCardProps {
   badge: ReactNode;
 }
 
-/** One of the two who are about to play. */
+/** A player, as shown before the match. */
 export function MatchingPlayerCard({ name, side, isAi, level, badge }: MatchingPlayerCardProps) {
   return (
     <Frame>
@@ -41,7 +41,6 @@ export function MatchingPlayerCard({ name, side, isAi, level, badge }: MatchingP
   );
 }
 
-/** Whoever was found. */
 export function FoundPlayerCard({ session }: { session: GameSession }) {
   const say = useText();
   const { opponent } = useAtomValue(session.state);
@@ -57,7 +56,7 @@ export function FoundPlayerCard({ session }: { session: GameSession }) {
   );
 }
 
-/** In the place of an opponent who is yet to be found. */
+/** A placeholder until an opponent is found. */
 export function MatchingPendingCard() {
   const say = useText();
   return (
@@ -81,7 +80,7 @@ function Frame({ children }: { children: ReactNode }) {
   );
 }
 
-/** The two side by side. */
+/** Shows both players side by side. */
 export function Versus({ mine, theirs, isTeam }: { mine: ReactNode; theirs: ReactNode; isTeam?: boolean }) {
   return (
     <div className="flex w-full items-center justify-center gap-4 *:min-w-0">

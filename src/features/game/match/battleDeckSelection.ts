@@ -1,10 +1,10 @@
 import { storedSetting } from "../../../core/state/storedSetting";
 
 export interface BattleDeck {
-  /** Of the market. */
+  /** The id of a deck in the market. */
   readonly id: number;
   readonly title: string;
-  /** How many questions it has, where that is known. */
+  /** The number of questions, if it is known. */
   readonly questions?: number | null;
 }
 
@@ -14,7 +14,7 @@ const keys = {
   questions: "game_last_selected_deck_questions",
 };
 
-/** The deck that games are played with; none until the learner has chosen one. */
+/** The deck for the next matches. `undefined` until the learner has chosen one. */
 export const battleDeckSelectionProvider = storedSetting<BattleDeck | undefined>({
   read: (store) => {
     const id = store.getNumber(keys.id) ?? 0;

@@ -15,8 +15,8 @@ import { gameModeConfigProvider, gameModeConfigsProvider, gamePriceProvider } fr
 import { showGameLoginDialog } from "./showGameLoginDialog";
 
 /**
- * Whether the learner may play this mode now. Where not, they have been told why, and offered what would help. What it
- * costs the server says, so nobody pays before that is known.
+ * Whether the learner can play this mode now. If not, the learner is told why, and can log in or earn gems.
+ * Needs the prices from the server, so that nobody pays an unknown price.
  */
 export async function checkModeAvailable(container: Container, mode: GameMode): Promise<boolean> {
   const { get, set } = container;
@@ -36,14 +36,14 @@ export async function checkModeAvailable(container: Container, mode: GameMode): 
   if (!get(isLoggedInProvider)) {
     if (!(await showGameLoginDialog(navigator))) return false;
     if (!(await navigator.push(accountPage)) || !get(isLoggedInProvider)) return false;
-    // The gems are those of the account now.
+    // Loads the gems of the account.
     await set(syncFromServer);
   }
   const gems = get(gamePriceProvider(mode)) ?? 0;
   const isShort = () => presentProfile(get).totalGems < gems;
-  // Those of a game that was broken off may be back, and this phone has not heard of it.
+  // The gems of a match that was broken off may have been refunded since the last sync.
   if (isShort()) await set(syncFromServer);
-  // One video may not bring enough.
+  // Repeated, because one video may not earn enough.
   while (isShort()) if (!(await showGemShortageDialog(navigator, { neededGems: gems }))) return false;
   return true;
 }

@@ -3,11 +3,14 @@ import type { Clock } from "../../../platform/Clock";
 interface CountDown {
   seconds: number;
   clock: Clock;
-  /** With each new number of seconds left, the first and 0 among them. */
+  /** Called with each number of seconds left, including the first one and 0. */
   onSecond(left: number): void;
 }
 
-/** By the clock, not by the number of ticks: phones hold up the timers of a page that is not seen. */
+/**
+ * Counts down by the clock, not by ticks: browsers throttle the timers of hidden pages. Returns a function
+ * that stops the countdown.
+ */
 export function countDown({ seconds, clock, onSecond }: CountDown): () => void {
   const end = clock.now() + seconds * 1000;
   let timer: ReturnType<typeof setTimeout>;

@@ -7,13 +7,13 @@ import { keyed } from "../../../core/state/keyed";
 import { loaded } from "../../../core/state/loaded";
 import { battleDeckSelectionProvider } from "./battleDeckSelection";
 
-/** What the server says of each mode: whether it is open, what it costs, how long it takes. */
+/** The server's settings for each mode: whether it is open, its price and its times. */
 export const gameModeConfigsProvider = loaded(
   async (get) =>
     (await get(apiClientProvider).call(fetchModeConfigs, undefined, { isBackground: true })).list,
 );
 
-const usualConfig = (modeCode: string): GameModeConfig => ({
+const defaultConfig = (modeCode: string): GameModeConfig => ({
   id: 0,
   modeCode,
   modeName: modeCode,
@@ -25,17 +25,17 @@ const usualConfig = (modeCode: string): GameModeConfig => ({
   defaultBetSec: gameTimes.bet,
 });
 
-/** Until the server has been reached, the usual things hold. */
+/** The settings of one mode. Defaults apply until those of the server are loaded. */
 export const gameModeConfigProvider = keyed((code: string) =>
   atom(
     (get) =>
-      get(gameModeConfigsProvider).data?.find(({ modeCode }) => modeCode === code) ?? usualConfig(code),
+      get(gameModeConfigsProvider).data?.find(({ modeCode }) => modeCode === code) ?? defaultConfig(code),
   ),
 );
 
 const orElse = (value: number, usual: number) => (value < 1 ? usual : value);
 
-/** How a game of this mode is played. */
+/** Replaces missing values by defaults. */
 export const playOf = (config: GameModeConfig) => {
   const rounds = orElse(config.defaultTotalRounds, 5);
   return {
@@ -46,7 +46,7 @@ export const playOf = (config: GameModeConfig) => {
   };
 };
 
-/** What a game of a mode costs with the chosen deck, once the server has said so. */
+/** The price of a match with the selected deck, in gems. `undefined` until the server's prices are loaded. */
 export const gamePriceProvider = keyed((mode: GameMode) =>
   atom((get) => {
     if (!get(gameModeConfigsProvider).data) return undefined;

@@ -4,7 +4,7 @@ import { fetchGameStats } from "../../../core/net/contract/game";
 import { loadedForAccount } from "../../../core/net/loadedForAccount";
 import { economyDay } from "../../economy/economyDay";
 
-/** How the learner's games have gone. None without an account. */
+/** The statistics of the learner's matches. `undefined` without an account. */
 export const gameStatsProvider = loadedForAccount(async (get) => {
   if (!get(isLoggedInProvider)) return undefined;
   const date = economyDay(get);

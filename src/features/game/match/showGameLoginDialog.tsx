@@ -29,7 +29,7 @@ function GameLoginDialog({ onAnswer }: { onAnswer: (isWanted: boolean) => void }
   );
 }
 
-/** Games are played with an account. True where the learner wants to log in. */
+/** Explains that matches need an account. Returns whether the learner wants to log in. */
 export async function showGameLoginDialog(navigator: Navigator): Promise<boolean> {
   return (await navigator.showDialog<boolean>((close) => <GameLoginDialog onAnswer={close} />)) ?? false;
 }

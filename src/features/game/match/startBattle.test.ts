@@ -8,10 +8,10 @@ import { gameModeConfigsProvider } from "./gameModeConfigs";
 import { openTestGame } from "./openTestGame";
 import { startBattle } from "./startBattle";
 
-// The first to ask waits for its database to open.
+// The first test server takes long, because it opens the database.
 beforeAll(async () => void (await openTestServer()), 120_000);
 
-it("pays for nothing while the price is unknown", async () => {
+it("does not pay while the price is unknown", async () => {
   const { line, container } = openTestGame();
   const asked: string[] = [];
   for (const { path } of [fetchModeConfigs, startBattleEndpoint])
@@ -23,12 +23,12 @@ it("pays for nothing while the price is unknown", async () => {
   expect(new Set(asked)).toEqual(new Set([fetchModeConfigs.path]));
 });
 
-it("calls nobody short of gems that have come back meanwhile", async () => {
+it("loads refunded gems before it reports that there are too few", async () => {
   const server = await openTestServer();
   await makeAccount(server, "anna");
   const { app, signIn } = openTestPhone(server);
   await signIn("anna");
-  // The lobby shows them.
+  // The lobby keeps them loaded.
   app.sub(gameModeConfigsProvider, () => {});
   app.set(EnergyProfileNotifier, { ...app.get(EnergyProfileNotifier), dailyBaseGems: 0, totalGems: 0 });
   expect(await checkModeAvailable(app, "turn_duel")).toBe(true);

@@ -15,16 +15,16 @@ import { checkModeAvailable } from "./checkModeAvailable";
 import { gameModeConfigProvider, playOf } from "./gameModeConfigs";
 
 interface Battle {
-  /** Stands for the gems that were paid. */
+  /** Shows the server that the match is paid. */
   readonly ticket: string;
-  /** Fewer than usual where the deck has too few questions. */
+  /** Fewer than usual if the deck has too few questions. */
   readonly rounds: number;
 }
 
-/** Answers after which only another deck helps. */
+/** Error codes after which the learner has to choose another deck. */
 const deckRefusals: readonly number[] = [apiCodes.notFound, gameCodes.noQuestions];
 
-/** Pays for a game. Nothing where that was not possible, which the learner knows by then. */
+/** Pays for a match. If that is not possible, the learner is told, and it returns `undefined`. */
 export async function startBattle(
   container: Container,
   { mode, deckId }: { mode: GameMode; deckId: number },
@@ -48,7 +48,7 @@ export async function startBattle(
   } catch (error) {
     AppLogger.warning(`[Game] 对战开局扣费开票失败: deckId=${deckId}, mode=${mode}`, error);
     AppToast.error(networkErrorMessage(error, texts.notStarted));
-    // The next start asks for one.
+    // Makes the next start ask for another deck.
     if (error instanceof ApiException && deckRefusals.includes(error.code))
       set(battleDeckSelectionProvider, undefined);
     return undefined;

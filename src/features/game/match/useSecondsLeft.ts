@@ -3,7 +3,7 @@ import { useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { countDown } from "./countDown";
 
-/** Until a moment, in whole seconds. */
+/** The whole seconds until a moment. Updates each second. */
 export function useSecondsLeft(end: number): number {
   const clock = useAtomValue(clockProvider);
   const [left, setLeft] = useState(() => Math.ceil(Math.max(end - clock.now(), 0) / 1000));

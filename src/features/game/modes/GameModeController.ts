@@ -22,24 +22,24 @@ export interface Countdown {
   readonly total: number;
 }
 
-/** What the battle does for the rules of its mode. */
+/** What `GameBattle` provides to the controller of its mode. */
 export interface GameModeHost {
   readonly container: Container;
   readonly myUid: number;
   readonly sounds: GameSounds;
   readonly clock: Clock;
-  /** For a whole round. */
+  /** The full time to answer a question. */
   readonly answerSeconds: number;
   readonly state: () => GameSessionState;
   readonly countdown: Atom<Countdown>;
-  /** The time to answer, from now on. */
+  /** Restarts the countdown. */
   startCountdown(seconds: number): void;
-  /** Ends with the game, or when what comes back is called. */
+  /** Runs `action` after `ms`, unless the match is left before or the returned function is called. */
   after(ms: number, action: () => void): () => void;
   showAnswerExplanation(question: GameRoundQuestion, how: { isTimedOut: boolean }): void;
-  /** What the learner does. They hear where it could not go out, and can do it again. */
+  /** Sends an action of the learner. If that fails, the learner is told, and it returns false. */
   act(deed: GameDeed): boolean;
-  /** What the phone says by itself. */
+  /** Sends an action that the learner has not taken. Errors are ignored. */
   tell(deed: GameDeed): void;
 }
 
@@ -47,19 +47,22 @@ type OthersVoices = Readonly<Record<"turn" | "correct" | "wrong", GameVoiceEvent
 
 const lastSeconds = 3;
 
-/** A round where everybody answers, and what is seen of it. Other modes say what is different with them. */
+/**
+ * Controls a round in which all players answer, and what is shown of it. The controllers of other modes
+ * override what is different there.
+ */
 export class GameModeController {
-  /** What a mode knows beside the room. Screens follow it. */
+  /** State of the mode that is not in the room. The page renders again when it changes. */
   readonly state: Atom<unknown> = atom(undefined);
   readonly myUid: number;
-  /** What is said of the others. */
+  /** Announcements about the other players. */
   protected readonly voices: OthersVoices = { turn: "oppTurn", correct: "oppCorrect", wrong: "oppWrong" };
 
   constructor(protected readonly host: GameModeHost) {
     this.myUid = host.myUid;
   }
 
-  /** Who may answer now. Nothing is everybody. */
+  /** The players who may answer now. `undefined` means all. */
   answerers(_room: GameRoomSnapshot): readonly number[] | undefined {
     return undefined;
   }
@@ -68,12 +71,12 @@ export class GameModeController {
     return this.answerers(room)?.includes(this.host.myUid) ?? true;
   }
 
-  /** The learner was wrong, and others may still answer. */
+  /** Whether the learner was wrong and others may still answer. */
   hasMissed({ isInterceptStage, interceptPlayer }: GameRoomSnapshot): boolean {
     return isInterceptStage && interceptPlayer !== this.myUid;
   }
 
-  /** Once a round, when its question is there. */
+  /** Called once per round, when its question arrives. */
   onRoundStarted(room: GameRoomSnapshot) {
     this.host.startCountdown(room.countdown < 1 ? gameTimes.answer : room.countdown);
     const isMine = this.isMine(room);
@@ -86,15 +89,15 @@ export class GameModeController {
     if (isLate && !this.host.state().submitted) this.host.sounds.playSfx("countdown");
   }
 
-  /** With every change of the room, before all else. */
+  /** Called for each change of the room, before the other callbacks. */
   onRoomChanged(_room: GameRoomSnapshot, _previous: GameRoomSnapshot | undefined) {}
 
-  /** Somebody else may take the answer over. */
+  /** Called when another player may answer after a mistake. */
   onInterceptStarted(room: GameRoomSnapshot) {
     this.host.startCountdown(room.interceptSec < 1 ? gameTimes.intercept : room.interceptSec);
   }
 
-  /** Once a round, when it is known who was right. */
+  /** Called once per round, when its result arrives. */
   onRoundSettled(room: GameRoomSnapshot) {
     const { sounds } = this.host;
     const result = judgedResult(room, this);
@@ -103,16 +106,16 @@ export class GameModeController {
     if (result.isCorrect) sounds.announce(isMine ? "correct" : this.voices.correct, "toneCorrect");
     else {
       sounds.announce(!result.answered ? "timeout" : isMine ? "wrong" : this.voices.wrong, "toneWrong");
-      // A teammate may be about to try the same question.
+      // While there is no solution, a teammate may still try the question.
       if (isMine && room.question.correctIndexes.length > 0)
         this.host.showAnswerExplanation(room.question, { isTimedOut: !result.answered });
     }
   }
 
-  /** Ends whatever it has started. */
+  /** Stops timers. */
   dispose() {}
 
-  /** Shown over the question. */
+  /** Shown above the question. */
   banner(_room: GameRoomSnapshot): ReactNode {
     return undefined;
   }
@@ -122,33 +125,36 @@ export class GameModeController {
     return undefined;
   }
 
-  /** Lies over question or stage. */
+  /** Covers the question, or the stage. */
   overlay(_room: GameRoomSnapshot): ReactNode {
     return undefined;
   }
 
-  /** Beside a player's name. */
+  /** Shown beside a player's name. */
   badge(_player: GamePlayerState): ReactNode {
     return undefined;
   }
 
-  /** Under the question, where the seconds are not those to answer. */
+  /** Replaces the seconds below the question, if they are not the time to answer. */
   timeHint(_secondsLeft: number): Text | undefined {
     return undefined;
   }
 
-  /** Said on the question while it is nobody's turn. */
+  /** Shown with the question while it is nobody's turn. */
   waiting(_room: GameRoomSnapshot): Text | undefined {
     return undefined;
   }
 
-  /** Nobody before the first question. */
+  /** `undefined` before the first question. */
   protected activePlayer({ players, activePlayer }: GameRoomSnapshot) {
     return players.find(({ uid }) => uid === activePlayer);
   }
 }
 
-/** Whose answer the phone speaks of: the learner's own, or that of whoever had the turn. Nothing before it is known. */
+/**
+ * The result that the phone announces: the learner's own, or else that of the player whose turn it was.
+ * `undefined` until the round is over.
+ */
 export function judgedResult(
   room: GameRoomSnapshot,
   mode: GameModeController,

@@ -16,7 +16,7 @@ afterEach(() => {
 
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
-/** A game that is about to ask its first question. */
+/** Starts a match, up to the moment before its first question. */
 async function play<Controller>(mode: GameMode, Kind: new (...given: never[]) => Controller) {
   const { line, container, session, sounds } = openTestGame(mode);
   const battle = new GameBattle(container, session);
@@ -40,12 +40,12 @@ async function play<Controller>(mode: GameMode, Kind: new (...given: never[]) =>
       results: lines.map(([uid, is_correct]) => ({ uid, is_correct, correct_count: Number(is_correct) })),
       ...more,
     });
-  /** What the learner's phone has said since it was last asked. */
+  /** The messages that the phone has sent since the last call. */
   const said = () =>
     line.heard
       .splice(0)
       .map(({ action, data: { room_id, time_spent_ms, ...data } }) => ({ action, ...data }));
-  /** Likewise, what was heard. */
+  /** The sounds that were played since the last call. */
   const heard = () => sounds.splice(0);
   return { line, container, battle, controller, ask, settle, said, heard };
 }
@@ -54,15 +54,15 @@ it.each([
   [3, false, 7],
   [4, true, 0],
   [1, true, 2],
-])("round %i lands in the field of whoever answers", (round, isMine, field) => {
+])("stops the wheel of round %i at a field of the player who answers", (round, isMine, field) => {
   expect(landingField(round, isMine)).toBe(field);
-  // Its middle is at the top again.
+  // The middle of the field is at the top after the turn.
   const middle = (turnsTo(field) + (field + 0.5) / wheelFields) % 1;
   expect(middle % 1).toBeCloseTo(0);
   expect(Math.floor(turnsTo(field))).toBe(4);
 });
 
-it("turns the wheel by itself, and lets the learner answer once it has stopped", async () => {
+it("spins the wheel by itself, and lets the learner answer once it has stopped", async () => {
   const { battle, controller, ask, settle, said, heard } = await play("roulette", RouletteModeController);
   ask(1, { active_player: me, spinner: me });
   expect(controller.wheel).toMatchObject({ landing: 2, isMySpin: true, secondsLeft: 4, isSpinning: false });
@@ -82,7 +82,7 @@ it("turns the wheel by itself, and lets the learner answer once it has stopped",
   expect(heard()).toEqual(["uiClick", "toneCorrect correct"]);
 });
 
-it("leaves the question to the other where the learner does not know it", async () => {
+it("lets the other player answer after the learner's mistake", async () => {
   const { line, battle, ask, settle, said, heard } = await play("roulette", RouletteModeController);
   ask(2, { active_player: me, spinner: rival });
   await pass(4700);
@@ -101,7 +101,7 @@ it("leaves the question to the other where the learner does not know it", async 
   expect(said().filter(({ action }) => action === "submit_answer")).toHaveLength(1);
 });
 
-it("stops the wheel at once for whoever takes over", async () => {
+it("stops the wheel at once when the learner may answer after the other player", async () => {
   const { line, container, battle, controller, ask, said } = await play("roulette", RouletteModeController);
   ask(1, { active_player: rival, spinner: me });
   await pass(5000);
@@ -112,7 +112,7 @@ it("stops the wheel at once for whoever takes over", async () => {
   expect(said()).toEqual([{ action: "submit_answer", round_index: 1, selected_indexes: [0] }]);
 });
 
-it("keeps a result until the wheel has stopped, and a new round has a wheel of its own", async () => {
+it("holds back a result until the wheel has stopped, and starts a new wheel in each round", async () => {
   const { controller, ask, settle, heard } = await play("roulette", RouletteModeController);
   ask(1, { active_player: rival, spinner: me });
   await pass(4500);
@@ -126,7 +126,7 @@ it("keeps a result until the wheel has stopped, and a new round has a wheel of i
   expect(controller.wheel).toMatchObject({ round: 3, isMySpin: false, secondsLeft: 2 });
 });
 
-it("gives the question to whoever buzzes first, and after a mistake to the others", async () => {
+it("lets the first to buzz answer, and the others after a mistake", async () => {
   const { line, battle, controller, ask, settle, said, heard } = await play("speed", SpeedModeController);
   ask(1, { buzz_lock_sec: 3 });
   controller.buzz();
@@ -158,7 +158,7 @@ it("gives the question to whoever buzzes first, and after a mistake to the other
   ]);
   expect(heard()).toEqual(["buzzOther", "toneCorrect oppCorrect"]);
 
-  // Whoever was last right has no say in the next question.
+  // The last player to answer must not be active in the next round.
   ask(2, { active_player: undefined, buzz_lock_sec: 0 });
   battle.onOptionTapped(0);
   expect(said()).toEqual([]);
@@ -166,7 +166,7 @@ it("gives the question to whoever buzzes first, and after a mistake to the other
   expect(said()).toEqual([{ action: "buzz_in", round_index: 2 }]);
 });
 
-it("takes a bet once, and again where it could not be sent", async () => {
+it("accepts one bet per round, and another one only if the first could not be sent", async () => {
   const { line, container, battle, controller, ask, said } = await play("blind", BlindModeController);
   line.say("round.bet_start", { round_index: 1, bet_sec: 5, bet_deadline: Date.now() + 90_000 });
   expect(container.get(battle.countdown)).toEqual({ left: 5, total: 5 });

@@ -13,7 +13,7 @@ import { EnergyProfileNotifier } from "../../economy/EnergyProfileNotifier";
 import { useRewardClaim } from "../../economy/useRewardClaim";
 import { texts } from "../texts";
 
-/** More for a game, once, for whoever watches a short video. It says what that brings, as the server grants it. */
+/** Offers an extra reward for watching a video, once per match. Its amounts depend on the learner's level. */
 export function GameLootCard({ roomId }: { roomId: string }) {
   const say = useText();
   const level = currentLevelConfig(useAtomValue(EnergyProfileNotifier));
@@ -43,7 +43,7 @@ export function GameLootCard({ roomId }: { roomId: string }) {
       >
         <GiftIcon />
       </span>
-      {/* With large text, the button goes below. */}
+      {/* With large text, the button wraps below. */}
       <span className="min-w-0 flex-[1_1_5.5rem]">
         <span className="block font-bold text-sm">{say(isClaimed ? texts.lootClaimed : texts.loot)}</span>
         <FactLine className="text-balance text-muted text-xs tabular-nums">{say(offer)}</FactLine>

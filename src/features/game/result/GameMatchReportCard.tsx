@@ -15,22 +15,22 @@ import { TypewriterText } from "./TypewriterText";
 
 interface GameMatchReportCardProps {
   outcome: GameMatchOutcome;
-  /** From 0 to 1; none where no question was the learner's. */
+  /** From 0 to 1. `undefined` if the learner had no question to answer. */
   accuracy: number | undefined;
-  /** For an answer; 0 where there was none. */
+  /** The average time per answer. 0 if there was none. */
   averageSeconds: number;
   seconds: number;
   bestCombo: number;
-  /** None while it is awaited. */
+  /** `undefined` while it is loading. */
   report: GameReport | undefined;
-  /** What can be heard of a weak point. */
+  /** Renders the sound of a weak point, if it has one. */
   soundOf: (point: GameWeakPoint) => ReactNode;
 }
 
 const speedTones = { victory: "success", left: "brand", draw: "warning", defeat: "danger" } as const;
 const shownAtFirst = 2;
 
-/** How the learner has played, and what they should look at again. */
+/** Shows how well the learner has played, and what to review. */
 export function GameMatchReportCard({
   outcome,
   accuracy,
@@ -165,7 +165,7 @@ function WeakPointMasteryRow({
 }: GameWeakPoint & { children: ReactNode }) {
   const say = useText();
   const mastery = masteryOf(accuracy);
-  // A single question that was missed has none.
+  // A single missed question has no accuracy.
   const hasShare = accuracy > 0;
   return (
     <div className="mt-3">

@@ -10,12 +10,12 @@ import { correctCountOf } from "./gameOutcome";
 
 const medals = ["🥇", "🥈", "🥉"];
 
-/** Everybody who has played, where that were more than two. A team has no places. */
+/** The ranking of a match with more than two players. A team has no places. */
 export function GameRanking({ room, myUid }: { room: GameRoomSnapshot; myUid: number }) {
   const say = useText();
   const players = room.players
     .map((player) => ({ ...player, count: correctCountOf(room, player.uid) }))
-    // Who has given up has no place. Of those with as many answers the server has named the winner.
+    // Players who have left come last. If counts are equal, the winner comes first.
     .sort(
       (a, b) =>
         Number(a.hasLeft) - Number(b.hasLeft) ||

@@ -10,10 +10,10 @@ import "./result.css";
 interface Look {
   readonly emoji: string;
   readonly title: Text;
-  /** Of the letters, from left to right. */
+  /** The gradient of the title, from left to right. */
   readonly colours: string;
   readonly glow: string;
-  /** How the emoji comes in: when, how large, how tilted, how far down, and what else. */
+  /** The keyframes of the emoji's entrance. */
   readonly entrance: readonly [
     at: number,
     scale: number,
@@ -22,7 +22,7 @@ interface Look {
     more?: { opacity: number; filter?: string },
   ][];
   readonly easing: string;
-  /** It plays again. Whatever moves for longer than five seconds would have to be stoppable. */
+  /** How often the entrance plays, by default once. After five seconds it would need a stop button (WCAG). */
   readonly times?: number;
 }
 
@@ -90,7 +90,7 @@ const entranceMs = 900;
 
 interface GameResultBannerProps {
   outcome: GameMatchOutcome;
-  /** They have played together. */
+  /** The players were a team. */
   isTeam: boolean;
   comment: Text;
 }
@@ -137,7 +137,7 @@ export function GameResultBanner({ outcome, isTeam, comment }: GameResultBannerP
 
 function Emoji({ entrance, easing, times = 1, children }: Look & { children: string }) {
   const element = useRef<HTMLSpanElement>(null);
-  // Style sheets ease each step for itself; here one curve runs over all of them.
+  // CSS applies an easing to each keyframe. Here, one curve covers all of them.
   useEffect(() => {
     if (wantsStillness()) return undefined;
     const frames = entrance.map(([offset, scale, degrees, down, more]) => ({

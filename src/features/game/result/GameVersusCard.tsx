@@ -23,18 +23,18 @@ const teamOutcomes = { victory: "passed", left: "passed", draw: "failed", defeat
 
 interface GameVersusCardProps {
   outcome: GameMatchOutcome;
-  /** They have played together. */
+  /** The players were a team. */
   isTeam: boolean;
   myName: string;
   opponentName: string;
   isAi: boolean;
-  /** They have gone before the end. */
+  /** The opponent has left before the end. */
   hasLeft: boolean;
   myScore: number;
   opponentScore: number;
 }
 
-/** The two players with what they have reached. */
+/** Shows both players with their scores. */
 export function GameVersusCard({
   outcome,
   isTeam,
@@ -109,7 +109,7 @@ const xpNotes = {
 
 interface GameRewardTilesProps {
   outcome: GameMatchOutcome;
-  /** Nothing until the server has said what it has paid, and null where it did not. */
+  /** `undefined` while it is loading, `null` if the server did not return it. */
   reward: GameReward | null | undefined;
 }
 
@@ -124,7 +124,7 @@ export function GameRewardTiles({ outcome, reward }: GameRewardTilesProps) {
         icon={<XpIcon className="text-brand" />}
         title={say(texts.xpReward)}
         value={amountOf("gainedXp")}
-        // Only right answers earn something, however it ended.
+        // Only correct answers earn XP, whatever the outcome.
         note={reward?.gainedXp ? say(xpNotes[outcome]) : undefined}
         colour="text-brand"
       />
@@ -151,7 +151,7 @@ interface GameIconStatTileProps {
 
 function GameIconStatTile({ icon, title, value, note, colour }: GameIconStatTileProps) {
   return (
-    // With large text on a small phone, the words stand below the picture.
+    // With large text on a small phone, the words wrap below the icon.
     <div className="flex flex-wrap items-center gap-x-2.5 gap-y-1 rounded-2xl border border-line/60 bg-surface p-3 shadow-card">
       <span className="flex size-9 shrink-0 items-center justify-center rounded-full bg-raised text-xl">
         {icon}

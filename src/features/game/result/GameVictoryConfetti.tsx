@@ -2,7 +2,7 @@ import { useEffect, useRef } from "react";
 import { wantsStillness } from "../../../platform/wantsStillness";
 import { confettiMs, drawConfetti, makeConfetti } from "./confetti";
 
-/** One burst over the whole screen. It goes by the clock: whoever looks later sees the end of it. */
+/** Confetti over the whole screen. It follows the clock, so a hidden page does not show it late. */
 export function GameVictoryConfetti() {
   const canvas = useRef<HTMLCanvasElement>(null);
   useEffect(() => start(canvas.current!), []);
@@ -13,7 +13,7 @@ function start(canvas: HTMLCanvasElement) {
   const context = canvas.getContext("2d");
   if (!context || wantsStillness()) return undefined;
   const { clientWidth: width, clientHeight: height } = canvas;
-  // As fine as the screen it would take several times as long, and nobody sees that in what flies.
+  // One canvas pixel per CSS pixel: a sharper canvas is several times slower, and looks the same in motion.
   Object.assign(canvas, { width, height });
   const pieces = makeConfetti(Math.random);
   const startedAt = performance.now();

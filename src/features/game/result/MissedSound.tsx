@@ -17,7 +17,7 @@ const soundOfNote = keyed((guid: string) =>
   }),
 );
 
-/** The first sound of a card that was missed, where the learner has that card. */
+/** The first sound of a missed card, if the learner has that card. */
 export function MissedSound({ noteGuid }: { noteGuid: string }) {
   const { data: token } = useAtomValue(soundOfNote(noteGuid));
   return token ? <InlineAudio token={token} /> : null;

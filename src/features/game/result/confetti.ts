@@ -1,6 +1,6 @@
 interface Burst {
   readonly pieces: number;
-  /** Shares of width and height. */
+  /** The starting point, in shares of width and height. */
   readonly from: readonly [x: number, y: number];
   /** In degrees; 90 is up. */
   readonly direction: number;
@@ -20,7 +20,7 @@ const bursts: readonly Burst[] = [
   { pieces: 35, from: [0.9, 0.6], direction: 120, spread: 55, delayFrames: 21, colours: party },
 ];
 
-/** All of them are gone by then. */
+/** The duration of all bursts together. */
 export const confettiMs = 3700;
 const lifeFrames = 200;
 
@@ -43,7 +43,7 @@ export function makeConfetti(random: () => number) {
   );
 }
 
-/** As they are some milliseconds after the beginning. */
+/** Draws the pieces as they are `ms` after the start. */
 export function drawConfetti(
   context: CanvasRenderingContext2D,
   pieces: readonly ConfettiPiece[],
@@ -58,7 +58,7 @@ export function drawConfetti(
     const y = piece.from[1] * height + Math.sin(piece.angle) * way + 3 * frame;
     const wobble = piece.wobble + piece.wobbleSpeed * frame;
     const tilt = piece.tilt + 0.1 * frame;
-    // It quivers.
+    // A random size makes the pieces flicker.
     const size = 2 + Math.random();
     const [tiltX, tiltY] = [size * Math.cos(tilt), size * Math.sin(tilt)];
     const [farX, farY] = [x + 10 * Math.cos(wobble), y + 10 * Math.sin(wobble)];

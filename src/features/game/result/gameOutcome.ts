@@ -4,10 +4,10 @@ import type { Text } from "../../../core/text/Text";
 import { gameModeInfos } from "../gameModeInfos";
 import { texts } from "../texts";
 
-/** `left` is a win because nobody else was there any more, and the counts give no reason to praise it. */
+/** `left` is a win only because the opponents have left, without being ahead. */
 export type GameMatchOutcome = "victory" | "left" | "draw" | "defeat";
 
-/** All rivals have gone before the end. A team goes on with whoever is there. */
+/** Whether all opponents have left. Does not apply to teams, which go on with the remaining players. */
 const hasEndedAlone = ({ players, mode }: GameRoomSnapshot, uid: number) =>
   !sharedModeRules[mode].isTeam &&
   players.length > 1 &&
@@ -16,17 +16,17 @@ const hasEndedAlone = ({ players, mode }: GameRoomSnapshot, uid: number) =>
 export const correctCountOf = (room: GameRoomSnapshot | undefined, uid: number) =>
   Math.max(room?.players.find((player) => player.uid === uid)?.correctCount ?? 0, 0);
 
-/** What counts in the mode. A game with bets goes by the rounds that were won, not by right answers. */
+/** The score in this mode: rounds won if there are bets, otherwise correct answers. */
 export const scoreOf = (room: GameRoomSnapshot, uid: number) =>
   gameModeInfos[room.mode].standing === "wins"
     ? (room.players.find((player) => player.uid === uid)?.wins ?? 0)
     : correctCountOf(room, uid);
 
-/** Of all others, by what counts in the mode. */
+/** Whether the player has the highest score. */
 const isAhead = (room: GameRoomSnapshot, uid: number) =>
   room.players.every((player) => player.uid === uid || scoreOf(room, player.uid) < scoreOf(room, uid));
 
-/** How the game has ended for one of its players. */
+/** The outcome of a match for one of its players. */
 export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome {
   const { players, winnerUid, mode, currentRound, totalRounds, roundResult } = room;
   const mine = correctCountOf(room, uid);
@@ -34,7 +34,7 @@ export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome
     ...players.filter((player) => player.uid !== uid).map((player) => correctCountOf(room, player.uid)),
     0,
   );
-  // Where somebody has given up, the counts say nothing.
+  // If a player has given up, the counts do not decide.
   const isPlayedOut = currentRound >= totalRounds && !!roundResult;
   if (hasEndedAlone(room, uid)) return isAhead(room, uid) ? "victory" : "left";
   const isNamed = !!winnerUid && !(gameModeInfos[mode].isDrawnByCount && isPlayedOut && mine === theirs);
@@ -43,7 +43,7 @@ export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome
   return mine > theirs ? "victory" : "defeat";
 }
 
-/** What has decided between the winner and somebody with the same score. Nothing where the score says it all. */
+/** What has decided between the winner and a player with the same score. `undefined` if the scores differ. */
 function tieBreakOf(room: GameRoomSnapshot, uid: number) {
   const { players, winnerUid } = room;
   const rivals = players.filter(
@@ -54,7 +54,7 @@ function tieBreakOf(room: GameRoomSnapshot, uid: number) {
   return correctCountOf(room, level.uid) === correctCountOf(room, uid) ? "fasterDetail" : "knewMoreDetail";
 }
 
-/** What is said of it, and why it has ended so. Praised is only what the counts say. */
+/** The comment on the outcome, with what has decided the match. */
 export function commentOn(room: GameRoomSnapshot, uid: number): Text {
   const outcome = outcomeOf(room, uid);
   const isVictory = outcome === "victory";

@@ -3,14 +3,14 @@ import { clamp } from "../../../core/text/clamp";
 import { sameInBoth, type Text } from "../../../core/text/Text";
 import { texts } from "../texts";
 
-/** Where points of mastery end, and what they are called. */
+/** How well the learner knows a point. */
 export function masteryOf(accuracy: number) {
   if (accuracy >= 0.65) return { title: texts.excellent, tone: "success" } as const;
   if (accuracy >= 0.45) return { title: texts.solid, tone: "warning" } as const;
   return { title: texts.toReview, tone: "danger" } as const;
 }
 
-/** For an answer, in seconds. */
+/** Rates the average time per answer. */
 export function speedVerdict(seconds: number): Text {
   if (seconds <= 0) return texts.noData;
   if (seconds <= 3) return texts.lightning;
@@ -23,10 +23,10 @@ export function accuracyVerdict(accuracy: number): Text {
   return percent >= 60 ? texts.solid : texts.toReview;
 }
 
-/** Never rounded up. */
+/** Rounds down: only a perfect score is 100%. */
 export const percentOf = (share: number) => clamp(Math.floor(share * 100), 0, 100);
 
-/** Of the questions that were the learner's to answer. */
+/** `asked` counts the questions that the learner had to answer. */
 export const accuracyOf = (correct: number, asked: number) => (asked < 1 ? 0 : clamp(correct / asked, 0, 1));
 
 function commentOf(accuracy: number): Text {
@@ -40,7 +40,7 @@ export interface GameReport {
   readonly weakPoints: readonly GameWeakPoint[];
 }
 
-/** What is said of a game. Where the server says nothing, the figures speak; nothing while its word is awaited. */
+/** The server's analysis, or else a comment on the accuracy. `undefined` while the analysis may arrive. */
 export function reportOf(
   analysis: GameAnalysisReport | undefined,
   { accuracy, isWaitOver, overall }: { accuracy: number; isWaitOver: boolean; overall: string },
@@ -52,7 +52,7 @@ export function reportOf(
   return { comments: [commentOf(accuracy)], weakPoints: [{ title: overall, accuracy, comment: "" }] };
 }
 
-/** What the server has paid for the game. */
+/** The rewards that the server has granted for a match. */
 export interface GameReward {
   readonly gainedXp: number;
   readonly rewardEnergy: number;

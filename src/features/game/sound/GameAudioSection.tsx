@@ -10,7 +10,7 @@ import { SwitchRow } from "../view/SwitchRow";
 import { gameEffectsEnabled, gameVoiceEnabled, gameVoiceLanguage } from "./gameAudioSettings";
 import { gameSoundsProvider } from "./gameSounds";
 
-/** The learner hears what they have chosen. */
+/** Plays a sound after each change, so that the learner hears its effect. */
 function useSoundSwitch(setting: WritableAtom<boolean, [boolean], void>) {
   const sounds = useAtomValue(gameSoundsProvider);
   const [isOn, set] = useAtom(setting);

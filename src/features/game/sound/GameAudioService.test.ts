@@ -13,7 +13,7 @@ afterEach(() => {
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 const never = () => new Promise<never>(() => {});
 
-/** A phone whose sounds take a second each. */
+/** Simulates a phone on which each sound takes a second. */
 function phone({ hasVoice = true, hasEffects = true, play = async () => 1000, speak = async () => {} } = {}) {
   const heard: string[] = [];
   const effects = {
@@ -55,7 +55,7 @@ it.each([
     { speak: () => Promise.reject(new Error("no voice")) },
     ["tone_wrong", "“Wrong”", "wrong", "“Your turn”", "go"],
   ],
-])("says what the learner wants to hear: %o", async (settings, expected) => {
+])("plays what the settings and the phone allow: %o", async (settings, expected) => {
   const { heard, service } = phone(settings);
   await pass(0);
   service.announce(["wrong", "yourTurn"], "toneWrong");
@@ -66,7 +66,7 @@ it.each([
 it.each([
   ["a sound that never begins", { play: never }],
   ["a voice that never ends", { speak: never }],
-])("goes on after %s", async (_, broken) => {
+])("continues after %s", async (_, broken) => {
   const { heard, service } = phone(broken);
   await pass(0);
   service.announce("correct", "toneCorrect");
@@ -76,7 +76,7 @@ it.each([
   expect(heard.at(-1)).toBe("“Your turn”");
 });
 
-it("leaves out what was overtaken, and all that is left once the game is over", async () => {
+it("skips outdated announcements, and all of them once the match is left", async () => {
   const { heard, service } = phone({ hasVoice: false });
   service.announce("correct");
   await pass(0);

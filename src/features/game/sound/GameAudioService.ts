@@ -7,24 +7,24 @@ import type { GameAudioSettings } from "./gameAudioSettings";
 import { fileOfCue, type GameSfxCue, gapsAfterCues } from "./gameCues";
 
 interface Tools {
-  /** Two of them: a tap does not cut an announcement. */
+  /** Separate players, so that a tap does not interrupt an announcement. */
   effects: SoundEffects;
   announcer: SoundEffects;
   voice: SystemVoice;
   settings(): GameAudioSettings;
-  /** Whatever else sounds in the app falls silent, and silences the game when it begins again. */
+  /** Requests audio focus: other sounds of the app stop, and call `silenceMe` when they start again. */
   takeFloor(silenceMe: () => void): void;
 }
 
-const usualGapMs = 400;
-/** A sound that never says that it is over holds nobody up for longer. */
-const longestMs = 4000;
-/** After the last tone. */
+const defaultGapMs = 400;
+/** Timeout for a sound that does not report its end. */
+const timeoutMs = 4000;
+/** A pause after each sound. */
 const marginMs = 60;
 
 const locales = { zh: "zh-CN", en: "en-US" } satisfies Record<Language, string>;
 
-/** Plays the sounds of games. The phone's own voice says the words; where it has none, a sound stands in for them. */
+/** Plays the sounds of matches. The phone's own voice speaks the announcements, or a sound replaces them. */
 export class GameAudioService {
   private spoken: readonly string[] = [];
   private queue: Promise<void> = Promise.resolve();
@@ -32,7 +32,7 @@ export class GameAudioService {
   private silenced = new AbortController();
 
   constructor(private readonly tools: Tools) {
-    // Known before somebody has to wait for it.
+    // Loaded in advance, so that no announcement waits for it.
     tools.voice.languages().then((languages) => {
       this.spoken = languages.map((language) => language.slice(0, 2).toLowerCase());
     }, AppLogger.debug);
@@ -52,9 +52,9 @@ export class GameAudioService {
     const own = this.latest;
     const { signal } = this.silenced;
     this.queue = this.queue.then(async () => {
-      // Only the latest news is worth telling.
+      // Skips announcements that are outdated by a newer one.
       if (own !== this.latest || signal.aborted) return;
-      if (cue) await this.sound(cue, signal, gapsAfterCues[cue] ?? usualGapMs);
+      if (cue) await this.sound(cue, signal, gapsAfterCues[cue] ?? defaultGapMs);
       for (const event of [events].flat()) {
         if (signal.aborted) return;
         await this.say(event, signal, cue);
@@ -79,19 +79,19 @@ export class GameAudioService {
           () => true,
           (error) => AppLogger.warning(`[GameAudio] 人声播放失败，降级音效 ${standIn}`, error),
         );
-      const isSaid = await Promise.race([spoken, pause(longestMs, signal).then(() => true)]);
+      const isSaid = await Promise.race([spoken, pause(timeoutMs, signal).then(() => true)]);
       own.abort();
       if (isSaid) return;
     }
-    // The same tone twice would be no news.
+    // The cue may already have been this sound.
     if (standIn && standIn !== before) await this.sound(standIn, signal);
   }
 
-  /** Until it is over, or for as long as the gap. */
-  private async sound(cue: GameSfxCue, signal: AbortSignal, gapMs = longestMs) {
+  /** Plays a sound and waits until it is over, but at most for `gapMs`. */
+  private async sound(cue: GameSfxCue, signal: AbortSignal, gapMs = timeoutMs) {
     if (!this.tools.settings().hasEffects) return;
-    const length = await Promise.race([this.tools.announcer.play(fileOfCue(cue)), pause(longestMs, signal)]);
-    if (length) await pause(Math.min(length + marginMs, gapMs, longestMs), signal);
+    const length = await Promise.race([this.tools.announcer.play(fileOfCue(cue)), pause(timeoutMs, signal)]);
+    if (length) await pause(Math.min(length + marginMs, gapMs, timeoutMs), signal);
   }
 }
 

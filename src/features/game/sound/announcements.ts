@@ -3,7 +3,7 @@ import type { GameSfxCue } from "./gameCues";
 
 interface Announcement {
   readonly says: Text;
-  /** Heard in place of the words, where nobody can or may say them. */
+  /** Played instead of the words if the phone has no voice, or the learner has turned it off. */
   readonly standIn?: GameSfxCue;
 }
 

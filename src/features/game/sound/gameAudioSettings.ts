@@ -22,13 +22,13 @@ const chosenLanguage = storedSetting({
 const languageOr = (usual: Language, chosen: string | undefined): Language =>
   chosen === "zh" || chosen === "en" ? chosen : usual;
 
-/** Of the announcer: that of the screens, until the learner chooses another. */
+/** The language of the announcer. By default, that of the screens. */
 export const gameVoiceLanguage = atom(
   (get): Language => languageOr(get(screenLanguageProvider), get(chosenLanguage)),
   (_get, set, language: Language) => set(chosenLanguage, language),
 );
 
-/** As they are now, for whoever makes the sounds. */
+/** The current settings, for `GameAudioService`. */
 export const loadGameAudioSettings = (store: PreferenceStore, screenLanguage: Language) => ({
   hasEffects: readSwitch(effectsKey)(store),
   hasVoice: readSwitch(voiceKey)(store),

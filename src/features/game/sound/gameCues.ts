@@ -1,6 +1,6 @@
 import { snakeCase } from "../../../core/text/keyCase";
 
-/** The short sounds of games. `scripts/makeGameSounds.mjs` makes their files. */
+/** The sound effects of matches. `scripts/makeGameSounds.mjs` generates their files. */
 export const gameCues = [
   "uiClick",
   "uiTab",
@@ -35,18 +35,18 @@ export type GameSfxCue = (typeof gameCues)[number];
 
 export const fileOfCue = (cue: GameSfxCue) => `game/${snakeCase(cue)}.mp3`;
 
-const longest = Number.POSITIVE_INFINITY;
+const untilItsEnd = Number.POSITIVE_INFINITY;
 
-/** How soon something may follow, in milliseconds; usually after 400. */
+/** How long the next sound waits after the start of a cue, in milliseconds. By default 400. */
 export const gapsAfterCues: Partial<Record<GameSfxCue, number>> = {
   buzzerReady: 120,
   buzzReopen: 120,
   buzzerHit: 200,
   countdownBeep: 150,
   countdown: 150,
-  matchChord: longest,
-  startFanfare: longest,
-  settlementVictory: longest,
-  settlementDraw: longest,
-  settlementDefeat: longest,
+  matchChord: untilItsEnd,
+  startFanfare: untilItsEnd,
+  settlementVictory: untilItsEnd,
+  settlementDraw: untilItsEnd,
+  settlementDefeat: untilItsEnd,
 };

@@ -10,15 +10,15 @@ import { GameAudioService } from "./GameAudioService";
 import { loadGameAudioSettings } from "./gameAudioSettings";
 import type { GameSfxCue } from "./gameCues";
 
-/** What is heard of a game. Nobody waits for it. */
+/** The sounds of a match. No method waits for them. */
 export interface GameSounds {
-  /** At once: a tap or the turning wheel cannot wait until somebody has finished speaking. */
+  /** Plays a sound effect at once, even during an announcement. */
   playSfx(cue: GameSfxCue): void;
-  /** First the cue, then the words, one announcement after the other. */
+  /** Queues an announcement: first the cue, then the words. */
   announce(events: GameVoiceEvent | readonly GameVoiceEvent[], cue?: GameSfxCue): void;
-  /** The game is left. */
+  /** Stops the announcements when the match is left. */
   hush(): void;
-  /** Whether the phone has words for the announcer in that language. */
+  /** Whether the phone has a voice for this language. */
   canSpeak(language: Language): boolean;
 }
 

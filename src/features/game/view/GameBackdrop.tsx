@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import "../game.css";
 
-/** What every screen of a game stands on. */
+/** The background of all screens of a match. */
 export function GameBackdrop({ children }: { children: ReactNode }) {
   return (
     <div className="game relative flex h-full flex-col overflow-hidden bg-page pt-[env(safe-area-inset-top)] text-ink">

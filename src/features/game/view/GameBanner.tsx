@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-/** Over the question, for what a mode has to say about the round. */
+/** Shown above the question, with information about the round. */
 export function GameBanner({ colour, children }: { colour: string; children: ReactNode }) {
   return (
     <div

@@ -4,7 +4,7 @@ import { texts } from "../texts";
 
 interface GameCountdownRingProps {
   seconds: number;
-  /** What is left, from 0 to 1. */
+  /** The remaining share, from 0 to 1. */
   share: number;
 }
 

@@ -1,7 +1,7 @@
 import type { ComponentPropsWithRef } from "react";
 import { classes } from "../../../core/ui/classes";
 
-/** A surface that gives way a little under the finger, and springs back. */
+/** A card that shrinks a little while it is pressed. */
 export function GamePressableCard({ className, ...props }: ComponentPropsWithRef<"button">) {
   return (
     <button

@@ -2,7 +2,7 @@ import GemIcon from "~icons/material-symbols/diamond-rounded";
 import { useText } from "../../../core/ui/useText";
 import { texts } from "../texts";
 
-/** On the button that pays it; nothing while it is unknown. */
+/** The price on a button. Shows nothing while it is unknown. */
 export function GamePrice({ gems }: { gems: number | undefined }) {
   const say = useText();
   if (gems === undefined) return null;

@@ -30,7 +30,7 @@ export function GameRoundIconButton({ icon, label, disabled, onClick, className 
   );
 }
 
-/** Like the phone's own back button. */
+/** Does the same as the phone's own back button. */
 export function RoundBackButton({ disabled }: { disabled?: boolean }) {
   const say = useText();
   const navigator = useNavigator();

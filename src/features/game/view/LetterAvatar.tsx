@@ -6,15 +6,15 @@ export type Side = "mine" | "theirs";
 interface LetterAvatarProps {
   name: string;
   side: Side;
-  /** One of the server's own players. */
+  /** An AI player. */
   isAi?: boolean;
   className?: string;
 }
 
-/** Emoji and rare letters are two units long. */
+/** Spreads the name into characters: `name[0]` would cut emoji and rare letters in half. */
 const firstLetter = (name: string) => [...name.trim()][0]?.toUpperCase() ?? "?";
 
-/** A player's letter in a ring of the side's colours. It is three times as large as the text around it. */
+/** The first letter of a player's name in a coloured ring, at three times the font size. */
 export function LetterAvatar({ name, side, isAi, className }: LetterAvatarProps) {
   return (
     <span

@@ -2,7 +2,7 @@ import type { GameMode } from "../../../core/net/contract/gameModes";
 import { classes } from "../../../core/ui/classes";
 import { gameModeInfos } from "../gameModeInfos";
 
-/** The badge of a mode. Its size is that of the text around it, times two. */
+/** The icon of a mode, at twice the font size. */
 export function ModePicture({ mode, className }: { mode: GameMode; className?: string }) {
   const { Icon, colours } = gameModeInfos[mode];
   const [from, to] = colours;

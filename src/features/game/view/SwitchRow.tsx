@@ -9,7 +9,7 @@ interface SwitchRowProps {
   onChange: (checked: boolean) => void;
 }
 
-/** Something that games do, or leave. */
+/** A setting that can be turned on and off. */
 export function SwitchRow({ title, detail, checked, onChange }: SwitchRowProps) {
   const say = useText();
   return (

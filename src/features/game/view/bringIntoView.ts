@@ -1,5 +1,5 @@
 import { wantsStillness } from "../../../platform/wantsStillness";
 
-/** For what may lie below the edge when it appears. Where bars lie over the page, it has a `scroll-mb-…`. */
+/** Scrolls to an element that may be below the edge. If bars cover it there, give it a `scroll-mb-…`. */
 export const bringIntoView = (element: HTMLElement | null) =>
   element?.scrollIntoView({ block: "nearest", behavior: wantsStillness() ? "instant" : "smooth" });

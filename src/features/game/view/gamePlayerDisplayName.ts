@@ -2,6 +2,6 @@ import type { GamePlayerState } from "../../../core/net/contract/game";
 import { sameInBoth, type Text } from "../../../core/text/Text";
 import { texts } from "../texts";
 
-/** Whoever has no name is a study buddy. */
+/** The name of a player, or "study buddy" if there is none. */
 export const gamePlayerDisplayName = ({ name }: Pick<GamePlayerState, "name">): Text =>
   !name || name === texts.studyBuddy.zh ? texts.studyBuddy : sameInBoth(name);

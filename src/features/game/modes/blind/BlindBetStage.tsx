@@ -12,13 +12,13 @@ import { type ConfidenceLevel, confidenceLevels } from "./confidenceLevels";
 import { HalfDial } from "./HalfDial";
 
 interface BlindBetStageProps {
-  /** What the learner has bet; 0 for nothing yet. */
+  /** The learner's bet, or 0 if there is none yet. */
   bet: number;
   countdown: Atom<Countdown>;
   onBet: (level: number) => void;
 }
 
-/** The question is still covered: how sure is the learner to know it? */
+/** Asks how sure the learner is to know the question, which is still hidden. */
 export function BlindBetStage({ bet, countdown, onBet }: BlindBetStageProps) {
   const say = useText();
   const { left, total } = useAtomValue(countdown);
@@ -56,7 +56,7 @@ export function BlindBetStage({ bet, countdown, onBet }: BlindBetStageProps) {
 
 interface ConfidenceLevelChipProps extends ConfidenceLevel {
   isSelected: boolean;
-  /** A bet is placed. */
+  /** The learner has already bet. */
   isClosed: boolean;
   onTap: () => void;
 }
@@ -92,7 +92,7 @@ function ConfidenceLevelChip({ label, Icon, colour, isSelected, isClosed, onTap 
   );
 }
 
-/** What a question looks like from afar. */
+/** A blurred placeholder for the hidden question. */
 function GameBetVeil() {
   return (
     <div aria-hidden className="absolute inset-0 flex flex-col justify-end gap-2 p-4 opacity-15 blur-[5px]">
@@ -108,7 +108,7 @@ function GameBetVeil() {
   );
 }
 
-/** Beside the name of a player who has bet: how much, once that may be known. */
+/** Shown beside the name of a player who has bet. The level is hidden until the betting is over. */
 export function ConfidenceBadge({ level }: { level: number }) {
   const say = useText();
   const option = confidenceLevels.find((one) => one.level === level);

@@ -6,11 +6,11 @@ import { GameModeController } from "../GameModeController";
 import { BlindBetStage, ConfidenceBadge } from "./BlindBetStage";
 import { BlindRoundBanner } from "./BlindRoundBanner";
 
-/** Before the question is seen, everybody bets on knowing it. Then all answer. */
+/** All players bet on knowing the question before they see it. Then all of them answer. */
 export class BlindModeController extends GameModeController {
   override readonly state = atom(0);
 
-  /** What the learner has bet in this round; 0 for nothing yet. */
+  /** The learner's bet in this round, or 0 if there is none yet. */
   get bet() {
     return this.host.container.get(this.state);
   }
@@ -29,7 +29,7 @@ export class BlindModeController extends GameModeController {
     else if (secondsLeft > 0) this.host.sounds.playSfx("countdownBeep");
   }
 
-  /** Once a round. Where it could not be sent, they can bet again. */
+  /** Places a bet, once per round. If it could not be sent, the learner can bet again. */
   readonly placeBet = (level: number) => {
     if (this.bet || this.host.state().snapshot?.status !== "betting") return;
     deviceHaptics.lightImpact();

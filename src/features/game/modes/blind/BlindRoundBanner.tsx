@@ -5,7 +5,7 @@ import { GameBanner } from "../../view/GameBanner";
 import { confidenceLevels } from "./confidenceLevels";
 import { reasonOfRound } from "./reasonOfRound";
 
-/** What both have bet, and then whose round it was, and why. */
+/** Shows both bets, and after the round who has won it and why. */
 export function BlindRoundBanner({ room, myUid }: { room: GameRoomSnapshot; myUid: number }) {
   const say = useText();
   const { roundResult, players } = room;

@@ -42,7 +42,7 @@ export function HalfDial({ colours, selected }: HalfDialProps) {
         className="transition-transform duration-500 ease-out-back"
         style={{
           transformOrigin: `${middle}px ${middle}px`,
-          // Without a choice it lies at the left end, as on any gauge.
+          // Without a selection, the hand points to the left end, as on a gauge.
           transform: `rotate(${hasHand ? (180 * (selected + 0.5)) / count : 6}deg)`,
         }}
       >

@@ -11,7 +11,7 @@ export interface ConfidenceLevel {
   readonly colour: string;
 }
 
-/** How sure somebody is to know the next answer. */
+/** The possible bets: how sure a player is to know the question. */
 export const confidenceLevels: readonly ConfidenceLevel[] = [
   { level: 1, label: { zh: "试探", en: "A guess" }, Icon: FlowerIcon, colour: "#60a5fa" },
   { level: 2, label: { zh: "笃定", en: "Quite sure" }, Icon: BalanceIcon, colour: "#fbbf24" },

@@ -1,6 +1,6 @@
 import type { GameRoundResult } from "../../../../core/net/contract/game";
 
-/** Why a round with bets went to its winner. Nothing where it was nobody's. */
+/** Why a player has won a round with bets. `undefined` if nobody has. */
 export function reasonOfRound({ winnerUid, results }: Pick<GameRoundResult, "winnerUid" | "results">) {
   const winner = results.find(({ uid }) => uid === winnerUid);
   const loser = results.find(({ uid }) => uid !== winnerUid);

@@ -2,7 +2,7 @@ import type { GameRoomSnapshot } from "../../../../core/net/contract/GameRoomSna
 import { TurnModeController } from "../TurnModeController";
 import { RelayStatusBanner } from "./RelayStatusBanner";
 
-/** A team answers in turns: the others are no rivals. */
+/** A team answers in turn. The announcements speak of teammates instead of opponents. */
 export class RelayModeController extends TurnModeController {
   protected override readonly voices = {
     turn: "mateTurn",

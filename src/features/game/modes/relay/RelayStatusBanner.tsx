@@ -8,7 +8,7 @@ import { texts } from "../../texts";
 import { GameBanner } from "../../view/GameBanner";
 import { gamePlayerDisplayName } from "../../view/gamePlayerDisplayName";
 
-/** Who holds the baton, and what mistakes the team can still afford. */
+/** Shows whose turn it is, and the lives that the team has left. */
 export function RelayStatusBanner({ runner, isMe }: { runner: GamePlayerState; isMe: boolean }) {
   const say = useText();
   return (

@@ -11,45 +11,45 @@ import { landingField, spinMs } from "./wheelTurn";
 /** The wheel of a round, until it has stopped. */
 export interface Wheel {
   readonly round: number;
-  /** Where it will stop. */
+  /** The field at which it will stop. */
   readonly landing: number;
-  /** The learner turns it. */
+  /** Whether the learner may spin it. */
   readonly isMySpin: boolean;
-  /** Until it turns by itself. */
+  /** Until it spins by itself. */
   readonly secondsLeft: number;
   readonly isSpinning: boolean;
 }
 
-/** Whoever may turn it gets longer to do so; the other phone follows by itself. */
-const patience = { mine: gameTimes.wheel, theirs: 2 };
+/** Seconds until the wheel spins by itself. The player who may spin it gets longer. */
+const spinAfterSeconds = { mine: gameTimes.wheel, theirs: 2 };
 
-/** For a wheel that stands where it lands, and only has to be read. */
+/** With reduced motion, the wheel does not spin: it shows the result for this long. */
 const stillMs = 1000;
 
-/** A wheel says who answers. Whoever does not know leaves the question to the other. */
+/** A wheel decides who answers. After a mistake, the other player may answer. */
 export class RouletteModeController extends GameModeController {
   override readonly state = atom<Wheel | undefined>(undefined);
   private stopWaiting = () => {};
-  /** The other phone's wheel has stopped earlier, and the answer was there before this one did. */
+  /** A result that arrived while the wheel was still spinning here: the other phone's had stopped earlier. */
   private heldBack: GameRoomSnapshot | undefined;
 
   get wheel() {
     return this.host.container.get(this.state);
   }
 
-  private turn(wheel: Wheel | undefined) {
+  private setWheel(wheel: Wheel | undefined) {
     this.host.container.set(this.state, wheel);
   }
 
   override answerers({ interceptPlayer, roundResult, activePlayer }: GameRoomSnapshot) {
-    // The wheel tells, and nothing else before it.
+    // Hides who answers until the wheel has stopped.
     if (this.wheel) return [];
     return [interceptPlayer || roundResult?.interceptPlayer || activePlayer || 0];
   }
 
   override onRoundStarted(room: GameRoomSnapshot) {
     this.removeWheel();
-    // Whoever comes back in the middle of a round finds it stopped.
+    // After a reconnection during the round, the wheel has already stopped.
     if (room.players.length === 0 || room.countdown < this.host.answerSeconds) {
       super.onRoundStarted(room);
       return;
@@ -64,21 +64,21 @@ export class RouletteModeController extends GameModeController {
     if (isMySpin) deviceHaptics.lightImpact();
     this.host.sounds.announce(isMySpin ? "yourRound" : "oppRound");
     this.stopWaiting = countDown({
-      seconds: patience[isMySpin ? "mine" : "theirs"],
+      seconds: spinAfterSeconds[isMySpin ? "mine" : "theirs"],
       clock: this.host.clock,
       onSecond: (secondsLeft) => {
-        this.turn({ ...wheel, secondsLeft });
+        this.setWheel({ ...wheel, secondsLeft });
         if (secondsLeft === 0) this.spin();
       },
     });
   }
 
-  /** By the learner's finger, or when they have waited for too long. The clock ends it: a page out of sight draws nothing. */
+  /** Called by a tap, or when the time is up. A timer ends the spin: hidden pages run no animations. */
   readonly spin = () => {
     const { wheel } = this;
     if (!wheel || wheel.isSpinning) return;
     this.stopWaiting();
-    this.turn({ ...wheel, isSpinning: true });
+    this.setWheel({ ...wheel, isSpinning: true });
     const isStill = wantsStillness();
     if (!isStill) this.host.sounds.playSfx("wheelSpin");
     this.stopWaiting = this.host.after(isStill ? stillMs : spinMs, () => this.stop());
@@ -96,7 +96,7 @@ export class RouletteModeController extends GameModeController {
   }
 
   override onInterceptStarted(room: GameRoomSnapshot) {
-    // Their time runs already.
+    // The time to answer is already running.
     this.removeWheel();
     super.onInterceptStarted(room);
     const isMine = room.interceptPlayer === this.myUid;
@@ -122,7 +122,7 @@ export class RouletteModeController extends GameModeController {
 
   private removeWheel() {
     this.stopWaiting();
-    this.turn(undefined);
+    this.setWheel(undefined);
     this.heldBack = undefined;
   }
 }

@@ -12,7 +12,7 @@ interface RouletteWheelProps {
   onSpin: () => void;
 }
 
-/** It is drawn once, and then only turned, which costs a slow phone nothing. */
+/** Drawn once and then only rotated, which is fast on slow phones, too. */
 export function RouletteWheel({ wheel, onSpin }: RouletteWheelProps) {
   const say = useText();
   const { landing, isMySpin, isSpinning, secondsLeft } = wheel;
@@ -57,7 +57,7 @@ const size = 300;
 const middle = size / 2;
 const rim = 9;
 
-/** A point at a share of the way round, from the top. */
+/** The point at a share of the circle, clockwise from the top. */
 function pointAt(share: number, radius: number) {
   const angle = 2 * Math.PI * share - Math.PI / 2;
   return [middle + radius * Math.cos(angle), middle + radius * Math.sin(angle)] as const;

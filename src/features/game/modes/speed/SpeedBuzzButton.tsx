@@ -10,22 +10,22 @@ import "./buzz.css";
 
 interface SpeedBuzzButtonProps {
   countdown: Atom<Countdown>;
-  /** The tap is on its way. */
+  /** The tap was sent, and the server has not responded yet. */
   isBuzzing: boolean;
   onBuzz: () => void;
 }
 
-/** All of its panel is the button: the fastest finger should not have to aim. It leaves the question what room it can. */
+/** The whole panel is the button, so that a fast tap needs no aim. */
 export function SpeedBuzzButton({ countdown, isBuzzing, onBuzz }: SpeedBuzzButtonProps) {
   const say = useText();
   const { left } = useAtomValue(countdown);
-  // In its place come the options, and the second half of a double tap would pick one.
+  // The options replace this button. The second tap of a double tap would select one.
   useLayoutEffect(() => coverLastTap, []);
   return (
     <button
       type="button"
       disabled={isBuzzing}
-      // A click comes only when the finger is up again; one without a finger is that of a key.
+      // `click` comes late, when the finger is lifted. With `detail` 0, it comes from the keyboard.
       onPointerDown={onBuzz}
       onClick={({ detail }) => detail === 0 && onBuzz()}
       className="buzz-panel absolute bg-surface inset-x-4 bottom-[max(0.5rem,env(safe-area-inset-bottom))] flex touch-manipulation flex-col items-center gap-[3cqh] overflow-hidden rounded-3xl border border-line/60 px-3 py-[3cqh]"

@@ -8,19 +8,19 @@ import { SpeedBuzzButton } from "./SpeedBuzzButton";
 
 interface SpeedState {
   readonly phase: "reading" | "buzzing" | "answering";
-  /** The learner has buzzed in this round and did not know it. */
+  /** The learner has buzzed in this round, and was wrong. */
   readonly hasFailed: boolean;
-  /** Their tap is on its way. */
+  /** The tap was sent, and the server has not responded yet. */
   readonly isBuzzing: boolean;
 }
 
-/** Until the server says who was first; after that the learner may press again. */
+/** Timeout for the server's response. After it, the learner can buzz again. */
 const buzzMs = 1500;
 
-/** First everybody reads; then whoever buzzes first answers. */
+/** All players read the question. Then the first to buzz answers. */
 export class SpeedModeController extends GameModeController {
   override readonly state = atom<SpeedState>({ phase: "reading", hasFailed: false, isBuzzing: false });
-  private forgetBuzz = () => {};
+  private cancelBuzzTimeout = () => {};
 
   get now() {
     return this.host.container.get(this.state);
@@ -65,7 +65,7 @@ export class SpeedModeController extends GameModeController {
     deviceHaptics.heavyImpact();
     this.host.sounds.playSfx("buzzerHit");
     this.change({ isBuzzing: this.host.act({ action: "buzz_in", data: {} }) });
-    this.forgetBuzz = this.host.after(buzzMs, () => this.change({ isBuzzing: false }));
+    this.cancelBuzzTimeout = this.host.after(buzzMs, () => this.change({ isBuzzing: false }));
   };
 
   override onRoomChanged(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) {
@@ -81,7 +81,7 @@ export class SpeedModeController extends GameModeController {
     } else this.reopen(room, before);
   }
 
-  /** Whoever was first did not know it. */
+  /** Called when the player who buzzed was wrong. */
   private reopen(room: GameRoomSnapshot, failed: number) {
     const { sounds, state } = this.host;
     if (!room.allFailed) this.openBuzzer();
@@ -99,7 +99,7 @@ export class SpeedModeController extends GameModeController {
     const judged = judgedResult(room, this);
     if (judged) super.onRoundSettled(room);
     else if (roundResult?.voidReason === "no_buzz") this.host.sounds.announce("timeout", "toneWrong");
-    // They have heard it already when the others got their chance.
+    // The learner's mistake was announced when the buzzer opened again. Only the explanation is missing.
     const mine = roundResult?.results.find(({ uid }) => uid === this.myUid);
     if (question && mine && mine !== judged && !mine.isCorrect)
       this.host.showAnswerExplanation(question, { isTimedOut: !mine.answered });
@@ -118,7 +118,7 @@ export class SpeedModeController extends GameModeController {
   }
 
   private endBuzz() {
-    this.forgetBuzz();
+    this.cancelBuzzTimeout();
     this.change({ isBuzzing: false });
   }
 
