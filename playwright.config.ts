@@ -3,11 +3,11 @@ import { findChromium } from "./scripts/ensureTools.mjs";
 
 const port = Number(process.env.E2E_PORT ?? 4180);
 
-/** Journeys through the built app, as a person on a phone. */
+/** End-to-end tests, which use the built app like a learner on a phone. */
 export default defineConfig({
   testDir: "e2e",
   outputDir: "test-results/journeys",
-  // A game takes a minute, reading a photo as long, and the machine may have other work.
+  // A match takes a minute, recognizing text in a photo as long, and the machine may be busy.
   timeout: 240_000,
   expect: { timeout: 20_000 },
   fullyParallel: true,
@@ -21,7 +21,7 @@ export default defineConfig({
     isMobile: true,
     locale: "en-GB",
     timezoneId: "Asia/Shanghai",
-    // It would answer for the pages that tests put in the app's place.
+    // A service worker would respond before the routes that tests define.
     serviceWorkers: "block",
     trace: "retain-on-failure",
     launchOptions: { executablePath: findChromium() },
@@ -30,7 +30,7 @@ export default defineConfig({
     command: "node scripts/serve.mjs",
     env: { PORT: String(port), DATABASE_URL: "memory", AI_URL: "scripted", PUSH_NEARBY: "1" },
     port,
-    // It builds what has changed.
+    // The command first builds what has changed.
     timeout: 300_000,
     reuseExistingServer: !process.env.CI,
   },

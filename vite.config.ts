@@ -20,16 +20,19 @@ export const iconComponents = () =>
   icons({
     compiler: "jsx",
     jsx: "react",
-    // Screen readers would say "image" for each. The few that say something have a name, and are not hidden.
+    // Screen readers would say "image" for each icon. Icons with a meaning have a label, and override this.
     iconCustomizer: (_collection, _icon, props) => {
       props["aria-hidden"] = "true";
     },
   });
 
-/** Measurements build the app elsewhere. */
+/** The output folder. Benches build the app elsewhere. */
 let builtInto = "dist";
 
-/** A proxy may answer with a page of its own. Kept in place of a file of the app, it would be the app until the next release. */
+/**
+ * The service worker checks this hash. A proxy may respond with a page of its own, which must not be cached
+ * in place of a file until the next release.
+ */
 const integrityOf = (file: string) =>
   `sha384-${createHash("sha384")
     .update(readFileSync(join(builtInto, file)))
@@ -65,7 +68,7 @@ export default defineConfig(({ mode }) => ({
       name: "server-address",
       transformIndexHtml(html) {
         const address = readServerAddress();
-        // Games talk to it through a socket, which has a scheme of its own.
+        // Games use a WebSocket, whose URL has another scheme.
         return html.replace("%SERVER_ADDRESS%", address && `${address} ${address.replace(/^http/, "ws")}`);
       },
     },
@@ -73,10 +76,10 @@ export default defineConfig(({ mode }) => ({
       name: "launch-picture",
       transformIndexHtml: {
         order: "post",
-        // The browser draws nothing before the style sheets of the head have come: below the picture they don't hold it up.
+        // Style sheets in the head block the first paint. Below the launch screen, they do not.
         handler: (html, { bundle = {} }) => {
           const sheets = /\n *<link rel="stylesheet"[^>]*>/g;
-          // Otherwise it is fetched when the first text is there, and everything is laid out twice.
+          // Otherwise the font only loads with the first text, and the page is laid out twice.
           const font = Object.keys(bundle).find((file) => file.includes("nunito-latin-wght"));
           const early = `<link rel="preload" href="/${font}" as="font" type="font/woff2" crossorigin>`;
           return html
@@ -93,7 +96,7 @@ export default defineConfig(({ mode }) => ({
     tailwindcss(),
     iconComponents(),
     VitePWA({
-      // The app does so itself, when it has started.
+      // The app does this itself, after its start.
       injectRegister: false,
       includeManifestIcons: false,
       strategies: "injectManifest",
@@ -102,11 +105,11 @@ export default defineConfig(({ mode }) => ({
       injectManifest: {
         globPatterns: ["**/*.{js,css,html,svg,png,woff2,wasm,mp3,md}"],
         globIgnores: [
-          // Ways to run SQLite that the app does not go.
+          // Variants of SQLite that the app does not use.
           "**/sqlite3-{worker1,opfs-async-proxy}*.js",
-          // Thirty megabytes for reading text in photos: kept when somebody has fetched them.
+          // Thirty megabytes for text recognition in photos. Cached once a learner has downloaded them.
           "**/ort-wasm*.wasm",
-          // Fifteen more for dictation, likewise.
+          // Fifteen more for dictation, cached in the same way.
           "**/sherpa-onnx*.wasm",
           // Phones keep the installed app's icons themselves.
           "icon-*512.png",
@@ -121,7 +124,7 @@ export default defineConfig(({ mode }) => ({
     {
       name: "packed-files",
       apply: "build",
-      // After the service worker, which is one of them.
+      // After the service worker, which is compressed as well.
       enforce: "post",
       closeBundle: { order: "post", sequential: true, handler: () => compressFiles(builtInto) },
     },
@@ -131,19 +134,19 @@ export default defineConfig(({ mode }) => ({
     plugins: () => [findPackages],
     rolldownOptions: { checks: { pluginTimings: false }, output: { codeSplitting: false } },
   },
-  // The SQLite package finds its .wasm file beside its own module.
+  // The SQLite package looks for its .wasm file beside its own module.
   optimizeDeps: { exclude: ["@sqlite.org/sqlite-wasm"] },
   build: {
     target: "es2022",
     chunkSizeWarningLimit: 900,
     rolldownOptions: {
-      // Whoever starts the app for the first time would read half a page of them.
+      // Hides half a page of warnings at the first start.
       checks: { pluginTimings: false },
       output: {
         codeSplitting: {
           groups: [
             { name: "home", tags: ["$initial"] },
-            // Half a kilobyte each, and sixty of them: what several pages show comes in one file.
+            // Icons that several pages use are in one file: there are sixty, of half a kilobyte each.
             { name: "icons", test: /^~icons\//, minShareCount: 2 },
           ],
         },
@@ -152,14 +155,14 @@ export default defineConfig(({ mode }) => ({
   },
   test: {
     environment: "node",
-    // They take a second at most, but not on a machine that is busy with other things.
+    // Tests take a second at most, but longer on a busy machine.
     testTimeout: 30_000,
     silent: "passed-only",
     projects: [
       { extends: true, test: { name: "app", include: ["src/**/*.test.{ts,tsx}"] } },
       {
         extends: true,
-        // One after another in one process: they share a database, which takes a while to open.
+        // One after another in one process, since they share a database that takes a while to open.
         test: {
           name: "server",
           include: ["server/**/*.test.ts"],

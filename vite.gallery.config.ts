@@ -4,7 +4,7 @@ import { defineConfig } from "vite";
 import { testSigningSettings } from "./server/settings/signingSettings.ts";
 import { iconComponents } from "./vite.config.ts";
 
-/** The gallery of cards, built by itself: it is no part of the app. */
+/** Builds the gallery of cards, which is not part of the app. */
 export default defineConfig({
   define: {
     __APP_VERSION__: '"gallery"',

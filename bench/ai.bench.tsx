@@ -12,7 +12,7 @@ const words =
 const say = (count: number, from: number) =>
   Array.from({ length: count }, (_, index) => words[(from + index) % words.length]).join(" ");
 
-/** Everything that an answer may have, some 5,000 words of it. */
+/** An answer of about 5,000 words, with every kind of formatting. */
 const answer = Array.from({ length: 23 }, (_, part) =>
   [
     `## Part ${part + 1}`,
@@ -27,7 +27,7 @@ const answer = Array.from({ length: 23 }, (_, part) =>
 /** The fastest services write 500 words a second. */
 const msForPiece = 20;
 
-/** The time that the page is busy, from the first piece to the last layout. */
+/** Returns how many milliseconds the page is busy, from the first piece to the last layout. */
 async function layOut(pieces: number): Promise<number> {
   const place = document.body.appendChild(document.createElement("div"));
   place.style.width = "360px";
@@ -54,7 +54,7 @@ async function layOut(pieces: number): Promise<number> {
 
 export const aiBenches: readonly PageBench[] = [
   {
-    name: "ai: an answer of 5,000 words in 500 pieces, next to the whole at once",
+    name: "ai: an answer of 5,000 words in 500 pieces, compared with all at once",
     app: () => layOut(500),
     floor: () => layOut(1),
     rounds: 11,

@@ -2,30 +2,30 @@ import type { AppDatabase, JobKey } from "../src/core/db/engine/AppDatabase";
 import type { SqliteConnection } from "../src/core/db/engine/SqliteConnection";
 
 /**
- * What the app takes for a piece of work, next to the least that the same work can take. Both are measured in turn, in
- * one run, on a collection of 100,000 cards (`ground.ts`).
+ * Compares the app's time for a task with the least that the same work can take. Both are measured in turn,
+ * in one run, on a collection of 100,000 cards (`ground.ts`).
  *
- * To measure something of yours, write `NAME.bench.ts` with a list of benches and add it to `benches.ts`.
- * `npm run bench` runs all of them, `npm run bench -- decks` those with "decks" in their name.
+ * To measure something new, write `NAME.bench.ts` with a list of benches, and add it to `benches.ts`. `npm
+ * run bench` runs all of them, `npm run bench -- decks` those with "decks" in their name.
  */
 export interface Bench {
-  /** Area first: "decks: the cards of one deck". */
+  /** Starts with the area, such as "decks: the cards of one deck". */
   name: string;
-  /** In the page, as the app does it. */
+  /** Runs in the page, as in the app. */
   app(database: AppDatabase): Promise<unknown>;
-  /** In the database's worker, on the bare connection: the same rows by plain SQL, the same bytes unzipped. */
+  /** Runs in the database worker on the bare connection: the least work for the same result. */
   floor(connection: SqliteConnection): unknown;
-  /** SQL that takes back what a run wrote, so that the next one finds the same ground. Not measured. */
+  /** SQL that reverts what a run has written, so that each run starts with the same data. Not measured. */
   undo?: string;
-  /** How often each side runs; the median counts. */
+  /** How often each side runs. The median counts. The default is 9. */
   rounds?: number;
-  /** In a thread of the database that has just begun, as home meets it: the first time takes several times as long. */
+  /** Runs in a new database worker, as when the app starts. The first query is several times slower. */
   isFirst?: boolean;
-  /** What else the times say: printed below, a line each. */
+  /** Returns more lines about the times, printed below the result. */
   steps?(times: Pick<BenchResult, "app" | "floor">): string[];
 }
 
-/** For work without data: both sides run in the page, and give the milliseconds that count. */
+/** For work without the database: both sides run in the page, and return their time in milliseconds. */
 export interface PageBench {
   name: string;
   app(): Promise<number>;
@@ -33,21 +33,21 @@ export interface PageBench {
   rounds: number;
 }
 
-/** Milliseconds. */
+/** Times in milliseconds. */
 export interface BenchResult {
   name: string;
   app: number;
   floor: number;
-  /** What the time of the app went into, where it is known: printed below, a line each. */
+  /** More lines about the app's time, printed below the result. */
   steps?: string[];
 }
 
-/** Runs the floor of a bench in the worker; the result is the time that it took there. */
+/** Runs the floor of a bench in the worker, and returns the time that it took there. */
 export const runFloor: JobKey<{ name: string }, number> = { name: "bench.floor" };
 export const runUndo: JobKey<{ name: string }, void> = { name: "bench.undo" };
 export const fillGround: JobKey<{ now: number }, void> = { name: "bench.fillGround" };
 
-/** Steps through all rows and reads each value, and does nothing with them. */
+/** Steps through all rows and reads each value, without using it. */
 export function readAll(
   connection: SqliteConnection,
   sql: string,

@@ -9,7 +9,7 @@ import { noteList } from "../src/features/browser/notes/NotetypeNotesNotifier";
 import { type Bench, readAll } from "./bench";
 import { ground } from "./ground";
 
-/** Until the first page is there to be shown. */
+/** Resolves when the first page of a list is loaded. */
 const firstPageOf = (database: AppDatabase, list: LoadedAtom<unknown>) =>
   new Promise<void>((resolve) => {
     const app = createContainer([provideDatabase(database)]);
@@ -40,7 +40,7 @@ export const browserBenches: readonly Bench[] = [
   cardSearch("the first page of all cards", { searchText: "" }),
   cardSearch("a search that finds many cards", { searchText: "Nummer 4" }),
   cardSearch("a search that reads all cards to find eleven", { searchText: "Nummer 4321" }),
-  cardSearch("a search in a deck and those below it", {
+  cardSearch("a search in a deck with its subdecks", {
     searchText: "Nummer 4321",
     deckId: ground.largeDeck,
   }),

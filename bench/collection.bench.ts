@@ -35,7 +35,7 @@ const newCards = newNotes.map(([id = null]): SqlValue[] => {
   return [id, id, ground.largeDeck, 0, 1_770_000_000, -1, ...schedule, ""];
 });
 
-function layDown(connection: SqliteConnection, table: string, rows: readonly SqlValue[][]) {
+function fillMemoryTable(connection: SqliteConnection, table: string, rows: readonly SqlValue[][]) {
   const name = `temp.new_${table}`;
   connection.run(`CREATE TEMP TABLE IF NOT EXISTS new_${table} AS SELECT * FROM ${table} LIMIT 0`);
   if (connection.rows(`SELECT 1 FROM ${name} LIMIT 1`).length > 0) return;
@@ -60,10 +60,10 @@ export const collectionBenches: readonly Bench[] = [
         await transaction.runStatements(insertNote, newNotes);
         await transaction.runStatements(insertCard, newCards);
       }),
-    // The engine takes the rows out of its own memory. Only the first of the rounds puts them there.
+    // The engine copies the rows from a table in memory. Only the first round fills it.
     floor: (connection) => {
-      layDown(connection, "notes", newNotes);
-      layDown(connection, "cards", newCards);
+      fillMemoryTable(connection, "notes", newNotes);
+      fillMemoryTable(connection, "cards", newCards);
       connection.transaction(() => {
         connection.run("INSERT INTO notes SELECT * FROM temp.new_notes");
         connection.run("INSERT INTO cards SELECT * FROM temp.new_cards");

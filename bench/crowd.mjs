@@ -6,8 +6,9 @@ import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { WebSocket } from "ws";
 
-// Learners who all come within five seconds, study for two minutes, ask the AI once and play one match. Prints what they
-// got: `node bench/crowd.mjs`, once the app was started here and so is built. DATABASE_URL measures on a PostgreSQL of one's own, which must be empty.
+// A load test: learners who all arrive within five seconds, study for two minutes, ask the AI once and play
+// one match. Start the app here once, which builds it, then run `node bench/crowd.mjs`. It prints the
+// results. Set DATABASE_URL to measure with your own PostgreSQL, which must be empty.
 
 const learners = Number(process.env.LEARNERS ?? 2000);
 const seconds = 120;
@@ -15,7 +16,7 @@ const port = 4999;
 const date = new Date().toISOString().slice(0, 10);
 const agent = new Agent({ keepAlive: true, maxSockets: Number.POSITIVE_INFINITY });
 
-/** What came of something → how long each took, in milliseconds. */
+/** Maps each outcome to the durations of its requests, in milliseconds. */
 const results = new Map();
 const note = (what, since) => results.set(what, [...(results.get(what) ?? []), performance.now() - since]);
 
@@ -35,11 +36,13 @@ function send(path, { as, body }) {
   });
 }
 
-/** As the app does it: whoever is asked to come back does so, for twenty seconds. */
+/**
+ * Sends a request like the app does: while the server is overloaded, retries with backoff for twenty seconds.
+ */
 async function ask(what, path, asked) {
   const start = performance.now();
   for (let attempt = 1; ; attempt += 1) {
-    // An idle connection may have been closed just now.
+    // Sent again after an error, since the server may just have closed an idle connection.
     const { status, again, text } = await send(path, asked).catch(() => send(path, asked));
     const wait = (again ?? 0) * 1000 * attempt * (0.5 + Math.random());
     if (wait > 0 && performance.now() + wait < start + 20_000) await pause(wait);
@@ -47,7 +50,7 @@ async function ask(what, path, asked) {
       const answer = text.startsWith("{") ? JSON.parse(text) : { code: 0 };
       const isFine = status === 200 && answer.code === 0;
       note(
-        `${what}: ${isFine ? "done" : again ? "in a moment" : `failed with ${status}, ${answer.code}`}`,
+        `${what}: ${isFine ? "done" : again ? "overloaded" : `failed with ${status}, ${answer.code}`}`,
         start,
       );
       return isFine ? (answer.data ?? {}) : undefined;

@@ -38,5 +38,5 @@ const decksWithCounts: Pick<Bench, "app" | "floor"> = {
 
 export const deckBenches: readonly Bench[] = [
   { name: "decks: the list of all decks with their counts", ...decksWithCounts },
-  { name: "decks: the same for the first time, as home asks for it", ...decksWithCounts, isFirst: true },
+  { name: "decks: the same in a new worker, as at the start of the app", ...decksWithCounts, isFirst: true },
 ];

@@ -12,7 +12,7 @@ import type { PageBench } from "./bench";
 
 declare global {
   interface Window {
-    /** Makes the processor slower by that many times. */
+    /** Makes the processor slower by this factor. */
     slowDown(times: number): Promise<void>;
   }
 }
@@ -20,22 +20,25 @@ declare global {
 const lastsMs = 2500;
 const preferences = preferenceStoreProvider.provide(memoryPreferenceStore());
 
-/** Those of the built app. Not earlier: the other benches would be drawn in them as well. */
-async function wearStyles() {
+/** Loads the style sheets of the built app. Not earlier, since they would affect the other benches. */
+async function loadStyles() {
   if (document.querySelector("link[data-app]")) return;
   const app = new DOMParser().parseFromString(await (await fetch("/")).text(), "text/html");
   for (const { href } of app.querySelectorAll<HTMLLinkElement>("link[rel=stylesheet]")) {
     const link = Object.assign(document.createElement("link"), { rel: "stylesheet", href });
     link.dataset.app = "";
-    const isWorn = new Promise((resolve) => link.addEventListener("load", resolve));
+    const isLoaded = new Promise((resolve) => link.addEventListener("load", resolve));
     document.head.append(link);
-    await isWorn;
+    await isLoaded;
   }
 }
 
-/** Milliseconds for a frame, on a phone with a quarter of this processor. 16.7 is all that the screen can show. */
+/**
+ * Returns the milliseconds per frame, at least 16.7 on this screen. The processor is slowed down to a quarter
+ * of its speed, like that of a cheap phone.
+ */
 async function frameTime(before: ReactNode, effect: ReactNode): Promise<number> {
-  await wearStyles();
+  await loadStyles();
   const place = document.body.appendChild(document.createElement("div"));
   Object.assign(place.style, { position: "fixed", inset: "0" });
   const root = createRoot(place);

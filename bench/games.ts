@@ -18,13 +18,13 @@ import type { BenchResult } from "./bench";
 
 const rooms = 1000;
 const players = rooms * 2;
-/** So many that the first rooms still play when the last ones open. */
+/** Enough for the first rooms to be still playing when the last ones open. */
 const rounds = 20;
-/** Within this time, everybody answers once. */
+/** Each player answers once within this time, in milliseconds. */
 const answersWithinMs = 5000;
 const measuredMs = 20_000;
 
-/** The server's side, in a thread of its own: the phones would take its time. */
+/** The server, in a thread of its own, so that the simulated phones do not take its time. */
 interface Side {
   readonly port: number;
   readonly deckId?: number;
@@ -65,7 +65,7 @@ async function serveGames(): Promise<Side> {
   return { port: (server.address() as AddressInfo).port, deckId };
 }
 
-/** Tells each text to both of a pair, and does nothing else. */
+/** Sends each message to both sockets of a pair, and does nothing else. */
 async function serveEcho(): Promise<Side> {
   const server = new WebSocketServer({ port: 0, host: "127.0.0.1" });
   const pairs = new Map<string, WebSocket[]>();
@@ -119,7 +119,7 @@ async function openSockets(addressOf: (player: number) => string) {
   return sockets;
 }
 
-/** From the moment when somebody answers until the slower one of both phones knows it. */
+/** Measures the time from an answer until both phones have received it. */
 class Waits {
   private readonly running = new Map<number, { since: number; left: number }>();
   readonly done: number[] = [];
@@ -150,7 +150,7 @@ async function playGames() {
   const waits = new Waits();
   let isMeasured = false;
 
-  /** Plays on by itself; resolves when the first question is there. */
+  /** Plays a match to its end. Resolves when the first question has arrived. */
   const play = (player: number) =>
     new Promise<void>((resolve) => {
       const socket = sockets[player - 1]!;
@@ -174,7 +174,7 @@ async function playGames() {
       say("match_join", wish);
     });
 
-  // Only so many look for each other at once: the embedded database has one connection.
+  // Limits the players who are matched at once, since the embedded database has only one connection.
   let next = 1;
   const pairs = Array.from({ length: 100 }, async () => {
     while (next < players) {
@@ -210,12 +210,12 @@ async function playEcho() {
   return waits;
 }
 
-/** A thousand rooms that play at once, next to as many sockets that only repeat what is said. */
+/** Compares a thousand rooms that play at once with as many sockets that only repeat messages. */
 export async function measureGames(): Promise<BenchResult> {
   const echo = await playEcho();
   const { waits, perRoom } = await playGames();
   return {
-    name: `server: an answer reaches both phones, 99 of 100 times, with ${rooms} rooms`,
+    name: `server: an answer reaches both phones (99th percentile), with ${rooms} rooms`,
     app: waits.percentile(0.99),
     floor: echo.percentile(0.99),
     steps: [

@@ -3,15 +3,15 @@ import type { DeckId, NotetypeId } from "../src/core/db/ids";
 import { ankiNotetype, cardTemplate, noteField } from "../src/core/db/notetypes/AnkiNotetype";
 import { notetypeStatements } from "../src/core/db/notetypes/notetypeStatements";
 
-/** The collection on which everything is measured. */
+/** The size of the collection on which everything is measured. */
 export const ground = {
   cards: 100_000,
   decks: 500,
-  /** One deck alone holds 10,000 of the cards. */
+  /** One deck has 10,000 of the cards. */
   largeDeck: 1000 as DeckId,
   largeDeckCards: 10_000,
   firstNote: 1_600_000_000_000,
-  /** The last 20,000 notes are of a type that the learner has made. */
+  /** The last 20,000 notes have a custom note type. */
   ownNotetype: 1_650_000_000_000 as NotetypeId,
   ownNotes: 20_000,
   reviews: 1_000_000,
@@ -22,7 +22,7 @@ const { cards, decks, largeDeck, largeDeckCards, firstNote, ownNotetype, ownNote
 const counting = (to: number) =>
   `WITH RECURSIVE n (i) AS (VALUES (0) UNION ALL SELECT i + 1 FROM n WHERE i < ${to - 1})`;
 
-/** Ten years of study: 30 % of the cards are new, 5 % are being learned, the rest comes up for review. */
+/** Ten years of study: 30 % of the cards are new, 5 % are in learning steps, and the others are reviews. */
 export function fillCollection(connection: SqliteConnection, now: number) {
   const seconds = Math.floor(now / 1000);
   const deckOfCard = `CASE WHEN i < ${largeDeckCards} THEN ${largeDeck} ELSE ${largeDeck} + 1 + i % ${decks - 1} END`;

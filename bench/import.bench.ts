@@ -11,7 +11,7 @@ const mediaCount = 5000;
 const firstNote = 1_700_000_000_000;
 const deck = { id: testDeckId, name: "Bench::Spanish" };
 
-/** Half of the cards were studied; each fifth note shows a picture of 20 kB. */
+/** Half of the cards have been studied. Every fifth note has a picture of 20 kB. */
 function* notes() {
   for (let index = 0; index < noteCount; index += 1) {
     const picture = index % 5 === 0 ? `<img src="bench-${(index / 5) % mediaCount}.jpg">` : "";
@@ -42,7 +42,7 @@ async function buildLargePackage(): Promise<File> {
   });
 }
 
-/** The page and the worker read the same file, as they would one from the phone. */
+/** Stored on the device, so that page and worker read the package like one from the phone. */
 async function packageFile(): Promise<File> {
   const root = await navigator.storage.getDirectory();
   const handle = await root.getFileHandle("bench.apkg", { create: true });
@@ -57,7 +57,7 @@ async function packageFile(): Promise<File> {
 type Rows = readonly (readonly SqlValue[])[];
 let packageRows: Promise<Record<"notes" | "cards", Rows>> | undefined;
 
-/** Made ready in the first round, which the median leaves out. */
+/** Called in the first round only, which does not affect the median. */
 async function readRows(archive: PackageArchive) {
   const { sqlite } = await openInMemory();
   const { connection } = await openPackageInMemory(sqlite, await archive.stream("collection.anki2"));
@@ -71,7 +71,7 @@ export const importBenches: readonly Bench[] = [
     name: "import: 50,000 notes with 5,000 media files",
     rounds: 5,
     async app(database) {
-      // What the round before has left of them would spare this one the work.
+      // Media that are left from the previous round would save this one their import.
       const root = await navigator.storage.getDirectory();
       await root.removeEntry("collection.packs", { recursive: true }).catch(() => {});
       const { packageId } = await database.runJob(analysePackage, { file: await packageFile() });

@@ -10,7 +10,7 @@ import { endOf, type StartStep, startApp, startEmptyPage, startName, stepLines }
 import { tapBenches } from "./taps.bench";
 import { typingBenches } from "./typing.bench";
 
-/** The page on which `npm run bench` measures; the script asks for one bench after the other. */
+/** The page on which `npm run bench` measures. The script runs the benches one by one. */
 declare global {
   interface Window {
     bench: { names: string[]; fill(): Promise<void>; run(name: string): Promise<BenchResult> };
@@ -29,7 +29,7 @@ const pageBenches = [
 let running: Worker | undefined;
 let database: AppDatabase | undefined;
 
-/** The next worker can only open the collection when the one before has let go of its files. */
+/** The next worker can only open the collection when this one has released its files. */
 async function stopWorker() {
   running?.terminate();
   running = undefined;
@@ -83,7 +83,7 @@ async function openBareEngine(): Promise<number> {
 
 const median = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] as number;
 
-/** In turns, so that both sides meet the same weather. */
+/** Runs both sides in turn, so that changes in the machine's speed affect both. */
 async function measure(rounds: number, app: () => Promise<number>, floor: () => Promise<number>) {
   const times: { app: number; floor: number }[] = [];
   for (let round = 0; round < rounds; round += 1) times.push({ floor: await floor(), app: await app() });
@@ -119,7 +119,7 @@ window.bench = {
     if (name === startName) return measureStart();
     if (name === opening) return { name, ...(await measure(7, openCollection, openBareEngine)) };
     const ofPage = pageBenches.find((candidate) => candidate.name === name);
-    // Some open the app itself, which wants the collection for itself.
+    // Some of these start the app, which needs the collection for itself.
     if (ofPage) await stopWorker();
     if (ofPage) return { name, ...(await measure(ofPage.rounds, ofPage.app, ofPage.floor)) };
     const bench = benches.find((candidate) => candidate.name === name);

@@ -28,8 +28,11 @@ const client = {
 
 let styles: Promise<unknown> | undefined;
 
-/** Those of the built app, which lies beside this page: without them, rows have other heights than the list expects. */
-async function wearStyles() {
+/**
+ * Loads the styles of the built app from the same server. Without them, the rows would not have the heights
+ * that the list expects.
+ */
+async function loadStyles() {
   const app = new DOMParser().parseFromString(await (await fetch("/")).text(), "text/html");
   const sheets = [...app.querySelectorAll<HTMLLinkElement>("link[rel=stylesheet]")];
   await Promise.all(
@@ -40,9 +43,9 @@ async function wearStyles() {
   );
 }
 
-/** From nothing to the rows on the page. */
+/** Returns the time from an empty page to the visible rows. */
 async function show(content: ReactNode, rows: number): Promise<number> {
-  styles ??= wearStyles();
+  styles ??= loadStyles();
   await styles;
   const place = document.body.appendChild(document.createElement("div"));
   place.style.cssText = "width: 360px; height: 800px; overflow-y: auto";
@@ -61,13 +64,13 @@ async function show(content: ReactNode, rows: number): Promise<number> {
   return time;
 }
 
-/** What fits, and four beyond the edge. */
+/** The rows that fit on the screen, and four more. */
 const shownRows = 12;
 const shown = answer.slice(0, shownRows).map((deck) => readMarketDeck(v.parse(marketDeck, deck)));
 
 export const marketBenches: readonly PageBench[] = [
   {
-    name: "market: a page of its list, next to the same rows alone",
+    name: "market: a page of its list, compared with the same rows alone",
     app: () => show(<MarketDeckList list={marketDecks} />, shownRows),
     floor: () =>
       show(

@@ -7,8 +7,8 @@ const { ownNotetype } = ground;
 
 export const notetypeBenches: readonly Bench[] = [
   {
-    // Each run takes back what the one before it did.
-    name: "notetypes: two fields of 20,000 notes change places",
+    // Each run reverts the previous one.
+    name: "notetypes: two fields of 20,000 notes are swapped",
     app: async (database) => {
       const before = (await AnkiNotetypeRepository.getNotetypeById(database, ownNotetype))!;
       const fields = before.flds.map((field, origin) => ({ field, origin, knownAs: field.name }));

@@ -2,7 +2,7 @@ import type { PageBench } from "./bench";
 import { look, onSlowPhone, tap, untilSeen } from "./slowPhone";
 import { endOf, startApp, startEmptyPage } from "./start.bench";
 
-/** From a tap to the picture that shows the content. Home should be there within a second, a page within half of one. */
+/** Returns the time from a tap to the frame with the content. Goals: 1 s for home, 500 ms for a page. */
 const open = (page: Document, name: string, content: string) =>
   untilSeen(
     page,
@@ -12,7 +12,7 @@ const open = (page: Document, name: string, content: string) =>
 
 interface Opening {
   page: string;
-  /** What is tapped before. */
+  /** A button to tap first. */
   way?: string;
   name: string;
   content: string;
@@ -24,7 +24,7 @@ const openings: readonly Opening[] = [
     page: "a deck's page",
     way: "Library",
     name: "Course 1Deck",
-    // Where note types were measured before, fields may have changed places.
+    // The bench for note types may have swapped the fields.
     content: "[aria-label^='Das Wort'], [aria-label^='第']",
   },
   {
@@ -55,7 +55,7 @@ async function timeOpening({ way, name, content }: Opening, isSecond: boolean): 
   return time;
 }
 
-/** The floor of a page is the same page once more: its code and its data are there. */
+/** The floor of a page is its second opening, when its code and data are loaded. */
 export const openingBenches: readonly PageBench[] = [
   {
     name: "openings: home with its data, on a slow phone",

@@ -6,7 +6,7 @@ import type { Bench } from "./bench";
 
 const kinds = galleryCards.filter((card) => !card.id.startsWith("hostile"));
 
-/** Every kind in turn, each time with a text of its own. */
+/** All kinds of cards in turn, each with a text of its own. */
 const cards = Array.from({ length: 1000 }, (_, index): CardToRender => {
   const sample = kinds[index % kinds.length]!;
   const flds = sample.flds.map((text, at) => (at === 0 ? `${text} ${index}` : text));
@@ -21,7 +21,7 @@ export const renderingBenches: readonly Bench[] = [
     app: async () => {
       for (const card of cards) renderCardSides(card);
     },
-    // The HTML parser alone, once over what the cards show.
+    // Only the HTML parser, once for each side.
     floor: () => {
       sides ??= cards.map(renderCardSides).flatMap((card) => [card.questionHtml, card.answerHtml]);
       for (const html of sides) parseHtml(html);

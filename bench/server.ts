@@ -21,13 +21,13 @@ export { measureGames } from "./games";
 const requests = 4000;
 const atOnce = 20;
 
-/** Does it so often, several at a time, and gives the milliseconds that all of them took. */
-async function timeAll(work: () => Promise<unknown>, together = 1, times = requests): Promise<number> {
+/** Runs `work` this many times, and `concurrency` at once. Returns the total time in milliseconds. */
+async function timeAll(work: () => Promise<unknown>, concurrency = 1, times = requests): Promise<number> {
   for (let warmUp = 0; warmUp < 200; warmUp++) await work();
   let left = times;
   const start = performance.now();
   await Promise.all(
-    Array.from({ length: together }, async () => {
+    Array.from({ length: concurrency }, async () => {
       while (left-- > 0) await work();
     }),
   );
@@ -61,7 +61,7 @@ async function openServer() {
   return { ground, http, database: ground.database };
 }
 
-/** What a learner's search in the market takes, next to the query that finds the same decks. */
+/** Compares a search in the market with the query that finds the same decks. */
 export async function measureSearch(): Promise<BenchResult> {
   const { database, http } = await openServer();
   const market = withTables<MarketTables>(database);
@@ -90,7 +90,7 @@ export async function measureSearch(): Promise<BenchResult> {
   return { name: `server: ${searches} searches among 10,000 decks of the market`, app, floor };
 }
 
-/** The profile of somebody who is signed in, next to the same framework that says a constant to everybody. */
+/** Compares a request for a learner's profile with a constant response of the same framework. */
 export async function measureProfile(): Promise<BenchResult> {
   const { ground, database, http } = await openServer();
 
@@ -107,7 +107,7 @@ export async function measureProfile(): Promise<BenchResult> {
   const request = { method: "GET", path, query: "", body: new Uint8Array() };
   const signed = signer.buildHeaders(request, Date.now() / 1000);
 
-  // First the parts: the embedded database becomes fast only after some thousand queries.
+  // The parts come first, since the embedded database only becomes fast after some thousand queries.
   const readProfile = () =>
     tables.selectFrom("accounts").select(["username", "nickname"]).where("id", "=", id).executeTakeFirst();
   const steps: [name: string, ms: number][] = [

@@ -1,4 +1,4 @@
-/** So much slower than this processor is that of a cheap phone. */
+/** How much slower a cheap phone is than this processor. */
 const slowness = 6;
 
 export async function onSlowPhone<Result>(action: () => Promise<Result>): Promise<Result> {
@@ -10,7 +10,7 @@ export async function onSlowPhone<Result>(action: () => Promise<Result>): Promis
   }
 }
 
-/** Until everything has come that a tap has set going. */
+/** Waits until everything that a tap has started is loaded. */
 export const look = (ms = 2000) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export const findButton = (page: Document, name: string) =>
@@ -23,23 +23,23 @@ export const findButton = (page: Document, name: string) =>
 
 export function tap(page: Document, name: string) {
   const button = findButton(page, name);
-  if (!button) throw new Error(`There is nothing called ${name}`);
+  if (!button) throw new Error(`There is no button "${name}"`);
   button.click();
 }
 
-/** Waits for what a busy machine has not drawn yet. What does not come at all, `tap` tells. */
+/** Waits for a button that a busy machine has not rendered yet. If it never appears, `tap` throws. */
 export async function comesUp(page: Document, name: string) {
   for (let tries = 0; tries < 300 && !findButton(page, name); tries += 1) await look(100);
 }
 
-/** From what a finger does to the picture that shows what it has changed. */
+/** Returns the time from an action to the frame that shows its result. */
 export function untilSeen(page: Document, act: () => void, isThere: () => boolean): Promise<number> {
   return new Promise((resolve) => {
     const start = performance.now();
     const watcher = new MutationObserver(() => {
       if (!isThere()) return;
       watcher.disconnect();
-      // What is sent in a frame arrives when it has been drawn.
+      // A message that is sent within a frame arrives after that frame was painted.
       requestAnimationFrame(() => {
         const { port1, port2 } = new MessageChannel();
         port1.onmessage = () => resolve(performance.now() - start);

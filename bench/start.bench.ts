@@ -1,4 +1,4 @@
-/** A step of the trace, with the moment when it was done: milliseconds since the address was opened. */
+/** A step of the startup trace. `at` is in milliseconds since the page was opened. */
 export interface StartStep {
   name: string;
   at: number;
@@ -7,9 +7,9 @@ export interface StartStep {
 export const startName = "start: from opening the address to home with its data";
 
 const prefix = "startup:";
-const patienceMs = 60_000;
+const timeoutMs = 60_000;
 
-/** Opens a page in a frame, waits until it has left that mark, and uses it. */
+/** Opens a page in an iframe, waits until it has reached this step, and uses it. */
 async function openFrame(
   page: Pick<HTMLIFrameElement, "src"> | Pick<HTMLIFrameElement, "srcdoc">,
   lastStep: string,
@@ -20,7 +20,7 @@ async function openFrame(
   Object.assign(frame, page);
   document.body.append(frame);
   try {
-    const giveUp = performance.now() + patienceMs;
+    const giveUp = performance.now() + timeoutMs;
     for (;;) {
       const steps = (frame.contentWindow?.performance.getEntriesByType("mark") ?? [])
         .filter((mark) => mark.name.startsWith(prefix))
@@ -29,7 +29,7 @@ async function openFrame(
         if (frame.contentDocument) await use?.(frame.contentDocument);
         return steps;
       }
-      if (performance.now() > giveUp) throw new Error(`The page never came to ${lastStep}`);
+      if (performance.now() > giveUp) throw new Error(`The page has not reached the step ${lastStep}`);
       await new Promise((resolve) => setTimeout(resolve, 20));
     }
   } finally {
@@ -37,24 +37,25 @@ async function openFrame(
   }
 }
 
-/** The app itself, for a learner who has accepted the agreement. */
+/** Starts the app for a learner who has accepted the agreement. */
 export async function startApp(use?: (page: Document) => Promise<void>): Promise<StartStep[]> {
   localStorage.setItem("preference.has_completed_card_onboarding", "true");
   return openFrame({ src: "/" }, "home.dataReady", use);
 }
 
-/** The same scripts and styles on a page that has no place for the app: they load, begin, and end there. */
+/** Loads the same scripts and styles on a page without the app's root element, where they stop at once. */
 export async function startEmptyPage(): Promise<StartStep[]> {
   const html = await (await fetch("/")).text();
   const ignoreErrors = "<script>addEventListener('error', (event) => event.preventDefault())</script>";
   const srcdoc = html.replace('<div id="root"></div>', "").replace("<head>", `<head>${ignoreErrors}`);
-  if (srcdoc.includes('id="root"')) throw new Error("The page of the app has changed: this is no empty one");
+  if (srcdoc.includes('id="root"'))
+    throw new Error("index.html has changed: its root element could not be removed");
   return openFrame({ srcdoc }, "main.entry");
 }
 
 export const endOf = (steps: readonly StartStep[]): number => Math.max(...steps.map((step) => step.at));
 
-/** "  143 ms  +19  main.firstFrame" */
+/** Returns lines such as "  143 ms  +19  main.firstFrame". */
 export function stepLines(steps: readonly StartStep[]): string[] {
   const inOrder = steps.toSorted((a, b) => a.at - b.at);
   return inOrder.map(({ name, at }, index) => {

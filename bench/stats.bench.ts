@@ -6,7 +6,7 @@ import { studyStatsProvider } from "../src/features/stats/studyStatsProvider";
 import { studyTotalsProvider } from "../src/features/stats/studyTotalsProvider";
 import { type Bench, readAll } from "./bench";
 
-/** Everything that the figures are made of, added up in one go. */
+/** Adds up all columns that the statistics need, in a single pass. */
 const onePass = "SELECT count(*), sum(ease), sum(type), sum(time), sum(last_ivl), max(id) FROM revlog";
 
 export const statsBenches: readonly Bench[] = [

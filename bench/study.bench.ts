@@ -24,7 +24,7 @@ interface OpenPage {
 const silence = () => {};
 const still = { selectionClick: silence, lightImpact: silence, heavyImpact: silence };
 
-/** What happens between the tap on a deck and its first card, less the drawing. */
+/** Does everything between the tap on a deck and its first card, except for the painting. */
 async function openDeck(database: AppDatabase): Promise<OpenPage> {
   const app = createContainer([
     provideDatabase(database),
@@ -80,7 +80,7 @@ export const studyBenches: readonly Bench[] = [
     },
     floor(connection) {
       rated += 1;
-      // As far from each other as the cards of a session, so that both sides touch as many pages of the file.
+      // As far apart as the cards of a session, so that both sides touch as many pages of the file.
       const card = ground.firstNote + 20 * rated + 7;
       connection.transaction(() => {
         connection.run(

@@ -2,15 +2,15 @@ import type { PageBench } from "./bench";
 import { comesUp, findButton, look, onSlowPhone, tap, untilSeen } from "./slowPhone";
 import { startApp } from "./start.bench";
 
-/** One picture takes the place of another. Whoever taps should see it within a tenth of a second. */
+/** A change on the screen. Learners should see it within a tenth of a second. */
 interface Change {
   name: string;
-  /** What is tapped before. */
+  /** Buttons to tap first, which open the page with the change. */
   way: readonly string[];
   tapped: string;
-  /** A button that is there once it has happened. */
+  /** A button that exists after the change. */
   shows: string;
-  /** Leads back to where the same can happen again. */
+  /** A button that reverts the change, so that it can be measured again. */
   back?: string;
 }
 
@@ -35,7 +35,7 @@ const changes: readonly Change[] = [
 
 const glance = () => look(700);
 
-/** Opens the app and goes to where the change happens. */
+/** Starts the app, and opens the page on which the change happens. */
 const startAt = (way: readonly string[], use: (page: Document) => Promise<void>) =>
   startApp(async (page) => {
     await look();
@@ -47,7 +47,7 @@ const startAt = (way: readonly string[], use: (page: Document) => Promise<void>)
     await use(page);
   });
 
-/** The median of a few, where there is a way back. */
+/** Returns the median of three runs, or the time of a single one if there is no way back. */
 async function timeOf(change: () => Promise<number>, back?: () => void): Promise<number> {
   const times = [await onSlowPhone(change)];
   while (back && times.length < 3) {
@@ -72,7 +72,7 @@ async function timeInApp({ way, tapped, shows, back }: Change): Promise<number> 
   return time;
 }
 
-/** Both pictures lie there as plain elements, and a line of style says which of them is drawn. */
+/** Measures the same change with plain elements: both states are copies, and a style shows one of them. */
 async function timeInPlainPage({ way, tapped, back }: Change): Promise<number> {
   let time = 0;
   await startAt(way, async (page) => {

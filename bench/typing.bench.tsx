@@ -27,7 +27,7 @@ const nextTask = () =>
     port2.postMessage(undefined);
   });
 
-/** Ten keys in the middle of a text, each with all that follows from it, up to the new layout. */
+/** Returns the time for ten keys in the middle of a text, each with the layout that follows. */
 async function press(field: HTMLElement) {
   field.focus();
   const words = document.createTreeWalker(field, NodeFilter.SHOW_TEXT);
@@ -54,10 +54,10 @@ async function open() {
       <Field />
     </ContainerProvider>,
   );
-  // The formulas come a moment after the text.
+  // Formulas are rendered a moment after the text.
   await new Promise((resolve) => setTimeout(resolve, 1500));
   const editor = place.querySelector<HTMLElement>("[contenteditable=true]")!;
-  if (editor.querySelectorAll(".katex").length < 20) throw new Error("The formulas are not there");
+  if (editor.querySelectorAll(".katex").length < 20) throw new Error("The formulas were not rendered");
   const bare = document.body.appendChild(editor.cloneNode(true) as HTMLElement);
   bare.style.width = "360px";
   return { editor, bare };

@@ -2,12 +2,12 @@ import react from "@vitejs/plugin-react";
 import icons from "unplugin-icons/vite";
 import { defineConfig } from "vite";
 
-/** The bench page lies beside the built app, on the same origin, and so works on the same collection. */
+/** The bench page has the same origin as the built app, so it uses the same collection. */
 export default defineConfig({
   root: import.meta.dirname,
   base: "/bench/",
   plugins: [react(), icons({ compiler: "jsx", jsx: "react" })],
-  // Nothing here asks a server.
+  // No bench sends requests to a server.
   define: { __SERVER_ADDRESS__: '""', __SIGNING__: "{}" },
   worker: { format: "es" },
   build: {

@@ -42,7 +42,7 @@ async function signOut(page: Page) {
   await expect(page.getByText("Logged out successfully")).toBeVisible();
 }
 
-/** Finds the gap as an eye would: by its bright rim beside the dark inside. Gives its place from 0 to 1. */
+/** Finds the gap by its bright edge beside the dark inside. Returns its position from 0 to 1. */
 function findGap(page: Page): Promise<number> {
   return page.getByRole("dialog").evaluate(async (dialog) => {
     const [picture, tile] = [...dialog.querySelectorAll("img")] as [HTMLImageElement, HTMLImageElement];
@@ -84,10 +84,7 @@ async function slideWithKeys(page: Page, share: number) {
   await slider.press("Enter");
 }
 
-test("a learner makes an account, forgets the password for a while, and solves the captcha", async ({
-  page,
-  context,
-}) => {
+test("a learner registers, enters wrong passwords, and solves the captcha", async ({ page, context }) => {
   const name = newName();
   await openMe(page);
   await signUp(page, name);
@@ -108,7 +105,7 @@ test("a learner makes an account, forgets the password for a while, and solves t
     await logIn(page).click();
     await expect(page.getByRole("dialog", { name: "Complete the picture" })).toBeVisible();
     await expect(page.getByRole("slider")).toBeVisible();
-    // While its answer is checked, it cannot be left.
+    // The dialog cannot be closed during the check.
     const checking = new Promise<Route>((resolve) => page.route("**/captcha/verify", resolve));
     await slide(page, 0.5);
     const answer = await checking;
@@ -121,7 +118,7 @@ test("a learner makes an account, forgets the password for a while, and solves t
     await context.setOffline(false);
     await page.getByRole("button", { name: "Reload" }).click();
     await expect(page.getByRole("slider")).toBeVisible();
-    // Our eye is not as good as a person's: now and then it takes another edge for the gap, and gets a new picture.
+    // `findGap` sometimes picks another edge. Then the dialog shows a new picture.
     await expect(async () => {
       await slide(page, await findGap(page));
       await expect(page.getByText("Login successful")).toBeVisible({ timeout: 5000 });
@@ -130,10 +127,7 @@ test("a learner makes an account, forgets the password for a while, and solves t
   }
 });
 
-test("a weak network never signs anybody out, and loses nothing that was typed", async ({
-  page,
-  context,
-}) => {
+test("a weak network neither signs the learner out nor loses typed text", async ({ page, context }) => {
   const name = newName();
   await page.clock.install();
   await openMe(page);
@@ -146,7 +140,7 @@ test("a weak network never signs anybody out, and loses nothing that was typed",
   await signUpButton.click();
   await expect(profile(page)).toBeVisible();
 
-  // The login has run out, and cannot be renewed just now.
+  // The access token has expired, and cannot be refreshed without a network.
   await page.clock.fastForward("02:00:00");
   await profile(page).click();
   await page.getByRole("button", { name: "Change Password" }).click();
@@ -167,7 +161,7 @@ test("a weak network never signs anybody out, and loses nothing that was typed",
   await expect(toLogin(page)).toBeVisible();
 });
 
-test("an account that was made counts, also when signing in to it fails", async ({ page }) => {
+test("a new account exists even if the login after the registration fails", async ({ page }) => {
   const name = newName();
   await openMe(page);
   await page.route("**/auth/login", (route) => route.abort());
@@ -175,7 +169,7 @@ test("an account that was made counts, also when signing in to it fails", async 
   await page.getByRole("button", { name: "Sign Up", exact: true }).click();
   await expect(page.getByText("No connection to the server")).toBeVisible();
   await expect(page.getByText("Welcome back to")).toBeVisible();
-  // The page of the registration may still be on its way out.
+  // The registration page may still be closing.
   await expect(page.getByPlaceholder("Enter your username").first()).toHaveValue(name);
 });
 
@@ -187,9 +181,7 @@ async function newPhone(browser: Browser) {
   return phone.newPage();
 }
 
-test("two phones have two accounts; the one that is signed out elsewhere hears of it once", async ({
-  browser,
-}) => {
+test("two phones have separate accounts, and an expired login is reported once", async ({ browser }) => {
   const [first, second] = [await newPhone(browser), await newPhone(browser)];
   const [name, other] = [newName(), newName()];
   await openMe(first);
@@ -200,7 +192,7 @@ test("two phones have two accounts; the one that is signed out elsewhere hears o
   await expect(first.getByRole("button", { name: `Nickname ${name}` })).toBeVisible();
   await expect(first.getByText(other)).toBeHidden();
 
-  // The second phone signs in to the first account too, and changes its password.
+  // The second phone signs in to the first account, too, and changes its password.
   await signOut(second);
   await toLogin(second).click();
   await fill(second, name, "secret1");
@@ -213,7 +205,7 @@ test("two phones have two accounts; the one that is signed out elsewhere hears o
   await second.getByRole("button", { name: "Confirm" }).click();
   await expect(second.getByText("Password changed successfully")).toBeVisible();
 
-  // An hour later the first phone asks with what no longer holds.
+  // An hour later, the first phone sends a token that is no longer valid.
   await first.route("**/app/user/info", (route) => route.fulfill({ status: 401 }));
   await first.reload();
   await expect(first.getByText("Your login has expired")).toBeVisible();
@@ -222,7 +214,7 @@ test("two phones have two accounts; the one that is signed out elsewhere hears o
   await expect(toLogin(first)).toBeVisible();
 });
 
-test("the agreements open in the learner's language, and say when they cannot", async ({ page }) => {
+test("the agreements open in the learner's language, or show an error", async ({ page }) => {
   await openMe(page);
   await toLogin(page).click();
   await page.getByRole("button", { name: "Terms of Service" }).click();

@@ -20,29 +20,29 @@ const somebody = (name: string): Person => ({
 
 const signUpForm = (page: Page) => page.getByText("Create your account");
 
-/** A phone that never had an account is asked to make one, others to log in. */
-async function turnTo(page: Page, form: Locator, link: string) {
+/** Opens the form for a registration or a login. Phones without an earlier account show the first one. */
+async function openForm(page: Page, form: Locator, link: string) {
   await expect(signUpForm(page).or(button(page, "Log In")).first()).toBeVisible();
   if (!(await form.isVisible())) await button(page, link).click();
   await expect(form).toBeVisible();
 }
 
-/** On the page that asks for an account. */
+/** Registers on the page that asks for an account. */
 export async function signUp(page: Page): Promise<Person> {
   const person = somebody("new");
-  await turnTo(page, signUpForm(page), "Sign up");
+  await openForm(page, signUpForm(page), "Sign up");
   await fill(page, person);
   await button(page, "Sign Up").click();
   return person;
 }
 
-/** From the question that AI asks of guests. */
+/** Registers from the dialog that asks guests to log in for AI. */
 export async function signUpForAi(page: Page) {
   await button(page, "Go to Login").click();
   await signUp(page);
 }
 
-/** An account that was made on another phone. */
+/** Creates an account as if on another phone. */
 export async function register(context: BrowserContext, name = "anna"): Promise<Person> {
   const person = somebody(name);
   const device = { device_id: "1", device_name: "1", os_type: "web" };
@@ -51,9 +51,9 @@ export async function register(context: BrowserContext, name = "anna"): Promise<
   return person;
 }
 
-/** On the same page. */
+/** Logs in on the page that asks for an account. */
 export async function logIn(page: Page, person: Person) {
-  await turnTo(page, button(page, "Log In"), "Log in");
+  await openForm(page, button(page, "Log In"), "Log in");
   await fill(page, person);
   await button(page, "Log In").click();
 }

@@ -30,7 +30,7 @@ async function studyPlants(context: BrowserContext): Promise<Page> {
   return page;
 }
 
-/** Nobody is asked for a login before they ask for AI. */
+/** Guests only have to log in when they use AI. */
 async function explainFirst(context: BrowserContext): Promise<Page> {
   const person = await register(context);
   const page = await studyPlants(context);
@@ -40,7 +40,7 @@ async function explainFirst(context: BrowserContext): Promise<Page> {
   return page;
 }
 
-/** What the account has left, as the server has told this phone. */
+/** The gems of the account, as stored on this phone. */
 const gems = (page: Page) =>
   page.evaluate(() => {
     const stored = localStorage["preference.energy_profile_local_cache"];
@@ -62,7 +62,7 @@ async function writePrompt(page: Page, name: string, text: string) {
   await page.keyboard.press("Escape");
 }
 
-test("an AI explains a card, is asked on, makes a quiz of it, and follows the learner's own prompt", async ({
+test("AI explains a card, answers a question, writes a quiz, and uses the learner's own prompt", async ({
   context,
   baseURL,
 }) => {
@@ -91,12 +91,12 @@ test("an AI explains a card, is asked on, makes a quiz of it, and follows the le
   await expect(page.getByText("2 / 3")).toBeVisible();
   await page.getByRole("button", { name: "As a story 1 gem" }).tap();
   await expect(page.getByRole("heading", { name: "osmosis" })).toBeVisible();
-  // Answers of the card before are still with it.
+  // The previous card still has its answers.
   await page.getByRole("button", { name: "Previous" }).tap();
   await page.getByRole("button", { name: "Explain" }).tap();
   await expect(page.getByRole("heading", { name: "And at night?" })).toBeVisible();
 
-  // A proposal that becomes the learner's own takes its answer along, and the answer goes with it.
+  // A proposal that is saved as a prompt keeps its answer. Deleting the prompt deletes the answer, too.
   await page.getByRole("button", { name: "Open & Follow Up" }).tap();
   const sheet = page.getByRole("dialog");
   await sheet.getByRole("button", { name: "Save Template" }).tap();
@@ -109,10 +109,7 @@ test("an AI explains a card, is asked on, makes a quiz of it, and follows the le
   await expect(sheet.getByRole("heading", { name: "And at night?" })).toHaveCount(0);
 });
 
-test("proposals that were talked about and adjusted stay as they are, and are saved once", async ({
-  context,
-  baseURL,
-}) => {
+test("proposed prompts keep the learner's changes, and are saved once", async ({ context, baseURL }) => {
   await addCards(context, baseURL!, ["photosynthesis"]);
   const person = await register(context);
   const page = await context.newPage();
@@ -143,7 +140,7 @@ test("proposals that were talked about and adjusted stay as they are, and are sa
   await expect(page.getByRole("button", { name: /^In my words/ })).toHaveCount(1);
 });
 
-test("what goes wrong costs nothing, and takes nothing away", async ({ context, baseURL }) => {
+test("failed AI requests cost nothing, and delete no earlier answers", async ({ context, baseURL }) => {
   await addCards(context, baseURL!, ["photosynthesis", "osmosis", "chlorophyll"]);
   const page = await explainFirst(context);
   await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
@@ -164,7 +161,7 @@ test("what goes wrong costs nothing, and takes nothing away", async ({ context, 
   await expect(page.getByRole("alert")).toBeVisible();
   await page.getByRole("button", { name: "Explain" }).tap();
   await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
-  // On a small phone, an answer leaves the card and its buttons in reach, and is read in a sheet.
+  // On a small phone, answers open in a sheet, so that the card and its buttons stay visible.
   await page.setViewportSize({ width: 360, height: 640 });
   await expect(page.getByText("photosynthesis").first()).toBeInViewport({ ratio: 1 });
   await page.getByRole("button", { name: "Explain" }).tap();
@@ -176,7 +173,7 @@ test("what goes wrong costs nothing, and takes nothing away", async ({ context, 
   await expect.poll(() => gems(page)).toBe(9);
 });
 
-test("an answer that is on its way when the phone closes the app comes later, and is paid for once", async ({
+test("an answer arrives even if the app was closed during the request, and is charged once", async ({
   context,
   baseURL,
 }) => {
@@ -192,14 +189,14 @@ test("an answer that is on its way when the phone closes the app comes later, an
   await expect(page.getByText("Short rounds every day")).toBeVisible();
   await expect.poll(() => gems(page)).toBe(9);
 
-  // A model that is stuck takes nothing away.
+  // An endless answer does not stop the session.
   await page.getByRole("button", { name: "Remembered" }).tap();
   await page.getByRole("button", { name: "Explain 1 gem" }).tap();
   await expect(page.getByText(">>>>>>>>").first()).toBeVisible();
   await expect(page.getByRole("button", { name: "Remembered" })).toBeVisible();
 });
 
-test("a server without AI offers none", async ({ context, baseURL }) => {
+test("the app offers no AI if the server has none", async ({ context, baseURL }) => {
   await addCards(context, baseURL!, ["photosynthesis", "osmosis", "chlorophyll"]);
   await context.route("**/api/v1/app/status", (route) =>
     route.fulfill({ json: { code: 0, message: "", data: { has_ai: false } } }),

@@ -20,7 +20,7 @@ async function goToAiCards(page: Page) {
 const notes = `The heart has four chambers. The aorta is the largest artery. Veins carry blood to the heart.
 Capillaries connect arteries and veins. The pulse is a wave of pressure.`;
 
-test("a typed text becomes cards that are mended, thrown away, saved and studied", async ({ page }) => {
+test("typed text becomes cards that can be edited, deleted and saved", async ({ page }) => {
   await goToAiCards(page);
   await signUpForAi(page);
   await generate(page).click();
@@ -40,7 +40,7 @@ test("a typed text becomes cards that are mended, thrown away, saved and studied
   await button(page, "Delete").nth(3).click();
   await page.getByRole("checkbox").nth(2).click();
 
-  // Whoever leaves finds them again, even after the phone has closed the app.
+  // The cards are still there after the phone has closed the app.
   await page.reload();
   await goToAiCards(page);
   await expect(page.getByText("4 cards waiting to be saved")).toBeVisible();
@@ -53,7 +53,7 @@ test("a typed text becomes cards that are mended, thrown away, saved and studied
 
   await expect(button(page, "Create")).toBeVisible();
   await button(page, "Library").click();
-  // The tab before stays for a frame, and shows the same name.
+  // The previous tab stays for a frame, and shows the same name.
   await expect(page.getByRole("radio", { name: "Cards" })).toBeVisible();
   await page
     .getByRole("button", { name: /Default/ })
@@ -62,9 +62,7 @@ test("a typed text becomes cards that are mended, thrown away, saved and studied
   await expect(page.getByText("The aorta is")).toBeVisible();
 });
 
-test("cards that are on their way when the phone closes the app come later, and are paid for once", async ({
-  page,
-}) => {
+test("cards arrive even if the app was closed during the request, and are charged once", async ({ page }) => {
   await goToAiCards(page);
   await signUpForAi(page);
   await expect(generate(page)).toBeVisible();
@@ -77,9 +75,7 @@ test("cards that are on their way when the phone closes the app come later, and 
   await expect(button(page, "8 gems")).toBeVisible();
 });
 
-test("a long document is read, cut into chunks, and becomes cards piece by piece; nobody else sees it", async ({
-  page,
-}) => {
+test("a long document becomes cards chunk by chunk, and other accounts do not see it", async ({ page }) => {
   await goToAiCards(page);
   await signUpForAi(page);
   await page.getByPlaceholder("Enter or paste").fill("Seeds travel with the wind.");
@@ -144,9 +140,7 @@ test("a photo of a page becomes cards that are studied", async ({ page }) => {
   await expect(page.getByText("1 / 3")).toBeVisible();
 });
 
-test("a card gets another look from AI, in study and everywhere else, and its own one back", async ({
-  page,
-}) => {
+test("AI gives a card another template on all pages, and the original can be restored", async ({ page }) => {
   await goToAiCards(page);
   await signUpForAi(page);
   await page.getByPlaceholder("Enter or paste").fill(notes);
@@ -163,7 +157,7 @@ test("a card gets another look from AI, in study and everywhere else, and its ow
   await button(page, /AI Template Beautify/).click();
   await button(page, /Start Beautifying/).click();
   await expect(button(page, "Apply Template")).toBeVisible();
-  // It is paid for, and still there when the phone has closed the app.
+  // The template is paid for, so it must survive a restart of the app.
   await page.reload();
   await page.getByText("Today's Study Goal").click();
   await button(page, "More").click();

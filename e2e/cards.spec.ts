@@ -5,7 +5,7 @@ import { standing } from "./standing";
 
 const words = "aller venir savoir pouvoir vouloir devoir faire dire voir prendre mettre lire".split(" ");
 
-/** Sixty cards: words with a number, the newest last. */
+/** Sixty cards: words with a number. The last one is the newest. */
 const fill: Statements = [
   ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'French', 0, -1, x'', x'')"],
   [
@@ -33,7 +33,7 @@ test.beforeEach(async ({ context, baseURL }) => {
 async function openDeck(page: Page) {
   await page.goto("/");
   await page.getByRole("button", { name: "Library" }).click();
-  // The tab before stays for a frame, and shows the same name.
+  // The previous tab stays for a frame, and shows the same name.
   await expect(page.getByRole("radio", { name: "Cards" })).toBeVisible();
   await page.getByText("French", { exact: true }).filter({ visible: true }).click();
   // The page opens at its top.
@@ -43,7 +43,9 @@ async function openDeck(page: Page) {
 const card = (page: Page, text: string) => page.getByRole("button", { name: text, exact: true });
 const longPress = (page: Page, text: string) => card(page, text).click({ button: "right" });
 
-test("cards are found, leafed through and annotated, and a note is not lost on the way", async ({ page }) => {
+test("cards can be searched, paged through and annotated, and an unsaved note is not lost", async ({
+  page,
+}) => {
   await openDeck(page);
   await page.getByRole("button", { name: "Search" }).click();
   await page.getByPlaceholder("Search cards...").fill("ALLER");
@@ -72,7 +74,7 @@ test("cards are found, leafed through and annotated, and a note is not lost on t
   await expect(page.getByText("No matching cards")).toBeVisible();
 });
 
-test("a search is seen from its first result, however far the list was scrolled", async ({ page }) => {
+test("a search shows its first result, however far the list was scrolled", async ({ page }) => {
   await page.goto("/");
   await page.getByRole("button", { name: "Library" }).click();
   await page.getByRole("radio", { name: "Cards" }).click();
@@ -83,7 +85,7 @@ test("a search is seen from its first result, however far the list was scrolled"
   await expect(card(page, "lire 60")).toBeInViewport({ ratio: 1 });
 });
 
-test("a finger that rests on a card begins a selection, on every phone", async ({ page, context }) => {
+test("a long press on a card starts a selection, on every phone", async ({ page, context }) => {
   await openDeck(page);
   const { centre } = await standing(card(page, "lire 60"));
   const browser = await context.newCDPSession(page);
@@ -95,7 +97,7 @@ test("a finger that rests on a card begins a selection, on every phone", async (
   await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
 });
 
-test("a tap on a blank in a list uncovers it, and picks the card while several are picked", async ({
+test("a tap on a blank in a list reveals it, and during a selection selects the card", async ({
   page,
   context,
   baseURL,
@@ -122,7 +124,7 @@ test("a tap on a blank in a list uncovers it, and picks the card while several a
   await expect(page.getByRole("heading", { name: "Selected 1" })).toBeVisible();
 });
 
-test("without a long press, several cards are picked by keyboard", async ({ page }) => {
+test("several cards can be selected by keyboard, without a long press", async ({ page }) => {
   await openDeck(page);
   await page.getByRole("button", { name: "Select multiple" }).press("Enter");
   await expect(page.getByRole("heading", { name: "Selected 0" })).toBeVisible();
@@ -130,7 +132,7 @@ test("without a long press, several cards are picked by keyboard", async ({ page
   await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
 });
 
-test("picked cards are moved, tagged, mastered and deleted", async ({ page, context, baseURL }) => {
+test("selected cards can be moved, tagged, mastered and deleted", async ({ page, context, baseURL }) => {
   await openDeck(page);
   await page.getByRole("button", { name: "Show the sub-decks" }).click();
   await longPress(page, "lire 60");
@@ -174,7 +176,7 @@ test("picked cards are moved, tagged, mastered and deleted", async ({ page, cont
   expect(counts).toEqual([59, 2, 1, 60]);
 });
 
-test("notes are found again where they were left, and give and lose a card by their templates", async ({
+test("the search for notes is kept, and a note's template can be unlinked and linked again", async ({
   page,
 }) => {
   await page.goto("/");

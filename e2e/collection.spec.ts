@@ -7,12 +7,12 @@ import { type BrowserContext, chromium, expect, type Page, test } from "@playwri
 import { findChromium } from "../scripts/ensureTools.mjs";
 import { skipWelcome } from "./skipWelcome";
 
-/** The app's own worker, asked from a page without the app, so that the tests decide when it is busy. */
+/** The app's worker, used from a page without the app, so that the tests control when it is busy. */
 interface Collection {
   run(sql: string, params?: unknown[]): Promise<number>;
   /** Each list of statements is one transaction. */
   write(statements: [sql: string, params: unknown[]][]): Promise<void>;
-  /** All values, row after row. */
+  /** All values, row by row. */
   select(sql: string): Promise<unknown[]>;
 }
 declare const collection: Collection;
@@ -26,7 +26,7 @@ test.beforeAll(async ({ browser, baseURL }) => {
   await page.close();
 });
 
-/** Goes before the worker's own code. */
+/** Code that runs before the worker's own. */
 const failNthFile = (count: number) => `
   const { prototype } = FileSystemFileHandle;
   const open = prototype.createSyncAccessHandle;
@@ -37,14 +37,14 @@ const failNthFile = (count: number) => `
     return open.call(this);
   };`;
 
-/** A worker whose clock runs twenty times as fast, and who so loses patience early. */
-const hurried = `
+/** The worker's clock runs twenty times as fast, so that it times out early. */
+const withFastClock = `
   const { now } = Date;
   const start = now();
   Date.now = () => start + 20 * (now() - start);`;
 
-/** A worker that ends before the first page of the database is written. Its journal has come before. */
-const cutShort = `
+/** Writes fail from the first page of the database on. The journal has been written before. */
+const withFailingWrites = `
   const { prototype } = FileSystemSyncAccessHandle;
   const { write } = prototype;
   const end = () => {
@@ -111,33 +111,33 @@ const addTag = (page: Page, tag: string) =>
   page.evaluate((tag) => collection.run("INSERT INTO tags (tag, usn) VALUES (?, -1)", [tag]), tag);
 const tags = (page: Page) => page.evaluate(() => collection.select("SELECT tag FROM tags ORDER BY tag"));
 
-test("what was written is there after the page is loaded again", async ({ context }) => {
+test("written data is still there after a reload", async ({ context }) => {
   const page = await openCollection(context);
   await addTag(page, "verbs");
   await page.close();
   expect(await tags(await openCollection(context))).toEqual(["verbs"]);
 });
 
-test("a first start that was cut short is followed by another one", async ({ context }) => {
-  const first = await openCollection(context, cutShort);
+test("an interrupted first start can be repeated", async ({ context }) => {
+  const first = await openCollection(context, withFailingWrites);
   await expect(tags(first)).rejects.toThrow();
   await first.close();
   expect(await tags(await openCollection(context))).toEqual([]);
 });
 
-test("a tab that comes too early does no harm, and the next one waits for the first to be closed", async ({
+test("a second tab can time out without harm, and a third one waits until the first is closed", async ({
   context,
 }) => {
   const first = await openCollection(context);
   await addTag(first, "verbs");
-  await expect(tags(await openCollection(context, hurried))).rejects.toThrow("openElsewhere");
+  await expect(tags(await openCollection(context, withFastClock))).rejects.toThrow("openElsewhere");
   await addTag(first, "nouns");
   const reading = tags(await openCollection(context));
   await first.close();
   expect(await reading).toEqual(["nouns", "verbs"]);
 });
 
-test("files that cannot be opened today are still there tomorrow", async ({ context }) => {
+test("files that cannot be opened for a while are not lost", async ({ context }) => {
   const page = await openCollection(context);
   await addTag(page, "verbs");
   await page.close();
@@ -149,7 +149,7 @@ test("files that cannot be opened today are still there tomorrow", async ({ cont
   expect(await tags(await openCollection(context))).toEqual(["verbs"]);
 });
 
-test("a first start that was cut short after its first file is made good by the next", async ({
+test("a first start that was interrupted after its first file is completed by the next one", async ({
   context,
 }) => {
   const page = await openCollection(context);
@@ -163,7 +163,9 @@ test("a first start that was cut short after its first file is made good by the 
   expect(await tags(page)).toEqual(["verbs"]);
 });
 
-test("a full phone refuses what finds no room, says so, and keeps the rest", async ({ context }) => {
+test("a write that does not fit on the disk fails with an error, and other data is kept", async ({
+  context,
+}) => {
   const page = await openCollection(context);
   await addTag(page, "verbs");
   const { origin } = new URL(workerUrl);
@@ -186,7 +188,7 @@ test("a full phone refuses what finds no room, says so, and keeps the rest", asy
   expect(await tags(page)).toHaveLength(7);
 });
 
-test("a full phone lets a deck be deleted", async ({ context }) => {
+test("a deck can be deleted on a full disk", async ({ context }) => {
   const before = await openCollection(context);
   await before.evaluate(async () => {
     const count = "WITH RECURSIVE count (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM count WHERE n < 2000)";
@@ -209,7 +211,7 @@ test("a full phone lets a deck be deleted", async ({ context }) => {
   const { href, origin } = new URL("/", workerUrl);
   await app.goto(href);
   await app.getByRole("button", { name: "Library" }).click();
-  // The room for this is set aside a few seconds after the start.
+  // The disk space for deletions is reserved a few seconds after the start.
   const kept = () =>
     app.evaluate(async () => {
       const root = await navigator.storage.getDirectory();
@@ -219,11 +221,11 @@ test("a full phone lets a deck be deleted", async ({ context }) => {
   await expect.poll(kept).toBeGreaterThan(0);
   const browser = await context.newCDPSession(app);
   const usage = async () => (await browser.send("Storage.getUsageAndQuota", { origin })).usage;
-  // The browser counts it a little later.
+  // The browser updates its count with a delay.
   await expect.poll(usage).toBeGreaterThan((await kept())!);
   await browser.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: await usage() });
 
-  // Whoever opens it only now has to get in, too.
+  // The app must also start on a full disk.
   await app.reload();
   await app.getByRole("button", { name: "Library" }).click();
   await app.getByRole("button", { name: "More for Verbs" }).click();
@@ -232,11 +234,11 @@ test("a full phone lets a deck be deleted", async ({ context }) => {
   await expect(app.getByText("Verbs", { exact: true }).filter({ visible: true })).toHaveCount(0);
 });
 
-/** What the SQLite package writes at the start of each file, before SQLite's own bytes. */
+/** The length of the header that the SQLite package adds to each file, in bytes. */
 const fileHeader = 4096;
 
-/** Turns over some bits in each of SQLite's files; doing so again mends them. */
-async function turnBits(page: Page, place: { at: number; length: number; bits: number }) {
+/** Flips some bits in each of SQLite's files. Doing it again restores them. */
+async function flipBits(page: Page, place: { at: number; length: number; bits: number }) {
   await page.evaluate(
     async ({ fileHeader, at, length, bits }) => {
       const visit = async (folder: FileSystemDirectoryHandle) => {
@@ -248,7 +250,7 @@ async function turnBits(page: Page, place: { at: number; length: number; bits: n
           const handle = entry as FileSystemFileHandle;
           if (entry.name === "begun" || (await handle.getFile()).size <= fileHeader) continue;
           let writable: FileSystemWritableFileStream | undefined;
-          // A page that was just closed may have it for a moment longer.
+          // A page that was just closed may still lock the file.
           while (!writable) writable = await handle.createWritable().catch(() => undefined);
           const bytes = new Uint8Array(await (await handle.getFile()).arrayBuffer());
           for (let byte = at; byte < at + length; byte += 1) bytes[byte] = (bytes[byte] as number) ^ bits;
@@ -262,7 +264,7 @@ async function turnBits(page: Page, place: { at: number; length: number; bits: n
   );
 }
 
-test("a collection whose files have lost their names gets them back, with the last that was written", async ({
+test("a collection whose files have lost their names is restored, including the last write", async ({
   context,
 }) => {
   const aside = await openCollection(context);
@@ -279,14 +281,14 @@ test("a collection whose files have lost their names gets them back, with the la
     await addTag(page, tag);
     await page.close();
     written.push(tag);
-    await turnBits(aside, place);
+    await flipBits(aside, place);
     const next = await openCollection(context);
     expect(await tags(next)).toEqual(written.toSorted());
     await next.close();
   }
 });
 
-test("a collection that cannot be mended is called damaged, and its file is left as it is", async ({
+test("a collection that cannot be repaired is reported as damaged, and its file stays unchanged", async ({
   context,
 }) => {
   const before = await openCollection(context);
@@ -294,13 +296,13 @@ test("a collection that cannot be mended is called damaged, and its file is left
   await before.evaluate(() => collection.run("PRAGMA wal_checkpoint(TRUNCATE)"));
   await before.close();
   const aside = await openCollection(context);
-  // On a slow machine there is a copy of the list of tables by now, which would mend it.
+  // Deletes the copy of the schema table, which would repair the collection. Slow machines have one by now.
   await aside.evaluate(async () => {
     const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("collection");
     await folder.removeEntry("begun").catch(() => {});
   });
   const startOfDatabase = { at: fileHeader, length: 100, bits: 255 };
-  await turnBits(aside, startOfDatabase);
+  await flipBits(aside, startOfDatabase);
 
   const app = await context.newPage();
   await skipWelcome(app);
@@ -310,11 +312,11 @@ test("a collection that cannot be mended is called damaged, and its file is left
   await expect(app.getByText("file is not a database")).toBeVisible();
   await app.close();
 
-  await turnBits(aside, startOfDatabase);
+  await flipBits(aside, startOfDatabase);
   expect(await tags(aside)).toEqual(["verbs"]);
 });
 
-/** Damaged collections as they were, for whoever can mend more. */
+/** The contents of all backups of damaged collections. */
 const copiesAside = (page: Page) =>
   page.evaluate(async () => {
     const copies: string[] = [];
@@ -327,12 +329,12 @@ const copiesAside = (page: Page) =>
     return copies;
   });
 
-test("a collection whose list of tables is damaged opens as if nothing were, also without its first bytes", async ({
+test("a damaged schema table is repaired without a message, even if the database header is lost", async ({
   context,
 }) => {
   const before = await openCollection(context);
   await addTag(before, "verbs");
-  // Nobody waits for the copy of the list.
+  // The schema table is copied in the background.
   const copySize = () =>
     before.evaluate(async () => {
       const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("collection");
@@ -343,14 +345,14 @@ test("a collection whose list of tables is damaged opens as if nothing were, als
   await before.evaluate(() => collection.run("PRAGMA wal_checkpoint(TRUNCATE)"));
   await before.close();
   const aside = await openCollection(context);
-  await turnBits(aside, { at: fileHeader + 100, length: 8092, bits: 255 });
+  await flipBits(aside, { at: fileHeader + 100, length: 8092, bits: 255 });
   const next = await openCollection(context);
   expect(await tags(next)).toEqual(["verbs"]);
   await next.evaluate(() => collection.run("PRAGMA wal_checkpoint(TRUNCATE)"));
   await next.close();
   expect(await copiesAside(aside)).toEqual([]);
 
-  await turnBits(aside, { at: 0, length: fileHeader + 4096, bits: 255 });
+  await flipBits(aside, { at: 0, length: fileHeader + 4096, bits: 255 });
   expect(await tags(aside)).toEqual(["verbs"]);
   expect(await copiesAside(aside)).toEqual([expect.stringContaining("verbs")]);
 });
@@ -363,7 +365,7 @@ const pictures = (page: Page) =>
     return names;
   });
 
-/** With a deck, whose one card cannot be read. The app says so in the library. */
+/** Opens the library of a collection with one deck, whose only card is damaged. */
 async function openDamagedLibrary(context: BrowserContext) {
   const before = await openCollection(context);
   const [page, pageSize] = (await before.evaluate(async () => {
@@ -381,7 +383,7 @@ async function openDamagedLibrary(context: BrowserContext) {
   })) as [number, number];
   await before.close();
   const start = fileHeader + (page - 1) * pageSize;
-  await turnBits(await openCollection(context), { at: start, length: pageSize, bits: 255 });
+  await flipBits(await openCollection(context), { at: start, length: pageSize, bits: 255 });
 
   const app = await context.newPage();
   await skipWelcome(app);
@@ -392,7 +394,7 @@ async function openDamagedLibrary(context: BrowserContext) {
   return { app, library, notice };
 }
 
-test("damage in the middle of the collection is told, and learning goes on with the rest", async ({
+test("damage within the collection is reported, and the learner can continue with the rest", async ({
   context,
 }) => {
   const { app, library, notice } = await openDamagedLibrary(context);
@@ -402,15 +404,15 @@ test("damage in the middle of the collection is told, and learning goes on with 
   await expect(app.getByText("Verbs", { exact: true }).filter({ visible: true })).toBeVisible();
   await expect(notice).toBeHidden();
 
-  // As it was before, it is still there for whoever can mend more.
+  // The backup still has the collection as it was.
   const [copy] = await copiesAside(app);
   expect(copy).toMatch(/^SQLite format 3.*Verbs/s);
 });
 
-test("an emptied collection does not pass for a first start", async ({ context }) => {
+test("an emptied collection is not mistaken for a first start", async ({ context }) => {
   const before = await openCollection(context);
   await addTag(before, "verbs");
-  // Nobody waits for this mark.
+  // The marker file is written in the background.
   const isMarked = () =>
     before.evaluate(async () => {
       const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("collection");
@@ -444,14 +446,16 @@ test("an emptied collection does not pass for a first start", async ({ context }
   await expect(app.getByText("Start with your first deck")).toBeVisible();
 });
 
-test("whoever does not want the rest of a damaged collection can begin anew", async ({ context }) => {
+test("a learner with a damaged collection can start again with an empty one", async ({ context }) => {
   const { app, notice } = await openDamagedLibrary(context);
   await notice.getByRole("button", { name: "Start Over" }).click();
   await app.getByRole("dialog", { name: "Start Over" }).getByRole("button", { name: "Start Over" }).click();
   await expect(app.getByText("Start with your first deck")).toBeVisible();
 });
 
-test("whoever is stopped while beginning anew finds no cards without their pictures", async ({ context }) => {
+test("an interrupted reset of a damaged collection leaves no cards without their pictures", async ({
+  context,
+}) => {
   const { app, notice } = await openDamagedLibrary(context);
   await app.evaluate(async () => {
     const root = await navigator.storage.getDirectory();
@@ -511,19 +515,22 @@ test.describe("when the browser is killed", () => {
     return context as BrowserContext;
   }
 
-  /** With all its processes, as the phone does when it needs the memory. */
+  /** Kills all processes of the browser, as a phone does when it needs memory. */
   async function kill() {
     const browser = running;
     running = undefined;
     if (!browser?.pid || browser.exitCode !== null || browser.signalCode) return;
-    // As long as the old one is there, a new one leaves its work to it and ends.
+    // While the old browser is running, a new one hands its work over to it and exits.
     const ended = once(browser, "exit");
     process.kill(-browser.pid, "SIGKILL");
-    // The next test would still look for its pages.
+    // Playwright has to notice the end, or the next test would look for the old pages.
     await Promise.all([ended, left]);
   }
 
-  /** Saves notes in batches for ever. Each begins once the one before has been told, so at most one is saved untold. */
+  /**
+   * Saves batches of notes until the browser is killed. Each one starts after the report about the previous
+   * one, so at most one is saved without a report.
+   */
   async function keepWriting(page: Page, first: number, onSaved: (batch: number) => void) {
     await page.exposeFunction("onSaved", onSaved);
     return page.evaluate(async (first) => {
@@ -539,10 +546,10 @@ test.describe("when the browser is killed", () => {
     }, first);
   }
 
-  test("right after a setting was changed, it is kept", async () => {
+  test("a setting that was just changed is kept", async () => {
     const openApp = async () => {
       const page = await (await start()).newPage();
-      // Without the film before the start page.
+      // Skips the film before the start page.
       await page.emulateMedia({ reducedMotion: "reduce" });
       await page.goto(new URL("/", workerUrl).href);
       return page;
@@ -560,7 +567,7 @@ test.describe("when the browser is killed", () => {
     await expect(page.locator("html")).toHaveAttribute("data-theme", "natural");
   });
 
-  test("in the middle of writes, all that was saved is there, and nothing else", async () => {
+  test("all completed transactions are kept, and no partial ones", async () => {
     let page = await openCollection(await start());
     let saved = 0;
     for (const patience of [100, 600]) {
@@ -580,7 +587,7 @@ test.describe("when the browser is killed", () => {
       );
       const batches = values.length / 2;
       expect(values).toEqual(Array.from({ length: batches }, (_, index) => [index + 1, 40]).flat());
-      // The last batch may have been saved without the time to say so.
+      // The last batch may have been saved, but not reported.
       expect([saved, saved + 1]).toContain(batches);
       const check = await page.evaluate(() => collection.select("PRAGMA integrity_check"));
       expect(check).toEqual(["ok"]);

@@ -25,7 +25,7 @@ const fill: Statements = [
 
 const nothing = { all: 0, new: 0, due: 0 };
 
-test("decks are made, filled, studied, renamed and deleted, and every screen counts along", async ({
+test("decks are created, filled, studied, renamed and deleted, with the right counts on every page", async ({
   context,
   baseURL,
 }) => {
@@ -46,7 +46,7 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await expect(page.getByText("Enter a deck name")).toBeVisible();
   await page.getByLabel("Deck Name").fill("Verbs");
   await page.getByRole("textbox", { name: "New Cards / Day" }).fill("5");
-  // Chosen already, so this changes nothing.
+  // Already selected, so this changes nothing.
   await page.getByRole("radio", { name: "Balanced" }).click();
   await page.getByRole("button", { name: "Save Deck Settings" }).click();
   await expectCounts({ Default: nothing, Spanish: { all: 10, new: 10, due: 0 }, "Spanish::Verbs": nothing });
@@ -66,7 +66,7 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
 
   await openDeck(page, "Spanish::Verbs");
   await page.getByRole("button", { name: "Start Learning" }).click();
-  // Each comes a second time, and is learnt then.
+  // Each card comes twice, and is learned then.
   for (let card = 1; card <= 10; card += 1) {
     await expect(page.getByText(`${card <= 5 ? card : card - 5} / 5`)).toBeVisible();
     await page.getByRole("button", { name: "Remembered" }).click();
@@ -112,7 +112,7 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await expectCounts({ Default: { all: 7, new: 2, due: 0 } });
 });
 
-test("a card that a search hides is no longer picked, and stays when others are deleted", async ({
+test("a card that a search hides is deselected, and not deleted with the others", async ({
   context,
   baseURL,
 }) => {
@@ -138,7 +138,7 @@ test("a card that a search hides is no longer picked, and stays when others are 
   await expectInCollection(context, baseURL!, { Default: nothing, Spanish: { all: 9, new: 9, due: 0 } });
 });
 
-test("changed options of a deck are not lost on the way back", async ({ context, baseURL }) => {
+test("changed options of a deck are not lost when the learner goes back", async ({ context, baseURL }) => {
   await skipWelcome(context);
   await fillCollection(context, baseURL!, fill);
   const page = await openLibrary(context);
@@ -162,14 +162,14 @@ test("changed options of a deck are not lost on the way back", async ({ context,
   await expect(limit).toHaveValue("7");
 });
 
-/** What each deck holds together with the decks below it, by full name. Limits may let fewer of the new cards through. */
+/** The cards of each deck with its subdecks, by full name. Limits can make `newToday` lower than `new`. */
 type Counts = Record<string, typeof nothing & { newToday?: number }>;
 
 async function openLibrary(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();
   await page.goto("/");
   await page.getByRole("button", { name: "Library" }).click();
-  // The tab before stays for a frame, and shows the same decks.
+  // The previous tab stays for a frame, and shows the same decks.
   await expect(page.getByRole("radio", { name: "Cards" })).toBeVisible();
   return page;
 }
@@ -177,25 +177,25 @@ async function openLibrary(context: BrowserContext): Promise<Page> {
 async function openDeck(page: Page, fullName: string) {
   const [name, below] = fullName.split("::");
   const rows = page.getByRole("listitem").getByRole("button", { name: new RegExp(`^${below ?? name}`) });
-  // What is just leaving the screen may hold others of that name.
+  // A page that is still closing may have other rows of this name.
   const row = rows.first();
   if (below && (await row.isHidden())) await page.getByRole("button", { name: "1 sub-deck" }).click();
   await row.click();
 }
 
-/** In the menu of the open deck. */
+/** Chooses an action in the menu of the open deck. */
 async function choose(page: Page, action: string) {
   await page.getByRole("button", { name: "More", exact: true }).click();
   await page.getByRole("button", { name: action }).click();
 }
 
-/** Looks at every page that counts cards, beginning in the library. */
+/** Checks every page that counts cards, starting in the library. */
 async function expectOnScreens(page: Page, counts: Counts) {
   const together = { ...nothing };
   for (const [name, { all, new: fresh, due, newToday = fresh }] of Object.entries(counts)) {
     if (!name.includes("::")) {
       const tile = page.getByRole("listitem").filter({ hasText: name }).first();
-      // Beside others, an empty default deck would only be in the way.
+      // An empty default deck is hidden if there are others.
       if (name === "Default" && all === 0) await expect(tile).toBeHidden();
       else await expect(tile).toContainText(new RegExp(`Due.${due}\\s.* Total.${all}`));
       together.all += all;

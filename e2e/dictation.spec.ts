@@ -17,7 +17,7 @@ const microphone = join(folder, "microphone.wav");
 
 test.use(speakFrom(microphone));
 test.beforeAll(() => {
-  // A worker that comes back to this file has tidied up before.
+  // A Playwright worker may run this file again, after `afterAll` has deleted the folder.
   mkdirSync(folder, { recursive: true });
   writeFileSync(microphone, toneFile(6));
   for (const [kind, name] of [
@@ -36,7 +36,7 @@ test.afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 
-/** Says a sentence as soon as the scripted recogniser of the phone listens; gives the language that it expects. */
+/** Dictates a sentence as soon as the fake recognizer listens. Returns the language that it expects. */
 const say = async (page: Page, sentence: string): Promise<string> => {
   const heard = await page.waitForFunction(
     (sentence) => (window as unknown as { hear(text: string): string | undefined }).hear(sentence),
@@ -48,7 +48,8 @@ const say = async (page: Page, sentence: string): Promise<string> => {
 test.beforeEach(({ context }) =>
   context.addInitScript(() => {
     localStorage.setItem("preference.has_completed_card_onboarding", "true");
-    // A headless browser has the interface of a recogniser and nobody behind it. This one repeats itself as phones do.
+    // Headless browsers have the API for speech recognition, but no service behind it. This fake one repeats
+    // its interim results, as phones do.
     let current: ScriptedRecognition | undefined;
     class ScriptedRecognition extends EventTarget {
       lang = "";
@@ -91,7 +92,7 @@ async function openEditor(page: Page, address = "/") {
   return front;
 }
 
-test("a card is dictated with the phone's own recogniser: a pause, another language, and all of it arrives", async ({
+test("a card is dictated with the phone's speech recognition, with a pause and in two languages", async ({
   page,
 }) => {
   const front = await openEditor(page);
@@ -116,7 +117,7 @@ test("a card is dictated with the phone's own recogniser: a pause, another langu
   await button(page, "Done, fill in").tap();
   await expect(front).toHaveText("First: how are you fine thanks and you很好");
 
-  // For a moment after it has got the focus, the editor puts the caret back to where it was.
+  // For a moment after it gets the focus, the editor restores the caret's former position.
   await expect(async () => {
     await page.keyboard.press("Home");
     await page.waitForTimeout(50);
@@ -124,7 +125,7 @@ test("a card is dictated with the phone's own recogniser: a pause, another langu
   }).toPass();
   await button(page, "Voice Input").tap();
   await say(page, "And");
-  // A tap beside the sheet.
+  // A tap beside the sheet closes it.
   await page.touchscreen.tap(195, 60);
   await expect(front).toHaveText("And First: how are you fine thanks and you很好");
 
@@ -137,7 +138,7 @@ test("a card is dictated with the phone's own recogniser: a pause, another langu
   await expect(sheet.getByText("one more thing")).toBeVisible();
 });
 
-test("what is said into the held centre button becomes the text for AI cards, also when the login waits", async ({
+test("holding the centre button dictates text for AI cards, which is kept until the login", async ({
   page,
 }) => {
   await page.goto("/");
@@ -168,7 +169,7 @@ test("what is said into the held centre button becomes the text for AI cards, al
   await expect(text).toHaveValue("The heart has four chambers\nVeins carry blood to it");
 });
 
-test.describe("with a voice model of the server", () => {
+test.describe("with a speech model from the server", () => {
   test.use({ serviceWorkers: "allow" });
   let server: Awaited<ReturnType<typeof startServer>>;
   test.beforeAll(async () => {
@@ -184,7 +185,7 @@ test.describe("with a voice model of the server", () => {
     await button(page, "Voice Input").tap();
     await button(page, /English · phone/).tap();
     await sheet.getByRole("button", { name: /Counting/ }).tap();
-    // Each tone that the microphone hears is the next word.
+    // The model turns each tone from the microphone into the next word.
     await expect(sheet.getByText(/^one two/)).toBeVisible();
     await button(page, "Pause").tap();
     await button(page, "Counting. Tap to change").tap();
@@ -198,24 +199,24 @@ test.describe("with a voice model of the server", () => {
 
     server.kill();
     await openEditor(page, server.address);
-    // The draft of before.
+    // From the draft.
     await expect(front).toHaveText(heard);
     await button(page, "Voice Input").tap();
     await expect(sheet.getByText("hello")).toBeVisible();
-    // Whoever leaves with the back gesture has not said it for nothing.
+    // The back gesture inserts the dictated text as well.
     await page.goBack();
     await expect(front).toContainText(`${heard} hello`);
   });
 });
 
-test("a download that breaks off goes on, and one that cannot be used says why", async ({
+test("an interrupted download continues, and one that cannot be used shows the reason", async ({
   page,
   context,
 }) => {
   const content = readFileSync(join(folder, "dictation", "live-en.zip"));
   const about = JSON.parse(readFileSync(join(folder, "dictation", "live-en.json"), "utf8"));
   const asked: (string | undefined)[] = [];
-  // Half of the package, and then the connection is gone.
+  // Sends a part of the package, then drops the connection.
   const files = createServer(({ headers: { range } }, response) => {
     asked.push(range);
     const start = Number(/\d+/.exec(range ?? "0")![0]);
@@ -256,7 +257,7 @@ test("a download that breaks off goes on, and one that cannot be used says why",
   await model.getByRole("button", { name: "Download" }).tap();
   await expect(model.getByText("The download will continue when it is back")).toBeVisible();
   await button(page, "Cancel download").tap();
-  // Nothing of it is left that would take room.
+  // No partial download is left that would use disk space.
   const left = () =>
     page.evaluate(async () => {
       const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("stt");

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 
-/** A picture with words, as large as a phone takes photos. */
+/** Draws words on a picture as large as a phone's photos. */
 export async function drawPicture(
   page: Page,
   words: readonly [text: string, x: number, y: number][],

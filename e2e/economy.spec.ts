@@ -5,7 +5,7 @@ import { skipWelcome } from "./skipWelcome";
 
 test.beforeEach(({ context }) => skipWelcome(context));
 
-/** A deck of cards that are all due. */
+/** Adds a deck whose cards are all due. */
 const addDueCards = (context: BrowserContext, origin: string, count: number) =>
   fillCollection(context, origin, [
     ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'Due', 0, -1, x'', x'')"],
@@ -34,7 +34,7 @@ async function study(page: Page, { from, to, of }: { from: number; to: number; o
 
 const energy = (page: Page, count: number) => page.getByRole("button", { name: `${count} energy` });
 
-test("a guest studies until the energy is used up, gets some more, and keeps it with an account", async ({
+test("a guest studies until the energy is used up, refills it, and keeps it with an account", async ({
   context,
   baseURL,
 }) => {
@@ -43,7 +43,7 @@ test("a guest studies until the energy is used up, gets some more, and keeps it 
   await page.goto("/");
   await expect(energy(page, 20)).toBeVisible();
   await page.getByText("Due", { exact: true }).first().click();
-  // Two came back on the way, one for each ten cards.
+  // The 20 points last for 22 cards, since every ten cards give one back.
   await study(page, { from: 1, to: 23, of: 24 });
   await expect(page.getByText("You are out of energy")).toBeVisible();
   await page.getByRole("button", { name: "Watch a video" }).click();
@@ -54,7 +54,7 @@ test("a guest studies until the energy is used up, gets some more, and keeps it 
   await page.getByRole("button", { name: "Double it" }).click();
   await expect(page.getByText("Doubled", { exact: true })).toBeVisible();
   await page.getByRole("button", { name: "Back to Home" }).click();
-  // A refill of 20, less two cards, and the reward twice.
+  // A refill of 20, minus two cards, plus the reward twice.
   await expect(energy(page, 28)).toBeVisible();
   await page.reload();
   await expect(energy(page, 28)).toBeVisible();
@@ -63,11 +63,11 @@ test("a guest studies until the energy is used up, gets some more, and keeps it 
   await signUp(page);
   await expect(page.getByRole("button", { name: "Account Profile" })).toBeVisible();
   await page.getByRole("button", { name: "Home", exact: true }).click();
-  // The account's own 50 as well.
+  // Plus the account's own 50.
   await expect(energy(page, 80)).toBeVisible();
 });
 
-test("what was studied without a network reaches the account once, and every phone of it", async ({
+test("offline study reaches the account once, and all of its phones", async ({
   context,
   baseURL,
   browser,
@@ -95,7 +95,7 @@ test("what was studied without a network reaches the account once, and every pho
   await expect(page.getByText("Daily reward")).toBeVisible();
   await context.setOffline(false);
 
-  // Three cards, and the day's reward of five.
+  // 50, minus three cards, plus the day's reward of five.
   const otherPhone = await browser.newContext();
   await skipWelcome(otherPhone);
   const other = await openAsPerson(otherPhone);
@@ -109,7 +109,7 @@ test("what was studied without a network reaches the account once, and every pho
   await otherPhone.close();
 });
 
-test("whoever has reached a deck's limit goes from the library to the games", async ({
+test("a learner who has reached a deck's limit can go from the library to the games", async ({
   context,
   baseURL,
 }) => {

@@ -31,7 +31,7 @@ async function saveAndGoOn(page: Page) {
   await expect(page.getByRole("textbox").first()).toHaveText("");
 }
 
-/** A note type of the learner's own. */
+/** A custom note type. */
 const vocabulary: Statements = [
   [
     "INSERT INTO notetypes (id, name, mtime_secs, usn, config) VALUES (77, 'Vocabulary', 1, -1, CAST('{}' AS BLOB))",
@@ -46,7 +46,7 @@ const vocabulary: Statements = [
   ],
 ];
 
-test("one card of every kind is written in a row, found in its deck and studied", async ({
+test("one card of every kind is written, found in its deck and studied", async ({
   page,
   context,
   baseURL,
@@ -58,7 +58,7 @@ test("one card of every kind is written in a row, found in its deck and studied"
   await write(page, "Back", "back 1");
   await saveAndGoOn(page);
 
-  // The next one begins at once: same type, same deck, the cursor in the first field.
+  // The next card starts at once, with the same type and deck, and the cursor in the first field.
   await expect(field(page, "Front")).toBeFocused();
   await page.getByRole("radio", { name: "Reversible" }).click();
   await write(page, "Side A", "reversed A");
@@ -80,7 +80,7 @@ test("one card of every kind is written in a row, found in its deck and studied"
   await write(page, "Front · Cloze Text", "Paris");
   await page.getByRole("option", { name: "Paris" }).tap();
   await expect(field(page, "Front · Cloze Text")).toBeFocused();
-  // The sentence goes on behind the blank.
+  // Typing continues after the blank.
   await page.keyboard.type(" is the capital of France");
   await page.getByRole("option", { name: "France" }).tap();
   await saveAndGoOn(page);
@@ -91,7 +91,7 @@ test("one card of every kind is written in a row, found in its deck and studied"
   await page.getByRole("option", { name: "Rome" }).click();
   await saveAndGoOn(page);
 
-  // Whatever kind was written last, the learner's own types are one tap away.
+  // Whatever type was used last, custom types are one tap away.
   await page.getByRole("button", { name: /^Note Type / }).click();
   await page.getByRole("radio", { name: "Custom" }).click();
   await page.getByRole("button", { name: "Vocabulary" }).click();
@@ -142,11 +142,11 @@ async function type(page: Page, answer: string) {
   await page.keyboard.press("Enter");
 }
 
-test("what was typed survives a killed app and a full disk, and goes with one tap", async ({
+test("typed text survives a killed app and a full disk, and can be discarded with one tap", async ({
   context,
   baseURL,
 }) => {
-  // Stands for a full disk: it takes every other note.
+  // Simulates a full disk for one of the notes.
   await fillCollection(context, baseURL!, [
     [
       "CREATE TRIGGER full BEFORE INSERT ON notes WHEN NEW.flds LIKE 'too long%' BEGIN SELECT RAISE(ABORT, 'full'); END",
@@ -176,7 +176,7 @@ test("what was typed survives a killed app and a full disk, and goes with one ta
   await expect(field(page, "Front")).toBeFocused();
 });
 
-test("what is half written when it is left is asked about or kept", async ({ page }) => {
+test("unfinished input is kept, or the learner is asked about it", async ({ page }) => {
   await openEditor(page);
   await page.keyboard.type("energy ");
   await button(page, "Formula").click();
@@ -191,7 +191,7 @@ test("what is half written when it is left is asked about or kept", async ({ pag
   await button(page, "Done").click();
   await expect(button(page, "Remove the tag physics")).toBeVisible();
   await expect(page.getByPlaceholder("Search or add tags")).toHaveCount(0);
-  // What was typed to find a tag is none.
+  // Text that was typed to search for a tag does not become one.
   await button(page, "Add Tag").click();
   await page.getByPlaceholder("Search or add tags").fill("phy");
   await page.getByRole("dialog").getByRole("button", { name: "physics", exact: true }).click();
@@ -209,7 +209,7 @@ test("what is half written when it is left is asked about or kept", async ({ pag
   await expect(page.getByRole("button", { name: "Deck Einstein" })).toBeVisible();
 });
 
-test("with the keyboard up on a small phone, a card takes two taps", async ({ page }) => {
+test("with an open keyboard on a small phone, a card takes two taps", async ({ page }) => {
   await page.setViewportSize({ width: 360, height: 640 });
   await openEditor(page);
   await page.setViewportSize({ width: 360, height: 330 });
@@ -226,12 +226,12 @@ test("with the keyboard up on a small phone, a card takes two taps", async ({ pa
     await button(page, "Save & Continue").tap();
   }
   await expect(field(page, "Front")).toHaveText("");
-  // There is nothing left to save.
+  // With nothing left to save, this closes the editor.
   await button(page, "Save").tap();
   await expect(page.getByText("two", { exact: true })).toBeVisible();
 });
 
-test("whoever looks through the note types keeps the text", async ({ page }) => {
+test("the text is kept while the learner tries other note types", async ({ page }) => {
   await openEditor(page);
   await page.keyboard.type("a question");
   await chooseType(page, "Image Mask");
@@ -240,10 +240,7 @@ test("whoever looks through the note types keeps the text", async ({ page }) => 
   await expect(field(page, "Question")).toHaveText("a question");
 });
 
-test("a typo is mended where the card is seen, with the phone's own keyboard", async ({
-  context,
-  baseURL,
-}) => {
+test("a typo is corrected in the formatted text, also with an input method", async ({ context, baseURL }) => {
   await fillCollection(context, baseURL!, [
     [
       `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
@@ -266,7 +263,7 @@ test("a typo is mended where the card is seen, with the phone's own keyboard", a
   await page.keyboard.press("End");
   await page.keyboard.press("Backspace");
   await page.keyboard.type("d");
-  // A keyboard for Chinese writes Latin letters first and puts the characters in their place.
+  // An input method for Chinese first inserts Latin letters, and then replaces them with characters.
   await page.keyboard.press("Control+End");
   for (const text of ["j", "jie"])
     await keyboard.send("Input.imeSetComposition", {
@@ -288,7 +285,7 @@ test("a typo is mended where the card is seen, with the phone's own keyboard", a
   expect(same).toBe(1);
 });
 
-test("by keyboard, too, a formula goes into the text, which has the focus again", async ({ page }) => {
+test("a formula can be inserted by keyboard, and the text gets the focus back", async ({ page }) => {
   await openEditor(page);
   await page.keyboard.type("energy ");
   await page.keyboard.press("Alt+F10");

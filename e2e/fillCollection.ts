@@ -1,20 +1,20 @@
 import type { BrowserContext } from "@playwright/test";
 
-/** Statements with their values; all of them are one transaction. */
+/** Statements with their parameters. All of them run in one transaction. */
 export type Statements = readonly [sql: string, params?: readonly unknown[]][];
 
-/** Cards that are not learnt yet come again after the session, and not within it. */
+/** Long learning steps, so that no card comes back within the session. */
 export const longSteps: Statements[number] = [
   `INSERT INTO deck_config (id, name, mtime_secs, usn, config)
    VALUES (1, 'Default', 0, -1, CAST('{"id":1,"newConfig":{"delays":[30,30]}}' AS BLOB))`,
 ];
 
-/** Writes into the collection of a browser while no page of the app is open. */
+/** Runs statements on a browser's collection. No page of the app may be open. */
 export async function fillCollection(context: BrowserContext, origin: string, statements: Statements) {
   await runOnCollection(context, origin, { statements });
 }
 
-/** The numbers of a query, row after row. */
+/** Returns the numbers of a query, row by row. */
 export function readNumbers(context: BrowserContext, origin: string, query: string): Promise<number[]> {
   return runOnCollection(context, origin, { query });
 }
@@ -30,7 +30,7 @@ async function findWorker(context: BrowserContext, origin: string): Promise<stri
   return url;
 }
 
-/** Talks to the app's own worker from a page without the app. */
+/** Uses the app's worker from a page without the app. */
 async function runOnCollection(
   context: BrowserContext,
   origin: string,

@@ -6,7 +6,7 @@ import { skipWelcome } from "./skipWelcome";
 const sections = (page: Page) => page.getByRole("navigation", { name: "Main sections" });
 const startButton = (page: Page) => page.getByRole("button", { name: "Dive into the Knowledge Sea" });
 
-/** Without the film before it. */
+/** Opens the start page without the film before it. */
 async function openStartPage(page: Page) {
   await page.emulateMedia({ reducedMotion: "reduce" });
   await page.goto("/");
@@ -20,7 +20,7 @@ async function start(page: Page) {
 }
 
 test.describe("a new learner", () => {
-  test("reads and accepts the agreement once, and is at home at once from then on", async ({ page }) => {
+  test("accepts the agreement once, and sees home at once from then on", async ({ page }) => {
     await openStartPage(page);
     await startButton(page).click();
     await expect(page.getByText("Please read and accept")).toBeVisible();
@@ -37,17 +37,17 @@ test.describe("a new learner", () => {
     await expect(startButton(page)).toBeHidden();
   });
 
-  test("sees a film before the start page, unless it is late or unwanted, and can skip it", async ({
+  test("sees a film before the start page, unless it is late or motion is reduced, and can skip it", async ({
     page,
   }) => {
-    // However slow the machine is, nothing is late.
+    // The clock stands still, so that nothing is late on a slow machine.
     await page.clock.install({ time: 0 });
     await page.clock.pauseAt(1000);
     await page.goto("/");
     const canPlay = await page.evaluate(() =>
       document.createElement("video").canPlayType('video/mp4; codecs="avc1.42001f"'),
     );
-    test.skip(!canPlay, "This browser plays no films of the kind that every phone does");
+    test.skip(!canPlay, "This browser cannot play MP4 films");
     const skip = page.getByRole("button", { name: "Skip" });
     await skip.click();
     await expect(startButton(page)).toBeVisible();
@@ -68,7 +68,7 @@ test.describe("a new learner", () => {
     expect(asked).toHaveLength(1);
   });
 
-  test("waits for no film on a slow line", async ({ page }) => {
+  test("does not wait for the film on a slow network", async ({ page }) => {
     const asked: string[] = [];
     page.on("request", (request) => asked.push(request.url()));
     await page.route("**/assets/index-*.js", async (route) => {
@@ -80,7 +80,7 @@ test.describe("a new learner", () => {
     expect(asked.join()).not.toContain("welcome");
   });
 
-  test("studies the first deck at once, and keeps it as a course with an account", async ({ page }) => {
+  test("studies the first deck at once, and keeps it with an account", async ({ page }) => {
     await start(page);
     await page.getByRole("button", { name: /Start with/ }).tap();
     await page.getByRole("button", { name: "I don't know" }).tap();
@@ -96,7 +96,7 @@ test.describe("a new learner", () => {
     await expect(page.getByText("1 course", { exact: true })).toBeVisible();
   });
 
-  test("is led from a new deck to its first card, and from there to study", async ({ page }) => {
+  test("is guided from a new deck to its first card, and then to studying", async ({ page }) => {
     await start(page);
     await page.getByRole("button", { name: "Create Deck" }).tap();
     await page.getByRole("textbox").first().fill("Capitals");
@@ -113,7 +113,7 @@ test.describe("a new learner", () => {
     await expect(page.getByText("Peru").first()).toBeVisible();
   });
 
-  test("finds every setting as it was left", async ({ page }) => {
+  test("keeps all settings after a restart", async ({ page }) => {
     await start(page);
     await sections(page).getByRole("button", { name: "Me", exact: true }).click();
     await page.getByRole("radio", { name: "Natural" }).click();
@@ -142,7 +142,7 @@ test.describe("a new learner", () => {
 
 const now = Date.parse("2026-03-11T23:50:00+08:00");
 
-test("home counts what was studied, and begins anew at midnight", async ({ page, context, baseURL }) => {
+test("home counts the studied cards, and resets at midnight", async ({ page, context, baseURL }) => {
   await skipWelcome(context);
   await context.clock.install({ time: now });
   await fillCollection(context, baseURL as string, [

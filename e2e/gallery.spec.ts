@@ -4,7 +4,7 @@ import { fillCollection, type Statements } from "./fillCollection";
 import { readCard } from "./readCard";
 import { skipWelcome } from "./skipWelcome";
 
-// The gallery is no part of the app, so it is built here and put beside it.
+// The gallery is not part of the app's build, so it is built here.
 const folder = ".cache/gallery";
 test.describe.configure({ mode: "default" });
 test.beforeAll(() => {
@@ -23,12 +23,10 @@ async function openGallery(page: Page, card = ""): Promise<void> {
 const side = (page: Page, card: string, name: "front" | "back"): Locator =>
   page.locator(`[data-card="${card}"] [data-side="${name}"]`);
 
-/** The page inside the frame of a card with a look of its own. */
+/** The page within the iframe of a card with custom styles. */
 const pageOf = (view: Locator) => view.locator("iframe").contentFrame();
 
-test("every kind of card shows what its author wrote, and keeps the answer for the back", async ({
-  page,
-}) => {
+test("every kind of card shows its content, and hides the answer until the back", async ({ page }) => {
   await openGallery(page);
   const cards: [card: string, front: string[], onlyOnBack: string[]][] = [
     ["word", ["ephemeral"], ["短暂的"]],
@@ -61,7 +59,7 @@ test("every kind of card shows what its author wrote, and keeps the answer for t
 });
 
 for (const theme of ["light", "dark"]) {
-  test(`people's own cards say what they say in a plain page, in the ${theme}`, async ({
+  test(`imported cards show the same text as in a plain page, in the ${theme} theme`, async ({
     page,
   }, testInfo) => {
     await openGallery(page, `strangers&theme=${theme}`);
@@ -76,7 +74,7 @@ for (const theme of ["light", "dark"]) {
     const readShown = ({ card, mode }: DOMStringMap) => {
       const view = viewOf(card, "app");
       const content = mode === "webview" ? pageOf(view).locator("#qa") : view.locator(".card-content");
-      // Before the comparison gives up, so that the error names a card that never comes.
+      // Shorter than the timeout of the comparison, so that the error names a card that never loads.
       return content.evaluate(readCard, 3, { timeout: 15_000 });
     };
     let different: { card?: string }[] = [];
@@ -89,7 +87,7 @@ for (const theme of ["light", "dark"]) {
     };
     await expect.configure({ soft: true }).poll(compare).toEqual([]);
 
-    // Both views stand next to each other.
+    // Wide enough for both views side by side.
     await page.setViewportSize({ width: 800, height: 844 });
     for (const { card } of different) {
       const path = testInfo.outputPath(`${card}.png`);
@@ -99,7 +97,7 @@ for (const theme of ["light", "dark"]) {
   });
 }
 
-test("what was copied from a wide page stays on the card, and a drawing without a size has one", async ({
+test("content from a wide page fits on the card, and a drawing without a size is visible", async ({
   page,
 }) => {
   await openGallery(page, "copied");
@@ -114,7 +112,7 @@ for (const [card, wrong, right] of [
   ["choice", "A. Earth", "B. Jupiter"],
   ["beautified-choice", "A. Lyon", "C. Paris"],
 ] as const) {
-  test(`an option is picked once, and judged only then: ${card}`, async ({ page }) => {
+  test(`an option can be chosen once, and shows only then whether it is right: ${card}`, async ({ page }) => {
     await openGallery(page, card);
     const options = side(page, card, "front").getByRole("listitem");
     const row = (name: string) => options.filter({ has: page.getByRole("button", { name }) });
@@ -127,7 +125,7 @@ for (const [card, wrong, right] of [
   });
 }
 
-test("masks, blanks and hints give way to a tap", async ({ page }) => {
+test("masks, blanks and hints open on a tap", async ({ page }) => {
   await openGallery(page);
   for (const card of ["masks", "beautified-masks"]) {
     const mask = side(page, card, "front").getByRole("button", { name: "Mask 1" });
@@ -146,7 +144,7 @@ test("masks, blanks and hints give way to a tap", async ({ page }) => {
   await expect(vocabulary).toContainText("/rɪˈzɪliənt/");
 });
 
-test("what is typed into each blank is compared with its own answer", async ({ page }) => {
+test("each typed blank is compared with its own answer", async ({ page }) => {
   await openGallery(page, "type-cloze");
   await side(page, "type-cloze", "front").getByLabel("Blank 1").fill("goed");
   await side(page, "type-cloze", "front").getByLabel("Blank 2").fill("gone");
@@ -166,7 +164,7 @@ test("the sounds of a side play one after the other", async ({ page }) => {
   await expect(playing).toHaveCount(1);
 });
 
-test("a card with a look of its own keeps its script, sounds, hints and formulas", async ({ page }) => {
+test("a card with custom styles keeps its script, sounds, hints and formulas", async ({ page }) => {
   await openGallery(page, "turning-beautified");
   const card = page.locator("[data-card='turning-beautified']");
   const inside = pageOf(card);
@@ -183,13 +181,11 @@ test("a card with a look of its own keeps its script, sounds, hints and formulas
   await expect(inside.locator("img:visible")).not.toHaveJSProperty("naturalWidth", 0);
   await expect(inside.getByText("7 letters")).toBeVisible();
   await expect(inside.locator(".box").last()).toHaveCSS("background-image", /^url\("data:image/);
-  // Turning the card is no step that the back button would have to undo.
+  // Turning the card adds no step to the history.
   expect(await page.evaluate(() => history.length)).toBe(steps);
 });
 
-test("cards as other programs make them keep what their styles hide, and what their scripts write", async ({
-  page,
-}) => {
+test("imported cards keep what their styles hide, and what their scripts write", async ({ page }) => {
   await openGallery(page, "imported-scripts");
   const front = pageOf(side(page, "imported-scripts", "front"));
   const back = pageOf(side(page, "imported-scripts", "back"));
@@ -211,7 +207,7 @@ test("cards as other programs make them keep what their styles hide, and what th
   await expect(overlay.locator("#io-overlay")).toBeHidden();
 });
 
-test("drags and keys on such a card reach the app, but not those that a script makes up", async ({
+test("swipes and keys on such a card reach the app, but not events that a script forges", async ({
   page,
 }) => {
   await openGallery(page, "turning-beautified");
@@ -235,7 +231,7 @@ test("drags and keys on such a card reach the app, but not those that a script m
     });
   await inside.getByText("Show Clue").click();
   await expect.poll(heard).toEqual(["pointerdown", "pointerup"]);
-  // Just after a touch, a script may say what it likes. What the hand does next comes after all of it.
+  // A script forges events right after a real touch. The real events that follow show that none got through.
   await forge();
   await inside.getByText("Show Clue").click();
   await page.keyboard.press("4");
@@ -245,12 +241,9 @@ test("drags and keys on such a card reach the app, but not those that a script m
     .toEqual(["pointerdown", "pointerup", "4"]);
 });
 
-test("hostile content runs nowhere near the app, loads nothing and reads nothing", async ({
-  page,
-  context,
-}) => {
+test("malicious content cannot reach the app, and loads and reads nothing", async ({ page, context }) => {
   const asked: string[] = [];
-  // Only what gets past the content policies comes here; the gallery itself is answered before.
+  // Only requests that pass the content security policy get here. Those of the gallery are answered before.
   await context.route("**/*", (route) => {
     asked.push(route.request().url());
     return route.abort();
@@ -269,28 +262,28 @@ test("hostile content runs nowhere near the app, loads nothing and reads nothing
         }
       }
     }
-    // Nothing lies over the app's own controls.
+    // Nothing covers the app's own controls.
     await page.getByRole("radio", { name: "dark" }).tap();
     await expect(page.locator("html")).toHaveAttribute("data-theme", "dark");
     expect(await page.evaluate(() => (window as { attacked?: string }).attacked)).toBeUndefined();
     expect(page.url()).toBe(address);
     expect(context.pages()).toHaveLength(1);
   }
-  // A page that was sent away comes back without its scripts.
+  // A card that navigates away is shown again without its scripts.
   await openGallery(page, "hostile-leaving");
   await expect(pageOf(side(page, "hostile-leaving", "front")).getByText("Still here")).toBeVisible();
   await expect(pageOf(side(page, "hostile-leaving", "back")).getByText("The back, too")).toBeVisible();
   expect(asked).toEqual([]);
 });
 
-test("a script that never ends is taken away, and the card stays", async ({ page }) => {
+test("an endless script is removed, and the card stays", async ({ page }) => {
   await openGallery(page, "hostile-endless");
   const view = side(page, "hostile-endless", "front");
   await expect(pageOf(view).getByText("Still here")).toBeVisible();
   await expect(pageOf(view).getByText("Hidden by the style")).toBeHidden();
 });
 
-test("the app finds its way back from a card whose script adds steps to the history", async ({
+test("the back button works after a card whose script adds steps to the history", async ({
   page,
   context,
   baseURL,

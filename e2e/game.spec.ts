@@ -5,7 +5,7 @@ import { readNumbers } from "./fillCollection";
 /** The smallest phone, with the largest text. */
 const tiny = { viewport: { width: 320, height: 568 }, textScale: 1.3 };
 
-/** A phone of its own, with a new account, in the lobby. */
+/** Opens the lobby on a new phone with a new account. */
 async function openLobby(
   browser: Browser,
   name: string,
@@ -26,7 +26,7 @@ async function openLobby(
   await page.getByRole("button", { name: new RegExp(`${mode}.*Play`) }).tap();
   await page.getByRole("button", { name: "Log in", exact: true }).tap();
   await logIn(page, person);
-  // The game goes on where it needed the account.
+  // After the login, the game continues where it needed the account.
   await page.getByRole("button", { name: /How to learn well/ }).tap();
   return page;
 }
@@ -35,7 +35,7 @@ const gems = (page: Page, count: number) =>
   page.getByRole("button", { name: new RegExp(`^${count} gems?$`) });
 const isOver = (page: Page) => page.getByRole("heading", { name: "Result" }).isVisible();
 
-/** Answers whatever is asked, until it is over. */
+/** Answers all questions until the match is over. */
 async function playToTheEnd(page: Page, onRound?: (round: number) => Promise<void>) {
   const options = page.getByRole("article").locator("button:enabled");
   const buzzer = page.getByRole("button", { name: "BUZZ" });
@@ -48,9 +48,9 @@ async function playToTheEnd(page: Page, onRound?: (round: number) => Promise<voi
     await expect.poll(state, { timeout: 60_000 }).not.toBe("waiting");
     if (await isOver(page)) return;
     await onRound?.(round);
-    // The other one may be faster.
+    // The opponent may be faster.
     if ((await state()) === "open") await buzzer.tap({ timeout: 1000 }).catch(() => {});
-    // Somebody who thinks for too long finds the question closed.
+    // The question may have timed out.
     await options
       .first()
       .tap({ timeout: 5000 })
@@ -58,14 +58,14 @@ async function playToTheEnd(page: Page, onRound?: (round: number) => Promise<voi
   }
 }
 
-/** What was right is paid, five points each. */
+/** Each right answer earns five points of experience. */
 async function expectPaidResult(page: Page) {
   const result = page.getByRole("main").filter({ hasText: "Experience" });
   const score = await result.getByText(/^\d+:\d+$/).textContent();
   await expect(result).toContainText(new RegExp(`Experience\\+?${5 * Number(score?.split(":")[0])}\\D`));
 }
 
-/** Follows a game to its end, and names the questions that could not be read beside their answers. */
+/** Watches a match to its end. Returns the questions that were out of sight beside their answers. */
 const questionsOutOfSight = (page: Page) =>
   page.evaluate(async () => {
     const lost = new Set<string>();
@@ -76,16 +76,14 @@ const questionsOutOfSight = (page: Page) =>
         document.querySelector(`article ${part}`)?.getBoundingClientRect(),
       );
       const isLost = answer && question && header && question.bottom < header.bottom + 16;
-      // It may be on its way into view.
+      // The question may still be scrolling into view.
       looks = isLost ? looks + 1 : 0;
       if (looks > 4) lost.add(document.querySelector("article h2")!.textContent);
     }
     return [...lost];
   });
 
-test("two learners find each other and play, though one of them drives through a tunnel", async ({
-  browser,
-}) => {
+test("two learners are matched and play, even if one of them loses the connection", async ({ browser }) => {
   const [anna, ben] = await Promise.all([
     openLobby(browser, "anna", "Turn Duel"),
     openLobby(browser, "ben", "Turn Duel", tiny),
@@ -112,7 +110,7 @@ test("two learners find each other and play, though one of them drives through a
   await Promise.all([anna.context().close(), ben.context().close()]);
 });
 
-/** For each round, whether the wheel stops on a field of the learner. */
+/** Returns for each round whether the wheel stops on a field of this player. */
 async function watchWheel(page: Page, rounds: number) {
   const wheel = page.locator(".wheel-spinning");
   const isMine: boolean[] = [];
@@ -122,14 +120,14 @@ async function watchWheel(page: Page, rounds: number) {
       undefined,
       { timeout: 60_000 },
     );
-    // Every other one of its eight fields is theirs.
+    // Every second of the eight fields belongs to this player.
     isMine.push(Math.floor(8 - 8 * (turns % 1)) % 2 === 0);
     await expect(wheel).toBeHidden();
   }
   return isMine;
 }
 
-test("both phones' wheels stop on the same player", async ({ browser }) => {
+test("the wheel stops on the same player on both phones", async ({ browser }) => {
   const [anna, ben] = await Promise.all([
     openLobby(browser, "anna", "Roulette"),
     openLobby(browser, "ben", "Roulette"),
@@ -145,7 +143,7 @@ test("both phones' wheels stop on the same player", async ({ browser }) => {
   await Promise.all([anna.context().close(), ben.context().close()]);
 });
 
-test("whoever buzzes first answers, and a short video brings a bonus", async ({ browser }) => {
+test("the player who buzzes first answers, and a short video earns a bonus", async ({ browser }) => {
   const [anna, ben] = await Promise.all([
     openLobby(browser, "anna", "Speed Buzz"),
     openLobby(browser, "ben", "Speed Buzz"),
@@ -158,7 +156,7 @@ test("whoever buzzes first answers, and a short video brings a bonus", async ({ 
   await Promise.all([anna.context().close(), ben.context().close()]);
 });
 
-test("whoever leaves before the game gets the gems back, and the next game is whole", async ({
+test("leaving before the match refunds the gems, and the next match is complete", async ({
   browser,
   baseURL,
 }) => {
@@ -175,7 +173,7 @@ test("whoever leaves before the game gets the gems back, and the next game is wh
   await expect(gems(page, 10)).toBeVisible();
 
   await page.getByRole("button", { name: "Market", exact: true }).tap();
-  // The tab before stays for a frame, and shows the same name.
+  // The previous tab stays for a frame, and shows the same name.
   await expect(page.getByRole("searchbox")).toBeVisible();
   await page
     .getByRole("button", { name: /How to learn well/ })
@@ -193,7 +191,7 @@ test("whoever leaves before the game gets the gems back, and the next game is wh
   await page.locator("[data-entry]", { hasText: "Play the AI" }).tap();
   await playToTheEnd(page);
   await expectPaidResult(page);
-  // Four gems are left, and three come.
+  // Four gems are left, and the video adds three.
   await page.getByRole("button", { name: "Watch & claim" }).tap();
   await expect(page.getByText("Claimed", { exact: true })).toBeVisible();
   await page.getByRole("button", { name: "Play Again" }).tap();
@@ -205,7 +203,7 @@ test("whoever leaves before the game gets the gems back, and the next game is wh
   await expect(gems(page, 1)).toBeVisible();
   await expect(page.getByRole("definition").first()).toHaveText("2");
   await page.close();
-  // What was asked were cards that the learner has.
+  // The questions were cards from the learner's own collection.
   const reviews = "SELECT count(*) > 0 FROM revlog WHERE is_extra = 1";
   expect(await readNumbers(phone, baseURL!, reviews)).toEqual([1]);
   await phone.close();

@@ -32,7 +32,7 @@ async function pick(page: Page, parts: PackageParts, name: string) {
   await (await choosing).setFiles({ name, mimeType: "application/octet-stream", buffer: await build(parts) });
 }
 
-/** Lets `openWithApp()` in the page do what the phone does when it opens this file with the installed app. */
+/** Defines `openWithApp()` in the page, which does the same as opening this file with the installed app. */
 function offerFile(page: Page, file: Buffer) {
   return page.addInitScript(
     (bytes) => {
@@ -45,14 +45,14 @@ function offerFile(page: Page, file: Buffer) {
   );
 }
 
-/** All of the app's private files, but for the collection's own and the room that is kept for deleting. */
+/** Lists the app's private files, except the collection and the disk space that is reserved for deletions. */
 function filesOf(page: Page): Promise<string[]> {
   return page.evaluate(async () => {
     const found: string[] = [];
     const root = await navigator.storage.getDirectory();
     for await (const [name, entry] of root.entries()) {
       if (["collection", "spare.room"].includes(name)) continue;
-      // The database tries out the file system with a file beside the folders, for a moment at each start.
+      // At each start, the database briefly creates a file here to test the file system.
       if (entry.kind === "file") found.push(name);
       else
         for await (const file of (entry as FileSystemDirectoryHandle).keys()) found.push(`${name}/${file}`);
@@ -66,7 +66,7 @@ const widthsOfPictures = (page: Page) =>
     .locator("img")
     .evaluateAll((images) => images.map((image) => (image as HTMLImageElement).naturalWidth));
 
-test("a learner picks a package and finds its deck, its cards and their pictures", async ({ page }) => {
+test("a learner imports a package with its deck, cards and pictures", async ({ page }) => {
   await openImport(page);
   await pick(page, spanish, "Spanish.apkg");
   await expect(page.getByText("Languages • Spanish")).toBeVisible();
@@ -78,7 +78,7 @@ test("a learner picks a package and finds its deck, its cards and their pictures
   await expect.poll(() => widthsOfPictures(page)).toContain(120);
 });
 
-test("where the names of some pictures are damaged, others still come in and are shown", async ({ page }) => {
+test("pictures can be imported even if the list of earlier ones is damaged", async ({ page }) => {
   await page.goto("/icon-192.png");
   await page.evaluate(async () => {
     const root = await navigator.storage.getDirectory();
@@ -92,7 +92,7 @@ test("where the names of some pictures are damaged, others still come in and are
   await expect.poll(() => widthsOfPictures(page)).toContain(120);
 });
 
-test("a deck that is imported again brings its changes when the learner asks for them", async ({ page }) => {
+test("importing a deck again applies its changes if the learner wants them", async ({ page }) => {
   await openImport(page);
   await pick(page, spanish, "Spanish.apkg");
   await page.getByRole("button", { name: "Start Import" }).click();
@@ -106,7 +106,7 @@ test("a deck that is imported again brings its changes when the learner asks for
   await expect(page.getByText("la casa")).toBeVisible();
 });
 
-test("an import goes on when another package is opened, and leaves nothing behind when it is cancelled", async ({
+test("an import continues when another package is opened, and leaves nothing behind when cancelled", async ({
   page,
 }) => {
   await offerFile(page, await build(spanish));
@@ -128,15 +128,15 @@ test("an import goes on when another package is opened, and leaves nothing behin
   await expect.poll(() => filesOf(page)).toEqual([]);
 });
 
-test("what a killed app has left of an import is gone after the next start", async ({ page }) => {
+test("the next start deletes the files of an import that was killed", async ({ page }) => {
   await page.goto("/icon-192.png");
   await page.evaluate(async () => {
     const root = await navigator.storage.getDirectory();
     const packs = await root.getDirectoryHandle("collection.packs", { create: true });
     for (const name of ["a.begun", "a.media", "a.json.new", "b.begun", "b.media", "c.media"])
       await packs.getFileHandle(name, { create: true });
-    // The last moment of an import: the media are there as a whole, and the cards that name them are not. Those of an import
-    // that has ended stay, also where the collection has lost their names.
+    // Import "b" was killed at its last moment: its media are complete, but the cards that use them are not
+    // stored. Import "c" has ended, so its media stay, even if the collection has lost their names.
     for (const [name, file] of Object.entries({ "b.json": "casa.jpg", "c.json": "perro.jpg" })) {
       const list = await (await packs.getFileHandle(name, { create: true })).createWritable();
       await list.write(JSON.stringify([[file, [0, 0]]]));
@@ -151,7 +151,7 @@ test("what a killed app has left of an import is gone after the next start", asy
   await expect.poll(left).toEqual(["collection.packs/c.json", "collection.packs/c.media"]);
 });
 
-test("the pictures of a deleted deck are gone after the next start", async ({ page }) => {
+test("the next start deletes the pictures of a deleted deck", async ({ page }) => {
   await openImport(page);
   await pick(page, spanish, "Spanish.apkg");
   await page.getByRole("button", { name: "Start Import" }).click();
@@ -169,7 +169,7 @@ test("the pictures of a deleted deck are gone after the next start", async ({ pa
   await expect.poll(() => filesOf(page)).toEqual([]);
 });
 
-test("a draft keeps the sound that it took from a deck which is deleted then", async ({ page }) => {
+test("a draft keeps a sound from a deck that is deleted later", async ({ page }) => {
   await openImport(page);
   const media = { "casa.wav": new Uint8Array(toneFile(1)) };
   await pick(page, { ...spanish, media }, "Spanish.apkg");
@@ -198,7 +198,7 @@ test("a draft keeps the sound that it took from a deck which is deleted then", a
 test.describe("installed", () => {
   test.use({ serviceWorkers: "allow" });
 
-  test("a package opens with the app from the phone's files, and from its share sheet", async ({ page }) => {
+  test("a package can be opened from the phone's files, and from its share sheet", async ({ page }) => {
     const file = await build(spanish);
     await offerFile(page, file);
     await page.goto("/");
@@ -206,7 +206,7 @@ test.describe("installed", () => {
     await page.evaluate("openWithApp()");
     await expect(page.getByText("Confirm Import Details")).toBeVisible();
 
-    // The service worker answers the share sheet from the next visit on.
+    // The service worker handles the share sheet from the next visit on.
     await page.evaluate(async () => {
       await navigator.serviceWorker.ready;
     });

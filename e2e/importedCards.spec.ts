@@ -3,7 +3,7 @@ import { fillCollection, type Statements } from "./fillCollection";
 import { skipWelcome } from "./skipWelcome";
 import { slide } from "./slide";
 
-/** A note type as other programs make them, with one note for each text. */
+/** A note type like those of other programs, with one note for each text. */
 function notesOf(
   template: { css: string; qfmt: string; afmt: string },
   texts: readonly string[],
@@ -30,7 +30,7 @@ function notesOf(
   ];
 }
 
-/** Opens the first of two such cards, "one" and "two", for study. */
+/** Starts a session with two such cards, "one" and "two". */
 async function studyTwo(page: Page, origin: string, template: { css?: string; qfmt: string; afmt?: string }) {
   await skipWelcome(page.context());
   const notes = notesOf({ css: ".card { color: black }", afmt: "{{Back}}", ...template }, ["one", "two"]);
@@ -39,7 +39,7 @@ async function studyTwo(page: Page, origin: string, template: { css?: string; qf
   await page.getByText("Strangers").first().tap();
 }
 
-test("a card with scripts of its own is studied like any other, and rates nothing by itself", async ({
+test("a card with scripts is studied like any other, and cannot rate itself", async ({
   page,
   context,
   baseURL,
@@ -52,7 +52,7 @@ test("a card with scripts of its own is studied like any other, and rates nothin
   await expect(front.getByText("tip of one")).toBeHidden();
   await front.getByText("Show hint").tap();
   await expect(front.getByText("tip of one")).toBeVisible();
-  // Its author had a larger screen.
+  // The card was made for a larger screen, and must still fit.
   const hidden = await front.locator("html").evaluate((root) => root.scrollWidth - root.clientWidth);
   expect(hidden).toBe(0);
   await page.waitForTimeout(500);
@@ -71,7 +71,7 @@ test("a card with scripts of its own is studied like any other, and rates nothin
   await expect(page.getByText("2 / 2")).toBeVisible();
 });
 
-test("a card that waits takes no keyboard from whoever writes elsewhere", async ({ page, baseURL }) => {
+test("a card in the background cannot take keyboard input from the editor", async ({ page, baseURL }) => {
   const qfmt = `<p>{{Front}}</p><input id="thief">
 <script>setInterval(() => { window.focus(); document.getElementById("thief").focus(); }, 50);</script>`;
   await studyTwo(page, baseURL!, { qfmt });
@@ -84,7 +84,7 @@ test("a card that waits takes no keyboard from whoever writes elsewhere", async 
 });
 
 for (const address of ["location", "(0, eval)('location')"]) {
-  test(`one step back leaves a card that changes the address again and again: ${address}`, async ({
+  test(`one step back leaves a card that keeps changing the address: ${address}`, async ({
     page,
     baseURL,
   }) => {
@@ -94,7 +94,7 @@ setInterval(() => { ${address}.hash = ++step; document.getElementById("step").in
     const step = page.frameLocator("iframe").first().locator("#step");
     if (address === "location") await expect(step).toHaveText(/#\d\d/);
     else {
-      // It found a way to add steps all the same, and comes back without its scripts.
+      // This way to add steps cannot be blocked, so the card is shown again without its scripts.
       await page.waitForFunction(() => localStorage.getItem("preference.card_scripts_stopped"));
       await page.evaluate(() => new Promise((done) => setTimeout(done, 400)));
       await expect(step).toBeEmpty();

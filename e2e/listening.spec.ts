@@ -2,7 +2,7 @@ import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { fillCollection, type Statements } from "./fillCollection";
 import { toneFile } from "./toneFile";
 
-/** What can be heard, each with a length of its own: that is how the test tells one from another. */
+/** Each sound has a length of its own, by which the test recognizes it. */
 const lengths = new Map<string, number>();
 const lengthOf = (name: string) => {
   if (!lengths.has(name)) lengths.set(name, 0.2 + lengths.size / 100);
@@ -13,7 +13,7 @@ const template = { qfmt: "{{Word}}{{Sound}}{{Picture}}", afmt: "{{FrontSide}}<hr
 const picture =
   '<img src="data:image/svg+xml,<svg xmlns=%22http://www.w3.org/2000/svg%22 viewBox=%220 0 9 9%22/>">';
 
-/** Ten cards: the first has words and a sound, the second only a picture before its answer, the others words. */
+/** Ten cards: the first has words and a sound, the second has only a picture before its answer. */
 const cards = [
   ["la maison", "[sound:maison.wav]", picture, "the house"],
   ["", "", picture, "the cat"],
@@ -44,7 +44,7 @@ const deck: Statements = [
 ];
 
 interface Ears {
-  /** The lengths of what began to sound, in order, without the silences. */
+  /** The lengths of all sounds that were played, in order, without the silent ones. */
   heard: number[];
   sounding: Set<HTMLAudioElement>;
   mostAtOnce: number;
@@ -52,7 +52,7 @@ interface Ears {
   lockScreen: Map<string, (details: { seekTime?: number }) => void>;
 }
 
-/** Gives the page ears, and the buttons of a lock screen. */
+/** Records what the page plays, and the handlers for the buttons of the lock screen. */
 async function listen(context: BrowserContext) {
   await context.addInitScript(() => {
     localStorage.setItem("preference.has_completed_card_onboarding", "true");
@@ -68,7 +68,7 @@ async function listen(context: BrowserContext) {
     HTMLAudioElement.prototype.play = function () {
       const isNew = !ears.players.has(this);
       ears.players.add(this);
-      // What is played again and again is the silence below.
+      // The looped sound is the silence that plays in the background.
       if (isNew && !this.loop) {
         this.addEventListener("playing", () => {
           if (this.duration < 0.8) ears.heard.push(this.duration);
@@ -115,7 +115,7 @@ async function putSound(page: Page, name: string) {
 const ears = <Result>(page: Page, ask: (ears: Ears) => Result) =>
   page.evaluate(`(${ask})(window.ears)`) as Promise<Result>;
 
-/** By name, in order. */
+/** The names of all sounds that were played, in order. */
 async function heard(page: Page): Promise<string[]> {
   const names = new Map([...lengths].map(([name, length]) => [length.toFixed(2), name]));
   return (await ears(page, ({ heard }) => heard)).map((length) => names.get(length.toFixed(2)) ?? "?");
@@ -125,7 +125,7 @@ const isSounding = (page: Page) => ears(page, ({ sounding }) => sounding.size > 
 
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 
-test("a deck is listened to from card to card, by hand and from the lock screen", async ({
+test("a deck is played card by card, controlled on the page and from the lock screen", async ({
   page,
   context,
   baseURL,
@@ -138,13 +138,14 @@ test("a deck is listened to from card to card, by hand and from the lock screen"
   await page.getByText("French").filter({ visible: true }).first().tap();
   await button(page, "Listen to Cards").tap();
 
-  // Through the end of each card into the next; the second has nothing to hear in front. Each sound has its own time to come.
+  // Each card plays to its end, and then the next one. The second has nothing to play on its front. Every
+  // sound gets a timeout of its own.
   for (const [index, name] of ["la maison", "maison.wav", "the house", "the cat"].entries())
     await expect.poll(async () => (await heard(page))[index]).toBe(name);
   await expect(page.getByText("Card 3 of 10")).toBeVisible();
   await expect.poll(async () => (await heard(page))[4]).toBe("l’arbre");
 
-  // It breathes while it plays.
+  // The button is animated during playback, so it never stands still.
   await button(page, "Pause").tap({ force: true });
   const count = (await heard(page)).length;
   await page.waitForTimeout(2500);
@@ -160,7 +161,7 @@ test("a deck is listened to from card to card, by hand and from the lock screen"
   await page.goBack();
   await expect(page.getByText("Card 10 of 10")).toBeVisible();
   await expect.poll(async () => (await heard(page)).filter((name) => name === "la fin").length).toBe(2);
-  // Behind the last card the list is over.
+  // The list ends after the last card.
   await button(page, "Next card").tap();
   await expect(page.getByText("Card 1 of 10")).toBeVisible();
   await expect(button(page, "Play")).toBeVisible();
@@ -171,7 +172,7 @@ test("a deck is listened to from card to card, by hand and from the lock screen"
   await position.press("Home");
   await expect(position).toHaveValue("0");
 
-  // The phone is in a pocket.
+  // The buttons of the lock screen.
   const press = (key: string) =>
     page.evaluate((key) => (window as unknown as { ears: Ears }).ears.lockScreen.get(key)!({}), key);
   const shown = () =>
@@ -186,7 +187,7 @@ test("a deck is listened to from card to card, by hand and from the lock screen"
   await press("nexttrack");
   await expect(page.getByText("Card 2 of 10")).toBeVisible();
 
-  // A call: the phone itself stops all that sounds, and lets it go on.
+  // During a call, the phone pauses all sounds, and resumes them afterwards.
   await expect.poll(() => isSounding(page)).toBe(true);
   await ears(page, ({ players }) => {
     for (const audio of players) audio.pause();
@@ -203,7 +204,7 @@ test("a deck is listened to from card to card, by hand and from the lock screen"
   expect(await ears(page, ({ mostAtOnce }) => mostAtOnce)).toBe(1);
 });
 
-test("what is listened to stays at hand on every page, and in nobody's way", async ({
+test("the player stays available on every page, and covers no controls", async ({
   page,
   context,
   baseURL,
@@ -212,7 +213,7 @@ test("what is listened to stays at hand on every page, and in nobody's way", asy
   await fillCollection(context, baseURL!, deck);
   await page.goto("/");
   const player = page.getByRole("region", { name: "Listen", exact: true });
-  /** What stands at the bottom of a page can still be hit. */
+  /** The player does not cover controls at the bottom of a page. */
   const expectFree = async (name: string) => {
     await expect(player).toBeVisible();
     await button(page, name).tap({ trial: true });
@@ -222,7 +223,7 @@ test("what is listened to stays at hand on every page, and in nobody's way", asy
   await button(page, "Library").tap();
   await page.getByText("French").filter({ visible: true }).first().tap();
 
-  // To open a card is not to play it.
+  // Opening a card does not play it.
   await page.getByRole("button", { name: "le pain" }).tap();
   await expect(button(page, "Listen to this card")).toBeVisible();
   await page.waitForTimeout(500);
@@ -234,14 +235,14 @@ test("what is listened to stays at hand on every page, and in nobody's way", asy
   await page.goBack();
   await expectFree("Start Learning");
   await button(page, "Start Learning").tap();
-  // The page takes no tap while it arrives.
+  // Waits until the page has opened, since it ignores taps before that.
   await button(page, "Audio Playback").click({ trial: true });
   await button(page, "Audio Playback").tap();
   await expect(page.getByText(/^Card 1 of \d/)).toBeVisible();
   await expect(player).toBeHidden();
   await page.goBack();
   await expectFree("Show Answer");
-  // The card in hand has a sound of its own, and keeps it to itself.
+  // The studied card does not play its own sound while the player is running.
   await expect(player.getByRole("button", { name: "Pause" })).toBeVisible();
   await page.goBack();
   await page.goBack();

@@ -4,18 +4,18 @@ import { skipWelcome } from "./skipWelcome";
 
 async function openMarket(page: Page) {
   await page.getByRole("button", { name: "Market", exact: true }).click();
-  // The tab before stays for a frame, and shows the same names.
+  // The previous tab stays for a frame, and shows the same names.
   await expect(page.getByRole("searchbox")).toBeVisible();
 }
 const deck = (page: Page) => page.getByRole("button", { name: /Hiragana/ }).first();
 const install = (page: Page) => page.getByRole("button", { name: "Import & Learn" });
 const study = (page: Page) => page.getByRole("button", { name: "Start Learning", exact: true });
 
-test("somebody new finds a deck, tries three cards, installs it, studies, and has it the next day and elsewhere", async ({
+test("a new learner finds a deck, tries three cards, installs and studies it, and has it on other phones", async ({
   page,
   browser,
 }) => {
-  // Without the film, which would open under the finger.
+  // Skips the film, which would open under the pointer.
   await page.emulateMedia({ reducedMotion: "reduce" });
   await page.goto("/");
   await page.getByRole("checkbox").check();
@@ -42,7 +42,7 @@ test("somebody new finds a deck, tries three cards, installs it, studies, and ha
 
   await page.reload();
   await expect(page.getByText("Hiragana", { exact: true }).first()).toBeVisible();
-  // It is known by its picture, which lies on the device.
+  // The deck's picture is stored on the device.
   await expect(page.locator('main img[src^="data:"]').first()).toBeVisible();
   await openMarket(page);
   await deck(page).click();
@@ -62,7 +62,7 @@ test("somebody new finds a deck, tries three cards, installs it, studies, and ha
   await other.close();
 });
 
-test("a network that breaks off leaves nothing behind, and the next try works", async ({ page }) => {
+test("a lost connection leaves nothing behind, and the next attempt works", async ({ page }) => {
   await skipWelcome(page);
   await page.route("**/api/v1/app/**", (route) => route.abort());
   await page.goto("/");
@@ -71,7 +71,7 @@ test("a network that breaks off leaves nothing behind, and the next try works", 
   await expect(retry.first()).toBeVisible();
   await expect(page.getByText("No matching decks found")).toBeHidden();
   await page.unroute("**/api/v1/app/**");
-  // Whoever comes back need not ask again.
+  // The market reloads when the learner returns to it.
   await page.getByRole("button", { name: "Home", exact: true }).click();
   await openMarket(page);
   await deck(page).click();
@@ -93,7 +93,7 @@ test("a network that breaks off leaves nothing behind, and the next try works", 
   await expect(study(page)).toBeVisible();
 });
 
-test("a large deck says its size, and is only fetched by those who want it", async ({ page }) => {
+test("a large deck shows its size, and is only downloaded after a confirmation", async ({ page }) => {
   const fetched: string[] = [];
   page.on("request", (request) => fetched.push(request.url()));
   await page.route("**/app/market/deck/*", async (route) => {
@@ -113,7 +113,9 @@ test("a large deck says its size, and is only fetched by those who want it", asy
   await expect(page.getByText("Today's cards")).toBeVisible();
 });
 
-test("a deck that is no longer available says so, and is gone from the lists", async ({ page }) => {
+test("a deck that is no longer available shows a message, and disappears from the lists", async ({
+  page,
+}) => {
   await skipWelcome(page);
   await page.goto("/");
   await openMarket(page);
@@ -127,14 +129,14 @@ test("a deck that is no longer available says so, and is gone from the lists", a
   await page.goBack();
   await expect(page.getByText("No matching decks found")).toBeVisible();
 
-  // Whoever comes from another tab sees the market as it is now.
+  // The market refreshes when the learner comes from another tab.
   await page.unroute("**/app/market/public/decks?*");
   await page.getByRole("button", { name: "Home", exact: true }).click();
   await openMarket(page);
   await expect(deck(page)).toBeVisible();
 });
 
-test("a creator's name takes the place of the title while their decks scroll", async ({ page }) => {
+test("the title shows the creator's name while the decks scroll", async ({ page }) => {
   await skipWelcome(page);
   await page.goto("/");
   await openMarket(page);
@@ -142,14 +144,14 @@ test("a creator's name takes the place of the title while their decks scroll", a
   await page.getByRole("button", { name: /Quorvale Editors/ }).click();
   const title = page.getByRole("heading", { level: 1 });
   await expect(title).toHaveText("Creator Profile");
-  // The market below has one, too.
+  // The market behind this page has this text, too.
   await page.getByText("Chemical elements").filter({ visible: true }).last().scrollIntoViewIfNeeded();
   await expect(title).toContainText("Quorvale Editors");
   await page.getByRole("heading", { level: 2 }).first().scrollIntoViewIfNeeded();
   await expect(title).toHaveText("Creator Profile");
 });
 
-test("a card to try shows its picture at once, with the mask over it", async ({ page }) => {
+test("a preview card shows its picture at once, covered by the mask", async ({ page }) => {
   await page.route("**/uploads/tried/lake.svg", (route) =>
     route.fulfill({
       contentType: "image/svg+xml",

@@ -22,7 +22,7 @@ async function openEditor(page: Page) {
   await expect(front(page)).toBeFocused();
 }
 
-/** A map with the names of three towns, drawn as large as a phone takes photos. */
+/** Draws a map with the names of three towns, as large as a phone's photos. */
 function drawMap(page: Page): Promise<Buffer> {
   return drawPicture(page, [
     ["Paris", 600, 600],
@@ -37,12 +37,12 @@ async function pickFile(page: Page, opener: Locator, name: string, buffer: Buffe
   await (await chooser).setFiles({ name, mimeType: "image/jpeg", buffer });
 }
 
-/** A picture, since not every machine has letters to draw Chinese with. */
+/** A stored picture, since not every machine has a Chinese font. */
 const pageOfABook = readFileSync(new URL("pageOfABook.jpg", import.meta.url));
 
 type Place = readonly [x: number, y: number];
 
-/** A finger that goes down on the picture, along the way, and up. Places are fractions of the picture. */
+/** Touches the picture, moves along these places, and lifts the finger. Each is a fraction of the picture. */
 async function touch(page: Page, ...way: Place[]) {
   const canvas = page.getByTestId("occlusion-canvas");
   await standing(canvas);
@@ -57,7 +57,7 @@ async function touch(page: Page, ...way: Place[]) {
   await browser.detach();
 }
 
-test("masks are drawn with a finger, studied, and changed without touching the other cards", async ({
+test("masks are drawn by touch, studied, and changed without affecting the other cards", async ({
   page,
   context,
   baseURL,
@@ -70,7 +70,7 @@ test("masks are drawn with a finger, studied, and changed without touching the o
   await touch(page, [0.52, 0.18], [0.6, 0.25], [0.78, 0.33]);
   await touch(page, [0.33, 0.65], [0.4, 0.7], [0.55, 0.8]);
   await expect(page.getByRole("heading", { name: "Edit Masks (3)" })).toBeVisible();
-  // A finger near the edge is easily taken for the back gesture, and again.
+  // A stroke near the edge is easily taken for the back gesture, even twice.
   await page.goBack();
   await expect(page.getByText("Discard your changes?")).toBeVisible();
   await page.goBack();
@@ -78,7 +78,7 @@ test("masks are drawn with a finger, studied, and changed without touching the o
   await button(page, "Save").click();
   await expect(page.getByText("Image mask card")).toHaveCount(3);
 
-  // Only what is asked is covered.
+  // Only the part that the card asks for is covered.
   await page.getByRole("radio", { name: "Decks" }).click();
   await button(page, "Start study").click();
   const masks = page.getByRole("button", { name: /^Mask \d/ });
@@ -94,7 +94,7 @@ test("masks are drawn with a finger, studied, and changed without touching the o
     readNumbers(context, baseURL!, "SELECT id, ord, type, queue, due, ivl, reps FROM cards ORDER BY ord");
   const before = await schedules();
 
-  // The first mask is moved, the third goes, a new one comes.
+  // Moves the first mask, deletes the third, and draws a new one.
   const again = await context.newPage();
   await again.goto("/");
   await button(again, "Library").click();
@@ -120,7 +120,7 @@ test("masks are drawn with a finger, studied, and changed without touching the o
   expect(after.slice(2 * columns).filter((_, index) => index % columns === 1)).toEqual([3]);
 });
 
-test("a mask survives a killed app before it is done", async ({ page, context }) => {
+test("an unfinished mask survives a killed app", async ({ page, context }) => {
   await openEditor(page);
   await chooseType(page, "Image Mask");
   await pickFile(page, button(page, "Gallery"), "map.jpg", await drawMap(page));
@@ -140,7 +140,7 @@ test("a mask survives a killed app before it is done", async ({ page, context })
   await expect(again.getByText("Est. 1 card generated")).toBeVisible();
 });
 
-test("a photo goes into a text where the cursor stands", async ({ page }) => {
+test("a photo is inserted at the cursor", async ({ page }) => {
   await openEditor(page);
   await page.keyboard.type("before after");
   for (let step = 0; step < 5; step++) await page.keyboard.press("ArrowLeft");
@@ -152,7 +152,7 @@ test("a photo goes into a text where the cursor stands", async ({ page }) => {
   await expect(front(page)).toHaveText("before (map)after");
 });
 
-test("a photo outlives the app in a draft, and goes with it", async ({ page }) => {
+test("a photo in a draft survives a restart, and is deleted with the draft", async ({ page }) => {
   await openEditor(page);
   await button(page, "Image").click();
   await pickFile(page, button(page, "Choose from the album"), "lake.jpg", await drawMap(page));
@@ -178,7 +178,7 @@ test("a photo outlives the app in a draft, and goes with it", async ({ page }) =
   await expect.poll(files).toEqual([]);
 });
 
-test("a film that is called a photo is refused, and what was typed stays", async ({ page }) => {
+test("a file that is no photo is refused, and typed text stays", async ({ page }) => {
   await openEditor(page);
   await page.keyboard.type("typed");
   await button(page, "Image").click();
@@ -190,7 +190,7 @@ test("a film that is called a photo is refused, and what was typed stays", async
   await expect(front(page)).toHaveText("typed");
 });
 
-test("a full phone is said, and what was typed stays", async ({ page }) => {
+test("a full disk is reported, and typed text stays", async ({ page }) => {
   await openEditor(page);
   await page.keyboard.type("typed");
   await page.evaluate(() => {
@@ -206,7 +206,7 @@ test("a full phone is said, and what was typed stays", async ({ page }) => {
   await expect(front(page)).toHaveText("typed");
 });
 
-test("the words of a photo are read on the device and picked", async ({ page }) => {
+test("text in a photo is recognized on the device, and can be selected", async ({ page }) => {
   const kept = () =>
     page.evaluate(async () => {
       const cache = await caches.open("text-recognition");
@@ -224,7 +224,7 @@ test("the words of a photo are read on the device and picked", async ({ page }) 
   await button(page, "Download").click();
   await page.getByRole("option", { name: "sugar", exact: true }).click({ timeout: 120_000 });
   await page.getByRole("option", { name: "光" }).click();
-  // In small print.
+  // Small print.
   await page.getByRole("option", { name: "willows" }).click();
   await button(page, "Done (3)").click();
   await expect(front(page)).toContainText("sugar");

@@ -6,10 +6,10 @@ export type Asked = "answer" | "cards" | "prompts" | "look";
 
 interface Habit {
   readonly asked: Asked;
-  /** What models do. */
+  /** What is special about the answer. */
   readonly habit: string;
   readonly wrote: string;
-  /** The answer on the screen, or the fields of the cards. */
+  /** What the learner gets: the answer on the screen, or the fields of the cards. */
   readonly gets: string;
   readonly isCutOff?: boolean;
 }
@@ -17,11 +17,11 @@ interface Habit {
 const fence = "```";
 const raw = String.raw;
 
-/** Answers as real models write them, to the requests that this app sends, and what the learner gets. */
+/** Answers in the style of real models to the app's requests, and what the learner gets. */
 export const modelHabits: readonly Habit[] = [
   {
     asked: "answer",
-    habit: "thoughts before the answer",
+    habit: "a <think> block before the answer",
     wrote: `<think>
 用户想知道光合作用。先想想：A. 叶绿素 B. 线粒体……答案：B？不对。
 </think>
@@ -31,7 +31,7 @@ export const modelHabits: readonly Habit[] = [
   },
   {
     asked: "answer",
-    habit: "thoughts whose beginning is missing",
+    habit: "a <think> block without its start tag",
     wrote: `Okay, the user is studying a flash card about osmosis. I should keep it short.
 Maybe a quiz? No, they want an explanation.
 </think>
@@ -41,7 +41,7 @@ Osmosis is water moving through a membrane to where more is dissolved.`,
   },
   {
     asked: "answer",
-    habit: "the whole answer in a block of Markdown",
+    habit: "the whole answer in a Markdown code block",
     wrote: `${fence}markdown
 ## Osmosis
 
@@ -55,13 +55,13 @@ Water moves to where more is dissolved.
   },
   {
     asked: "answer",
-    habit: "bold words in quotation marks and brackets, within Chinese",
+    habit: "bold text in Chinese that ends in a quotation mark or a bracket",
     wrote: "**“光合作用”**是植物的呼吸吗？不是。**叶绿体（chloroplast）**里有**叶绿素**，它吸收光。",
     gets: "“光合作用” 是植物的呼吸吗？不是。叶绿体（chloroplast） 里有叶绿素，它吸收光。",
   },
   {
     asked: "answer",
-    habit: "headings without a blank, bullets of its own, lines that end where they should",
+    habit: "headings without a space, • as bullets, and single line breaks",
     wrote: `##记忆方法
 • 先看词根 photo-（光）
 • 再看 synthesis（合成）
@@ -73,7 +73,7 @@ Water moves to where more is dissolved.
   },
   {
     asked: "answer",
-    habit: "tables with line ends and small figures in HTML",
+    habit: "tables with <br> and <sub>",
     wrote: `| 物质 | 来源 |
 |---|---|
 | CO<sub>2</sub> | 空气<br>呼吸 |
@@ -85,7 +85,7 @@ H2O | 根`,
   },
   {
     asked: "answer",
-    habit: "formulas with bars in a table, and a footnote",
+    habit: "formulas with | in a table, and a footnote",
     wrote: raw`| 名称 | 公式 |
 |---|---|
 | 条件概率 | $P(A|B)=\frac{P(AB)}{P(B)}$ |
@@ -99,7 +99,7 @@ H2O | 根`,
   },
   {
     asked: "answer",
-    habit: "formulas in brackets, and prices",
+    habit: "formulas in \\( \\) and \\[ \\], and prices in dollars",
     wrote: raw`The force is \(F = ma\), so a \$5 apple (or one for $3) falls with
 \[ F = 0.1\,\text{kg} \times 9.8 \]`,
     gets: raw`The force is F = ma, so a $5 apple (or one for $3) falls with
@@ -107,7 +107,7 @@ F = 0.1\,\text{kg} \times 9.8`,
   },
   {
     asked: "answer",
-    habit: "a limit in the middle of code",
+    habit: "code that is cut off by the length limit",
     wrote: `Use a loop:
 
 ${fence}python
@@ -121,13 +121,13 @@ This answer was too long and was cut off here.`,
   },
   {
     asked: "answer",
-    habit: "a loop without an end",
+    habit: "one character that repeats until the length limit",
     wrote: `Sure:\n\n${">".repeat(3000)}`,
     gets: `Sure:\n${">".repeat(3000)}`,
   },
   {
     asked: "answer",
-    habit: "a quiz with bold letters, an empty line between the options, and why for each",
+    habit: "a quiz with bold letters, empty lines between the options, and an explanation for each",
     wrote: `**题目：** 光合作用发生在哪里？
 
 **A.** 线粒体
@@ -152,7 +152,7 @@ This answer was too long and was cut off here.`,
   },
   {
     asked: "answer",
-    habit: "a quiz with letters in brackets, whose answer is folded away",
+    habit: "a quiz with letters in brackets, and its answer in <details>",
     wrote: `Which part of the plant takes up water?
 
 (A) The leaf
@@ -187,7 +187,7 @@ A. 50℃  B. 80℃  C. 90℃  D. 100℃
   },
   {
     asked: "answer",
-    habit: "a quiz whose answer comes after a word to the reader, below a title",
+    habit: "a quiz with its answer below a heading, after a remark to the reader",
     wrote: `### Quick check
 
 The past tense of “go” is:
@@ -231,7 +231,7 @@ D、give out
   },
   {
     asked: "answer",
-    habit: "a quiz that says why before it gives the answer, with code in an option",
+    habit: "a quiz with the explanation before the answer, and code in an option",
     wrote: `A bucket of a small table gets its 8th node. What happens?
 
 A. It becomes a tree
@@ -252,7 +252,7 @@ Answer: C`,
   },
   {
     asked: "answer",
-    habit: "two questions, whose answers share the last line",
+    habit: "two questions with both answers in the last line",
     wrote: `**Question 1** Which is a root?
 A. Carrot
 B. Apple
@@ -272,7 +272,7 @@ Question 2 Which is a fruit?
   },
   {
     asked: "answer",
-    habit: "a quiz that goes through all options before it gives the answer",
+    habit: "a quiz that explains all options before the answer",
     wrote: `下列哪个是 Python 的不可变类型？
 
 A. list
@@ -293,7 +293,7 @@ C. dict
   },
   {
     asked: "answer",
-    habit: "questions about a dialogue, one with two answers, and all answers at the end",
+    habit: "questions about a dialogue, one of them with two answers, and all answers at the end",
     wrote: `A: Are you coming tonight?
 B: I'd love to, but I have to work, and my car is broken.
 
@@ -341,7 +341,7 @@ B. Nitrogen
   },
   {
     asked: "answer",
-    habit: "a memory aid with letters, which is no quiz",
+    habit: "a mnemonic with letters, which is not a quiz",
     wrote: `To spot a stroke, think **FAST**:
 
 **F** – Face
@@ -366,7 +366,7 @@ C. Circulation`,
   },
   {
     asked: "answer",
-    habit: "a dialogue, which is no quiz",
+    habit: "a dialogue, which is not a quiz",
     wrote: `在餐厅里可以这样说，你也试试？
 A: Could I have the bill, please?
 B: Of course. Cash or card?`,
@@ -376,7 +376,7 @@ B: Of course. Cash or card?`,
   },
   {
     asked: "answer",
-    habit: "code that looks like options",
+    habit: "code that looks like the options of a quiz",
     wrote: `What does this file say?
 
 ${fence}yaml
@@ -389,7 +389,7 @@ b: 2`,
   },
   {
     asked: "cards",
-    habit: "a fence, and remarks around it",
+    habit: "JSON in a code block, with remarks around it",
     wrote: `好的！根据你提供的文本，我制作了以下卡片：
 
 ${fence}json
@@ -401,7 +401,7 @@ ${fence}
   },
   {
     asked: "cards",
-    habit: "straight quotation marks within a text",
+    habit: "unescaped quotation marks in a string",
     wrote: `{"cards": [
   {"kind": "basic", "front": "What did he call "cargo cult" science?", "back": "Work that has the form, but no "integrity""},
   {"kind": "choice", "question": "“加油”的意思是?", "options": ["A. "Go!"", "B. "Stop!""], "answer": "A", "explanation": ""}
@@ -411,7 +411,7 @@ ${fence}
   },
   {
     asked: "cards",
-    habit: "raw line breaks, and commas too many",
+    habit: "raw line breaks in strings, and trailing commas",
     wrote: `{
   "cards": [
     {
@@ -427,33 +427,33 @@ ${fence}
   },
   {
     asked: "cards",
-    habit: "a draft in its thoughts",
+    habit: "a draft of the JSON in the <think> block",
     wrote: `<think>Maybe {"cards": [{"kind": "basic", "front": "draft", "back": "draft"}]}? Too vague.</think>
 {"cards": [{"kind": "basic", "front": "What do roots take up?", "back": "Water"}]}`,
     gets: "What do roots take up? | Water",
   },
   {
     asked: "cards",
-    habit: "a limit in the middle of a card",
+    habit: "a card that is cut off by the length limit",
     wrote: `{"cards": [{"kind": "basic", "front": "根的作用？", "back": "吸收水分"}, {"kind": "basic", "front": "茎的作`,
     gets: "根的作用？ | 吸收水分",
     isCutOff: true,
   },
   {
     asked: "cards",
-    habit: "formulas with single backslashes",
+    habit: "formulas with unescaped backslashes",
     wrote: raw`{"cards": [{"kind": "basic", "front": "动能公式？", "back": "\(E_k = \frac{1}{2} m v^2\)，其中 \nu 不是速度"}]}`,
     gets: raw`动能公式？ | \(E_k = \frac{1}{2} m v^2\)，其中 \nu 不是速度`,
   },
   {
     asked: "cards",
-    habit: "the signs of Chinese in place of those of JSON",
+    habit: "Chinese punctuation in place of JSON's",
     wrote: "{“cards”：[{“kind”：“basic”，“front”：“什么是“渗透”？”，“back”：“水穿过膜的运动”}]}",
     gets: "什么是“渗透”？ | 水穿过膜的运动",
   },
   {
     asked: "cards",
-    habit: "names of its own for what it was asked for",
+    habit: "other property names than requested",
     wrote: `[
   {"question": "What is a leaf for?", "answer": "Taking in light"},
   {"Kind": "Basic", "Front": "What is a root for?", "Back": "Taking up water"},
@@ -465,25 +465,25 @@ The {{c1::stem}} carries {{c2::water}} up. |`,
   },
   {
     asked: "cards",
-    habit: "blanks in the brackets of Chinese",
+    habit: "clozes in Chinese brackets",
     wrote: raw`{"cards": [{"kind": "cloze", "text": "动能公式 \(E_k = \frac{1}{2} m v^2\) 中，m 是【质量】。"}]}`,
     gets: raw`动能公式 \(E_k = \frac{1}{2} m v^2\) 中，m 是{{c1::质量}}。 |`,
   },
   {
     asked: "cards",
-    habit: "options as an object, and the answer with its text",
+    habit: "options as an object, and the option's text in the answer",
     wrote: `{"cards": [{"kind": "choice", "question": "叶绿体在哪里？", "options": {"A": "根", "B": "叶", "C": "花"}, "answer": "B. 叶", "explanation": "叶片细胞里最多。"}]}`,
     gets: "叶绿体在哪里？ | A. 根 / B. 叶 / C. 花 | B | 叶片细胞里最多。",
   },
   {
     asked: "cards",
-    habit: "letters of options in brackets",
+    habit: "options with letters in brackets",
     wrote: `{"cards": [{"kind": "choice", "question": "Which have rings?", "options": ["(A) Saturn", "(B) Mars", "(C) Uranus"], "answer": "(A) and (C)"}]}`,
     gets: "Which have rings? | A. Saturn / B. Mars / C. Uranus | A,C |",
   },
   {
     asked: "cards",
-    habit: "one card for each line, and one that is damaged",
+    habit: "one JSON object per line, one of them invalid",
     wrote: `{"kind": "basic", "front": "one", "back": "eins"}
 {"kind": "basic", "front": "two", "back": }
 {"kind": "basic", "front": "three", "back": "drei"}`,
@@ -498,19 +498,19 @@ three | drei`,
   },
   {
     asked: "cards",
-    habit: "a field with parts of its own",
+    habit: "an object as the value of a field",
     wrote: `{"cards": [{"kind": "basic", "front": "aller", "back": {"je": "vais", "tu": "vas"}}]}`,
     gets: "aller | je: vais / tu: vas",
   },
   {
     asked: "cards",
-    habit: "an apology in place of cards",
+    habit: "an apology instead of cards",
     wrote: "很抱歉，这段文字太短，我无法制作卡片。你可以提供更多内容吗？",
     gets: "nothing, and it costs nothing",
   },
   {
     asked: "prompts",
-    habit: "fields in small letters, in single braces, or with a filter",
+    habit: "field names in lower case, in single braces, or with a filter",
     wrote: `Here are three prompts:
 {"suggestions": [
   {"name": "Explain", "prompt_template": "Explain {{ word }} to a child.", "description": "Simple."},
@@ -522,7 +522,7 @@ Story: Tell a story with {{Word}} that ends in "{{Meaning}}".`,
   },
   {
     asked: "look",
-    habit: "attributes with plain quotation marks, and a style sheet on many lines",
+    habit: "unescaped quotation marks around attributes, and a style sheet with line breaks",
     wrote: `${fence}json
 {
   "qfmt": "<div class="front" id="q">{{Word}}</div>",
@@ -549,8 +549,8 @@ const taskMarks: readonly (readonly [string, Asked])[] = [
 ];
 
 /**
- * A small service that answers with these habits, in turn for each kind of request. Whoever wants a certain one names it
- * in what they ask last.
+ * Starts a fake AI service that returns these answers, in turn for each kind of request. To get a certain
+ * one, put its `habit` in brackets into the last message.
  */
 export async function startModel() {
   const turns = new Map<Asked, number>();

@@ -22,14 +22,14 @@ async function openVerbs(context: BrowserContext): Promise<Page> {
   return page;
 }
 
-/** A long press on a field takes it along. */
+/** Drags a field after a long press. */
 async function moveField(page: Page, name: string, distance: number) {
   const handle = page.getByRole("button", { name: `Move ${name}` });
   const { centre: from } = await standing(page.getByRole("listitem").filter({ has: handle }));
   await slide(page, from, { ...from, y: from.y + distance }, { restMs: 600 });
 }
 
-/** Answers all cards; each shows one text on its front and another one on its back. */
+/** Studies all cards. Each has one text on its front, and another one on its back. */
 async function study(context: BrowserContext, cards: readonly [front: string, back: string][]) {
   const page = await context.newPage();
   await page.goto("/");
@@ -47,10 +47,7 @@ async function study(context: BrowserContext, cards: readonly [front: string, ba
   await page.close();
 }
 
-test("whoever arranges fields and cards keeps every text and every schedule", async ({
-  context,
-  baseURL,
-}) => {
+test("changing fields and templates keeps all texts and schedules", async ({ context, baseURL }) => {
   test.slow();
   const stored = (columns: string) => readNumbers(context, baseURL!, `SELECT ${columns}`);
 
@@ -102,11 +99,11 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   ]);
   const schedules = await stored("due, ivl, reps FROM cards ORDER BY ord");
 
-  // Two fields change places, and one gets another name.
+  // Two fields swap places, and one is renamed.
   page = await openVerbs(context);
   await moveField(page, "Meaning", 70);
   await expect(page.getByText("Field layout updated")).toBeVisible();
-  // Until the first change is stored, nothing else moves.
+  // Nothing else can be moved until the first change is stored.
   await expect(async () => {
     await page.getByRole("button", { name: "Move Tip" }).press("ArrowUp");
     await expect(page.getByText("Tip: 3 of 4")).toBeAttached({ timeout: 500 });
@@ -120,7 +117,7 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   const inPlace = `cards WHERE nid = (SELECT id FROM notes WHERE flds = '${texts}')`;
   expect(await stored(`due, ivl, reps FROM ${inPlace} ORDER BY ord`)).toEqual(schedules);
 
-  // The first template goes, and with it only its own card.
+  // Deleting the first template deletes only its own card.
   page = await openVerbs(context);
   await page.getByRole("radio", { name: "Card Template" }).click();
   await tap(page, "Delete");
@@ -134,7 +131,7 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   await study(context, [["to go", "aller"]]);
 });
 
-test("nothing goes without the learner knowing how much", async ({ context, baseURL }) => {
+test("deletions tell the learner how much they remove", async ({ context, baseURL }) => {
   test.slow();
   let page = await openNotetypes(context);
   await tap(page, "New Note Type");
@@ -161,7 +158,7 @@ test("nothing goes without the learner knowing how much", async ({ context, base
   await tap(page, "Save");
   await expect(page.getByText("3 notes will lose the text of a removed field.")).toBeVisible();
   await tap(page, "Cancel");
-  // Whoever leaves now is asked too.
+  // Leaving the page asks as well.
   await page.goBack();
   await tap(page, "Discard");
   await expect(page.getByText("Back", { exact: true }).last()).toBeVisible();

@@ -1,13 +1,13 @@
 /**
- * What a learner reads in an element, in one line: words as they are kept apart, "/" where a line was ended, "←" before
- * what stands to the left of the words before it or above them, and "⧉" before what lies over them. It runs in the page
- * of the element, so it stands alone.
+ * Returns what a learner can read in an element, in one line. Words stay separated, "/" is a line break, "←"
+ * precedes text to the left of the previous words or above them, and "⧉" text that covers them. The function
+ * runs in the page of the element, so it cannot use anything outside of itself.
  */
-export async function readCard(root: Element, leastContrast: number): Promise<string> {
+export async function readCard(root: Element, minContrast: number): Promise<string> {
   if (document.readyState !== "complete") await new Promise((loaded) => addEventListener("load", loaded));
 
   const pen = new OffscreenCanvas(1, 1).getContext("2d", { willReadFrequently: true })!;
-  /** Of colours that lie over each other. */
+  /** The luminance of colours that are painted over each other. */
   const lightOf = (colors: readonly string[]) => {
     for (const color of colors) {
       pen.fillStyle = color;
@@ -19,18 +19,18 @@ export async function readCard(root: Element, leastContrast: number): Promise<st
   const withParents = (element: Element | null): Element[] =>
     element ? [element, ...withParents(element.parentElement)] : [];
 
-  /** Pages of cards lie on the app's ground. */
+  /** Cards are painted on the app's background. */
   const ground = getComputedStyle(root).getPropertyValue("--surface") || "white";
   const isFaint = (element: Element) => {
     const styles = withParents(element).map((each) => getComputedStyle(each));
-    // What a picture has behind a word is not known.
+    // The contrast with a background picture is unknown.
     if (styles.some(({ backgroundImage }) => backgroundImage !== "none")) return false;
     const grounds = [ground, ...styles.map(({ backgroundColor }) => backgroundColor).reverse()];
     const [paper, ink] = [lightOf(grounds), lightOf([...grounds, styles[0]!.webkitTextFillColor])];
-    return Math.max(paper, ink) / Math.min(paper, ink) < leastContrast;
+    return Math.max(paper, ink) / Math.min(paper, ink) < minContrast;
   };
 
-  /** Beside a box that shows only what lies within, and that nobody can scroll. */
+  /** Whether text is outside of a box that hides its overflow and cannot be scrolled. */
   const isCutOff = (element: Element, { left, right, top, bottom, height }: DOMRect) => {
     for (const each of withParents(element)) {
       const { display, position, overflowX, overflowY, contain } = getComputedStyle(each);
@@ -83,7 +83,7 @@ export async function readCard(root: Element, leastContrast: number): Promise<st
     if (element.matches("img, svg")) return write(" picture ", [element.getBoundingClientRect()], element);
     const readMark = (place: string) => {
       const { content } = getComputedStyle(element, place);
-      // Words and numbers. Bullets and the like are decoration.
+      // Only words and numbers. Bullets and the like are decoration.
       if (/"[^"]*\p{L}|counter/u.test(content)) line += ` ${content} `;
     };
     readMark("::before");

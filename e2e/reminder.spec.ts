@@ -12,7 +12,7 @@ const keys = createECDH("prime256v1");
 keys.generateKeys();
 const auth = randomBytes(16).toString("base64url");
 
-/** In place of the push service of a browser's maker, which this machine does not reach. */
+/** Replaces the push service of the browser's vendor, which this machine cannot reach. */
 let pushService: Server | undefined;
 test.afterEach(() => void pushService?.close());
 
@@ -42,7 +42,7 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
     },
     { endpoint, keys: { p256dh: keys.getPublicKey("base64url"), auth } },
   );
-  // Without a card to study, nobody is reminded.
+  // Without due cards, the server sends no reminder.
   await fillCollection(context, baseURL!, [
     [
       `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
@@ -58,7 +58,7 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
   await page.getByRole("button", { name: "Me", exact: true }).tap();
   await page.getByRole("button", { name: "Settings" }).tap();
   await page.getByText("Every day at 08:00").tap();
-  // The phone's own time; the next minute may begin before the server knows.
+  // In the phone's time zone. The next minute may begin before the server has received the time.
   const soon = new Date(Date.now() + 70_000)
     .toLocaleTimeString("en-GB", { timeZone: "Asia/Shanghai" })
     .slice(0, 5);
@@ -83,7 +83,7 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
       return (await registration.getNotifications()).map(({ title, body }) => [title, body]);
     });
   const registrationId = await registered;
-  // Chromium may forget the first one, while it still finds out what is on the screen. The next takes its place.
+  // Chromium may drop the first notification while it checks what is on the screen. The next one replaces it.
   await expect(async () => {
     await devtools.send("ServiceWorker.deliverPushMessage", {
       origin: new URL(page.url()).origin,
@@ -94,7 +94,7 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
       .poll(shown, { timeout: 3000 })
       .toEqual([["Study Reminder", "Cards are waiting for you today. Keep your streak going!"]]);
   }).toPass({ timeout: 60_000 });
-  // Chromium shows no notifications without a screen, so the tap is made up.
+  // Headless Chromium shows no notifications, so the tap is simulated.
   await worker!.evaluate(`(async () => {
     const [notification] = await registration.getNotifications();
     dispatchEvent(new NotificationEvent("notificationclick", { notification }));

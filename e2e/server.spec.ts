@@ -23,7 +23,7 @@ async function post(address: string, path: string, body: object): Promise<{ code
   return (await response.json()) as { code: number };
 }
 
-test("a server that is killed while it writes has kept all that it said it had", async () => {
+test("a server that is killed during writes keeps everything that it has confirmed", async () => {
   const password = "secret1";
   const device = { device_id: "", device_name: "", os_type: "" };
   server = await startServer(folder);

@@ -10,7 +10,7 @@ async function openHome(page: Page) {
   await expect(page.getByRole("button", { name: "Home", exact: true })).toBeVisible();
 }
 
-test("a second tab says that the app is open elsewhere, and takes over when the first closes", async ({
+test("a second tab shows that the app is open elsewhere, and continues when the first one closes", async ({
   context,
 }) => {
   const first = await context.newPage();
@@ -26,12 +26,15 @@ test("a second tab says that the app is open elsewhere, and takes over when the 
 test.describe("installed", () => {
   test.use({ serviceWorkers: "allow" });
 
-  test("once opened, the app starts without a network, and can be installed", async ({ page, context }) => {
+  test("after one visit, the app starts without a network, and can be installed", async ({
+    page,
+    context,
+  }) => {
     await page.goto("/");
     await page.evaluate(async () => {
       await navigator.serviceWorker.ready;
     });
-    // The worker takes over from the next visit on.
+    // The service worker controls the page from the next visit on.
     await page.reload();
     await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
     await context.setOffline(true);
@@ -54,7 +57,7 @@ test.describe("installed", () => {
   });
 });
 
-test("a start that fails says so, and can be tried again", async ({ page }) => {
+test("a failed start shows an error, and can be retried", async ({ page }) => {
   await page.addInitScript(() => {
     const storage = localStorage;
     Object.defineProperty(window, "localStorage", {
@@ -74,7 +77,7 @@ test("a start that fails says so, and can be tried again", async ({ page }) => {
   await expect(page.getByRole("button", { name: "Dive into the Knowledge Sea" })).toBeVisible();
 });
 
-test("a network that breaks off before the app has come leaves no empty page", async ({ page }) => {
+test("a connection that is lost while the app loads leaves no empty page", async ({ page }) => {
   await page.route("**/assets/index-*.js", (route) => route.abort());
   await page.goto("/");
   const retry = page.getByRole("button", { name: "Tap to try again" });
@@ -85,7 +88,7 @@ test("a network that breaks off before the app has come leaves no empty page", a
   await expect(retry).toHaveCount(0);
 });
 
-test("a browser that does not understand the app's code says that it is too old", async ({ page }) => {
+test("a browser that cannot parse the app's code shows that it is too old", async ({ page }) => {
   await page.route("**/assets/index-*.js", (route) =>
     route.fulfill({ contentType: "text/javascript", body: "a future way to write" }),
   );
@@ -94,7 +97,9 @@ test("a browser that does not understand the app's code says that it is too old"
   await expect(page.getByRole("button")).toHaveCount(0);
 });
 
-test("whose browser deletes what a page keeps hears of the home screen, once", async ({ page }) => {
+test("learners whose browser deletes page data see the advice about the home screen, once", async ({
+  page,
+}) => {
   await page.addInitScript(() => {
     localStorage.setItem("preference.has_completed_card_onboarding", "true");
     Object.assign(window, { GestureEvent: class {} });
@@ -108,7 +113,7 @@ test("whose browser deletes what a page keeps hears of the home screen, once", a
   await expect(advice).toBeHidden();
 });
 
-test("the centre button's menu follows the finger, and a tap beside it only closes it", async ({ page }) => {
+test("the centre menu follows the finger, and a tap beside it only closes it", async ({ page }) => {
   await openHome(page);
   const create = page.getByRole("button", { name: "Create", exact: true });
   const menu = page.getByRole("navigation", { name: "Main sections" });
@@ -116,14 +121,14 @@ test("the centre button's menu follows the finger, and a tap beside it only clos
   const below = await standing(page.getByRole("main").getByRole("button").first());
   await create.click();
   await expect(newDeck).toBeVisible();
-  // What lies below the menu is out of reach.
+  // The page behind the menu is inert.
   await expect(page.getByRole("button", { name: "Create Deck" })).toHaveCount(1);
   await page.mouse.click(below.centre.x, below.centre.y);
   await expect(newDeck).toBeHidden();
   await expect(page.getByRole("main")).toBeVisible();
 
   await create.click();
-  // The entries turn into view.
+  // The entries rotate into view.
   await expect(newDeck).toBeInViewport({ ratio: 1 });
   const start = await standing(menu.getByRole("button", { name: "Import", exact: true }));
   const end = await standing(newDeck);
@@ -131,14 +136,12 @@ test("the centre button's menu follows the finger, and a tap beside it only clos
   await expect(page.getByRole("heading", { name: "Create Deck" })).toBeVisible();
 });
 
-test("a finger that scrolls over a slider leaves it alone; one that goes sideways moves it", async ({
-  page,
-}) => {
+test("scrolling over a slider does not change it, but a horizontal swipe does", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Me", exact: true }).click();
   await page.getByRole("button", { name: "Settings" }).click();
   const limit = page.getByRole("slider", { name: "Daily New Cards Limit" });
-  /** A tenth of the way is 9 or 10 cards. */
+  /** Returns a point on the slider. A tenth of its length stands for 9 or 10 cards. */
   const findPlace = async () => {
     const { x, y } = await standing(limit);
     return { x: x + 150, y: y + 10 };
@@ -152,7 +155,7 @@ test("a finger that scrolls over a slider leaves it alone; one that goes sideway
   await expect(page.getByText("20 cards")).toBeHidden();
 });
 
-test("what is set is kept, also when the browser has no room left for settings", async ({ page }) => {
+test("settings are kept, even if the browser's storage is full", async ({ page }) => {
   const me = page.getByRole("button", { name: "Me", exact: true });
   const settings = page.getByRole("button", { name: "Settings" });
   const timer = page.getByRole("radio", { name: "20s" });
@@ -169,7 +172,7 @@ test("what is set is kept, also when the browser has no room left for settings",
   await settings.click();
   await timer.click();
   await page.goBack();
-  // This one takes the room of the one before.
+  // This setting fits into the space of the previous one.
   await page.getByRole("radio", { name: "Dark" }).click();
   for (const start of ["no room", "no room", "room again"]) {
     if (start === "room again") {
@@ -185,7 +188,7 @@ test("what is set is kept, also when the browser has no room left for settings",
   }
 });
 
-/** All at once: whoever waits for the answer to the first tap makes two single ones of it on a busy machine. */
+/** Sends all events at once: on a busy machine, waiting for responses would make two single taps. */
 async function doubleTap(page: Page, place: { x: number; y: number }) {
   const browser = await page.context().newCDPSession(page);
   const down = () => browser.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [place] });
@@ -193,7 +196,7 @@ async function doubleTap(page: Page, place: { x: number; y: number }) {
   await Promise.all([down(), up(), down(), up()]);
 }
 
-/** As on a slow phone, the answer to the next tap takes longer than a double tap. */
+/** Like on a slow phone, the response to the next tap takes longer than a double tap. */
 const answerSlowly = (page: Page) =>
   page.evaluate(() => {
     const wait = () => {
@@ -203,7 +206,7 @@ const answerSlowly = (page: Page) =>
     window.addEventListener("click", wait, { capture: true, once: true });
   });
 
-test("a double tap leaves open what it opened, and messages leave the buttons free", async ({ page }) => {
+test("a double tap does not press what it has opened, and toasts cover no buttons", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Me", exact: true }).click();
   await page.getByRole("button", { name: "Settings" }).click();
@@ -231,7 +234,7 @@ test("a double tap leaves open what it opened, and messages leave the buttons fr
   expect(message!.y + message!.height).toBeLessThan(centre!.y);
 });
 
-test("a key that is pressed twice opens one page, and the way back leads to its button", async ({ page }) => {
+test("a key that is pressed twice opens one page, and going back focuses its button", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Me", exact: true }).click();
   const settings = page.getByRole("button", { name: "Settings" });
@@ -243,7 +246,7 @@ test("a key that is pressed twice opens one page, and the way back leads to its 
   await expect(settings).toBeFocused();
 });
 
-test("the back button closes the menu, leads from the other tabs home, and only then out of the app", async ({
+test("the back button closes the menu, returns home from other tabs, and only then leaves the app", async ({
   page,
 }) => {
   await openHome(page);
@@ -262,7 +265,7 @@ test("the back button closes the menu, leads from the other tabs home, and only 
   expect(page.url()).toBe("about:blank");
 });
 
-test("on the game tab the menu offers games, and says which are not open yet", async ({ page }) => {
+test("on the games tab, the menu offers games, and tells which are not available yet", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Games", exact: true }).click();
   await page.getByRole("button", { name: "Start a game" }).click();
@@ -275,7 +278,7 @@ test("on the game tab the menu offers games, and says which are not open yet", a
   await expect(page.getByRole("button", { name: "Create", exact: true })).toBeVisible();
 });
 
-test("a deck made from the centre button's menu opens, ready for its first card", async ({ page }) => {
+test("a deck created from the centre menu opens, ready for its first card", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Create", exact: true }).click();
   await page.getByRole("navigation").getByRole("button", { name: "Create Deck" }).press("Enter");
@@ -286,7 +289,7 @@ test("a deck made from the centre button's menu opens, ready for its first card"
   await expect(page.getByRole("button", { name: "Deck Rivers" })).toBeVisible();
 });
 
-test("a page that comes late is read from its title on", async ({ page }) => {
+test("a page that loads late gets the focus on its title", async ({ page }) => {
   let letCome = () => {};
   const coming = new Promise<void>((resolve) => {
     letCome = resolve;
@@ -300,10 +303,10 @@ test("a page that comes late is read from its title on", async ({ page }) => {
   await expect(page.getByRole("heading", { name: "Create Deck" })).toBeFocused();
 });
 
-test("a screen that cannot be fetched says so, and the rest of the app goes on", async ({ page }) => {
+test("a page that cannot be loaded shows an error, and the rest of the app works", async ({ page }) => {
   await page.route("**/assets/MeTabPage-*.js", (route) => route.abort());
   await page.route("**/assets/DeckOptionsPage-*.js", (route) => route.abort());
-  // A page on its way out still holds its words for a moment.
+  // A closing page still contains its text for a moment.
   const failures = page.getByText("Load failed").filter({ visible: true });
   await openHome(page);
   await page.getByRole("button", { name: "Me", exact: true }).click();
@@ -333,7 +336,7 @@ for (const [what, change, notice] of [
   ],
   ["in an old browser", "delete Array.prototype.toSorted", "This browser is too old"],
 ] as const)
-  test(`a page ${what} says what to do`, async ({ page }) => {
+  test(`a page ${what} explains what to do`, async ({ page }) => {
     await page.addInitScript(
       `Object.defineProperty(window, "isSecureContext", { value: true, writable: true }); ${change}`,
     );

@@ -1,8 +1,8 @@
 import type { BrowserContext, Page } from "@playwright/test";
 
-/** The app opens as for a learner who has seen its welcome. */
+/** Opens the app as for a learner who has already seen its welcome. */
 export const skipWelcome = (where: Page | BrowserContext) =>
   where.addInitScript(() => {
-    // The frame of a card has no storage.
+    // The iframes of cards have no storage.
     if (window === top) localStorage.setItem("preference.has_completed_card_onboarding", "true");
   });

@@ -6,17 +6,14 @@ interface Point {
 }
 
 interface SlideOptions {
-  /** For each part of the way. */
+  /** The number of touch events for each part of the way. */
   steps?: number;
   restMs?: number;
-  /** Where it turns. */
+  /** A point where the finger changes its direction. */
   via?: Point;
 }
 
-/**
- * A finger that goes from one place to another: unlike a mouse, it may scroll what lies under it. One that rests first
- * takes along what can be moved.
- */
+/** Swipes with a finger, which can scroll, unlike a mouse. `restMs` makes it a long press that drags. */
 export async function slide(
   page: Page,
   from: Point,

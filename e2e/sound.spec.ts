@@ -13,17 +13,17 @@ test.beforeAll(() => writeFileSync(microphone, toneFile(2)));
 
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 
-/** Seconds that "Length: 00:03.7" stands for. */
+/** Returns the seconds of a text such as "Length: 00:03.7". */
 async function lengthOf(page: Page): Promise<number> {
   const text = await page.getByText(/^Length: \d/).innerText();
   const [, minutes, seconds] = /(\d+):([\d.]+)/.exec(text)!;
   return 60 * Number(minutes) + Number(seconds);
 }
 
-test("a word is recorded, cut, saved and heard on the card", async ({ page }) => {
+test("a word is recorded, trimmed, saved and played on the card", async ({ page }) => {
   await page.addInitScript(() => {
     localStorage.setItem("preference.has_completed_card_onboarding", "true");
-    // What the page plays, by its length: a headless browser has no ears.
+    // Records the lengths of all sounds that the page plays, since nobody hears a headless browser.
     const played: number[] = [];
     Object.assign(window, { played });
     const { play } = HTMLAudioElement.prototype;
@@ -58,7 +58,7 @@ test("a word is recorded, cut, saved and heard on the card", async ({ page }) =>
   await page.getByRole("radio", { name: "Decks" }).click();
   await button(page, "Start study").click();
   await expect(page.getByText("hello world").first()).toBeVisible();
-  // The card plays it by itself.
+  // The card plays the recording automatically.
   await expect
     .poll(() => page.evaluate(() => (window as unknown as { played: number[] }).played))
     .toHaveLength(1);

@@ -1,6 +1,6 @@
 import { findChromium } from "../scripts/ensureTools.mjs";
 
-/** Options of a browser whose microphone hears a file, over and over. */
+/** Options for a browser whose microphone plays a file in a loop. */
 export const speakFrom = (file: string) => ({
   launchOptions: {
     executablePath: findChromium(),

@@ -28,7 +28,7 @@ const deck: Statements = [
 
 type Sounding = { sounding: Set<HTMLAudioElement> };
 
-/** How many seconds long everything is that sounds at the moment: a headless browser has no ears. */
+/** The lengths of all sounds that are playing, in seconds, since nobody hears a headless browser. */
 const sounding = (page: Page) =>
   page.evaluate(() =>
     [...(window as unknown as Sounding).sounding].map(({ duration }) => Math.round(duration)),
@@ -48,7 +48,7 @@ test.beforeEach(({ context }) =>
   }),
 );
 
-test("a card speaks when it comes up, is silent once it is answered, and the next voice waits already", async ({
+test("a card is read aloud when it appears and stops when it is answered, and the next one is preloaded", async ({
   page,
   context,
   baseURL,
@@ -78,7 +78,7 @@ test("a card speaks when it comes up, is silent once it is answered, and the nex
 
   await page.getByRole("button", { name: "Show Answer" }).tap();
   await expect.poll(() => sounding(page)).toEqual([31]);
-  // The question first, as the deck wants it; a tap on the answer's own button takes its place.
+  // The question plays first, as the template wants it. A tap on the answer's own button replaces it.
   await page.getByRole("button", { name: "Read aloud: back of one" }).tap();
   await expect.poll(() => sounding(page)).toEqual([32]);
 
@@ -88,12 +88,12 @@ test("a card speaks when it comes up, is silent once it is answered, and the nex
   await expect.poll(() => sounding(page)).toEqual([33]);
 });
 
-test("without the server's voice the phone reads, and stops when the card is answered", async ({
+test("without the server's voices, the phone reads the card, and stops when it is answered", async ({
   page,
   context,
   baseURL,
 }) => {
-  // A headless browser has no voice. This one never ends by itself.
+  // Headless browsers have no voices. This fake one speaks until it is cancelled.
   await context.addInitScript(() => {
     const heard: string[] = [];
     const voice = {
@@ -121,7 +121,7 @@ test("without the server's voice the phone reads, and stops when the card is ans
   await expect.poll(heard).toEqual(["en-US one", "silence", "en-US two"]);
 });
 
-test("a learner hears a voice before choosing it, and clears what the phone has kept", async ({ page }) => {
+test("a learner previews a voice before choosing it, and clears the cache", async ({ page }) => {
   const openSettings = async () => {
     await page.goto("/");
     await page.getByRole("button", { name: "Me", exact: true }).tap();
@@ -141,7 +141,7 @@ test("a learner hears a voice before choosing it, and clears what the phone has 
   await expect(page.getByRole("button", { name: /Text to Speech.*Amy/ })).toBeVisible();
 });
 
-test("a learner gives a card of their own something to say", async ({ page, context }) => {
+test("a learner adds a text to a card that is read aloud", async ({ page, context }) => {
   const asked: string[] = [];
   await context.route("**/app/tts/synthesize", (route) => {
     asked.push((route.request().postDataJSON() as { voice: string }).voice);
@@ -186,7 +186,7 @@ test("a learner gives a card of their own something to say", async ({ page, cont
   await button("Save").tap();
   await page.getByRole("radio", { name: "Decks" }).tap();
   await button("Start study").tap();
-  // It begins by itself, and has its button.
+  // The card reads the text automatically, and has a button for it.
   await expect.poll(() => sounding(page)).toEqual([31]);
   await button("Stop").tap();
   await expect(button("Read aloud: a deep blue lake").first()).toBeVisible();

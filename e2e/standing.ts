@@ -1,8 +1,8 @@
 import { expect, type Locator } from "@playwright/test";
 
-/** Where something lies once it stands still. To touch by place while a page arrives is to miss. */
+/** Returns an element's position once no animation moves it. Earlier touches by position would miss it. */
 export async function standing(target: Locator) {
-  // The page that leaves may still show the same.
+  // A closing page may still have the same element.
   await expect(target).toHaveCount(1);
   await target.scrollIntoViewIfNeeded();
   await target.evaluate(async (element) => {

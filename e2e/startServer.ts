@@ -1,7 +1,7 @@
 import { spawn } from "node:child_process";
 import { readSigningSettings } from "../server/settings/signingSettings";
 
-/** A server of its own, which keeps what it knows in this folder. */
+/** Starts a separate server that stores its data in this folder. */
 export async function startServer(folder: string, environment: NodeJS.ProcessEnv = {}) {
   const server = spawn(process.execPath, ["dist-server/main.js"], {
     env: {
@@ -10,7 +10,7 @@ export async function startServer(folder: string, environment: NodeJS.ProcessEnv
       DATA_FOLDER: folder,
       DATABASE_URL: "",
       PASSWORD_COST: "8",
-      // The one that the app was built with.
+      // The key that the app was built with.
       SIGNING_SECRET: readSigningSettings().secret,
       ...environment,
     },

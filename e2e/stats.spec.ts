@@ -28,10 +28,7 @@ async function openStatistics(page: Page) {
   await expect(page.getByRole("heading", { name: "Study Statistics" })).toBeVisible();
 }
 
-test("ten cards are studied, and every chart and each card's page tells of it", async ({
-  context,
-  baseURL,
-}) => {
+test("ten studied cards appear in every chart and on each card's page", async ({ context, baseURL }) => {
   await skipWelcome(context);
   await fillCollection(context, baseURL!, [...fill, longSteps]);
   const page = await context.newPage();

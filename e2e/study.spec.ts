@@ -7,12 +7,12 @@ import { standing } from "./standing";
 const unit = "\u001f";
 
 interface NewCard {
-  /** Of the stock note types. */
+  /** The number of a built-in note type. */
   kind: number;
   fields: readonly string[];
 }
 
-/** One new card of each kind that is answered in its own way; the typed one comes last. */
+/** One new card for each way of answering. The typed one comes last. */
 const everyKind: readonly NewCard[] = [
   { kind: 0, fields: ["la maison", "the house"] },
   { kind: 2, fields: ["{{c1::Canberra}} is the capital of Australia.", ""] },
@@ -43,18 +43,18 @@ async function openDeck(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();
   await page.goto("/");
   await page.getByText("Every kind").first().click();
-  // Fingers that go by place would miss a page that still arrives.
+  // Waits until the page has opened, since touches by position would miss it.
   await standing(page.getByRole("button", { name: "Close" }));
   return page;
 }
 
-/** The next card lies under the one in hand, so the place in the queue tells which is which. */
+/** Waits for a card. The next one is already rendered below it, so the place in the queue identifies it. */
 async function isInHand(page: Page, text: string, place: string) {
   await expect(page.getByText(place)).toBeVisible();
   await expect(page.getByText(text).first()).toBeVisible();
 }
 
-test("a whole session leaves one review for each card, however hastily it is answered", async ({
+test("a session stores one review for each card, even if the learner answers hastily", async ({
   context,
   baseURL,
 }) => {
@@ -70,7 +70,7 @@ test("a whole session leaves one review for each card, however hastily it is ans
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
   await Promise.all(["4", "4", "1"].map((key) => page.keyboard.press(key)));
 
-  // Closed in the middle: the session goes on where it stood.
+  // After the app was closed, the session continues where it stopped.
   await isInHand(page, "largest", "3 / 5");
   await page.close();
   page = await openDeck(context);
@@ -79,10 +79,10 @@ test("a whole session leaves one review for each card, however hastily it is ans
   await page.getByRole("button", { name: "B. Jupiter" }).dblclick();
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
   await expect(page.getByText("By far.", { exact: true })).toBeVisible();
-  // It has its rating; a swipe only leads on.
+  // The card is already rated, so a swipe only continues.
   await swipe(page, { x: 200, y: 0 });
   await isInHand(page, "el perro", "2 / 3");
-  // Shown again, it can be tried again, and keeps its rating.
+  // The card can be tried again, but keeps its rating.
   await page.getByRole("button", { name: "Previous" }).click();
   await page.getByRole("button", { name: "A. Mars" }).click();
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
@@ -100,7 +100,7 @@ test("a whole session leaves one review for each card, however hastily it is ans
   await expect(page.getByText("Awesome!")).toBeVisible();
   await expect(page.getByText("5 cards", { exact: true })).toBeVisible();
   await page.getByRole("button", { name: "Missed & Starred" }).click();
-  // With the starred one.
+  // Includes the starred card.
   await isInHand(page, "el perro", "1 / 2");
   await page.close();
 
@@ -108,7 +108,7 @@ test("a whole session leaves one review for each card, however hastily it is ans
   expect(reviews).toEqual([1, 4, 2, 4, 3, 3, 4, 1, 5, 3]);
 });
 
-test("a tap is for the card that has just come into view, and not for the one that still flies off", async ({
+test("a tap goes to the card that has just appeared, not to the one that still flies off", async ({
   context,
   baseURL,
 }) => {
@@ -119,7 +119,7 @@ test("a tap is for the card that has just come into view, and not for the one th
   };
   await fillCollection(context, baseURL!, [...deckOf([longer, question]), longSteps]);
   const page = await openDeck(context);
-  // On a slow phone, a finger is there as soon as the card.
+  // On a slow phone, a finger can tap as soon as the card appears.
   const tapping = page.evaluate(
     () =>
       new Promise<void>((resolve) => {
@@ -141,14 +141,14 @@ test("a tap is for the card that has just come into view, and not for the one th
   await expect(page.getByRole("button", { name: /^Next.*Good/ })).toBeVisible();
 });
 
-test("a card whose answer cannot be stored stays in hand, and can be answered again", async ({
+test("a card whose answer cannot be stored stays, and can be answered again", async ({
   context,
   baseURL,
 }) => {
   await fillCollection(context, baseURL!, [
     ...deckOf([everyKind[2]!, everyKind[0]!]),
     longSteps,
-    // Stands for a full disk, on which the learner then makes room.
+    // Simulates a full disk for the rating "Again".
     ["CREATE TRIGGER full BEFORE INSERT ON revlog WHEN NEW.ease = 1 BEGIN SELECT RAISE(ABORT, 'full'); END"],
   ]);
   const page = await openDeck(context);
@@ -175,7 +175,7 @@ test("a card whose answer cannot be stored stays in hand, and can be answered ag
   ]);
 });
 
-test("whoever does not know goes on, skipped cards come back, and then those that are still being learned", async ({
+test("a learner can admit not knowing, skipped cards come back, and then cards in learning steps", async ({
   context,
   baseURL,
 }) => {
@@ -185,11 +185,11 @@ test("whoever does not know goes on, skipped cards come back, and then those tha
   const tap = (name: string | RegExp) => page.getByRole("button", { name }).tap();
 
   await isInHand(page, "la maison", "1 / 3");
-  // The ratings are not there yet.
+  // The ratings are not available yet.
   await page.keyboard.press("3");
   await tap("Next");
   await isInHand(page, "largest", "2 / 3");
-  // Beside the options there is nothing to tap.
+  // A tap beside the options does nothing.
   await page.getByText("Which planet").first().tap();
   await tap("I don't know");
   await expect(page.getByText("Correct answer: B", { exact: true })).toBeVisible();
@@ -197,7 +197,7 @@ test("whoever does not know goes on, skipped cards come back, and then those tha
   await isInHand(page, "Capital of France?", "3 / 3");
   await tap("Check Answer");
   await expect(page.getByText("Please enter your answer")).toBeVisible();
-  // On a small phone with its keyboard up, the question has room, and no button moves away from the finger.
+  // On a small phone with an open keyboard, the question stays visible, and no button moves away.
   await page.setViewportSize({ width: 360, height: 340 });
   await page.getByRole("textbox").tap();
   await expect(page.getByRole("button", { name: "Close" })).toBeHidden();
@@ -217,7 +217,7 @@ test("whoever does not know goes on, skipped cards come back, and then those tha
   ]);
 });
 
-test("of several right answers, one alone is not enough, and where none is known the learner judges", async ({
+test("one of several right options is not enough, and without a known answer the learner decides", async ({
   context,
   baseURL,
 }) => {
@@ -233,7 +233,7 @@ test("of several right answers, one alone is not enough, and where none is known
   await expect(page.getByText("Incorrect")).toBeVisible();
   await page.getByRole("button", { name: "Next" }).tap();
   await isInHand(page, "Which are planets?", "2 / 4");
-  // Taken back and picked anew.
+  // Deselects both options, and selects them again.
   for (const name of ["C. Venus", "B. the Moon", "B. the Moon", "A. Mars"]) {
     const wasPicked = (await option(name).getAttribute("aria-pressed")) === "true";
     await option(name).tap();
@@ -261,11 +261,8 @@ test("of several right answers, one alone is not enough, and where none is known
   expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog ORDER BY id")).toEqual([1, 3, 1, 3]);
 });
 
-test("a long card only scrolls when a finger goes up or down it, however often", async ({
-  context,
-  baseURL,
-}) => {
-  // A finger that comes down on code or a table swipes the card too.
+test("vertical swipes only scroll a long card, however often", async ({ context, baseURL }) => {
+  // Swipes also work if they start on code or a table.
   const lines = "<p>A long question goes on for many lines.</p><pre>code\n</pre>".repeat(30);
   const asPage = "<style>i { display: none }</style><i></i>";
   const cards = [
@@ -294,17 +291,17 @@ test("a long card only scrolls when a finger goes up or down it, however often",
     await expect.poll(place).toBeGreaterThan(200);
     await expect.poll(flickBack).toBe(0);
     await drag(300);
-    // A thumb may set out sideways.
+    // A thumb may start with a sideways movement.
     await slide(page, { x: 195, y: 300 }, { x: 205, y: 500 }, { via: { x: 215, y: 302 } });
     await expect(page.getByText(card)).toBeVisible();
-    // By its header it can be thrown either way, and by its text to the sides.
+    // The card can be swiped in any direction by its header, and sideways by its text.
     if (card === "1 / 3") {
       const label = await page.getByText("Front").first().boundingBox();
       await drag(300, label!.y);
     } else await drag(10, 400, 150);
   }
   await isInHand(page, "A long question", "3 / 3");
-  // Its options rate it, and no swipe does.
+  // This card is rated by its options, not by swipes.
   await drag(-300);
   await expect.poll(place).toBeGreaterThan(200);
   await expect.poll(flickBack).toBe(0);
@@ -323,7 +320,7 @@ async function swipe(page: Page, by: { x: number; y: number }) {
   await page.mouse.up();
 }
 
-test("the space bar turns the next card, also after a click on a rating", async ({ context, baseURL }) => {
+test("the space bar turns the next card, even after a click on a rating", async ({ context, baseURL }) => {
   await fillCollection(context, baseURL!, [...deckOf([everyKind[0]!, everyKind[3]!]), longSteps]);
   const page = await openDeck(context);
   await isInHand(page, "la maison", "1 / 2");
@@ -333,7 +330,7 @@ test("the space bar turns the next card, also after a click on a rating", async 
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
 });
 
-test("whoever goes by keyboard hears whether an answer was right, and never loses the focus", async ({
+test("keyboard users hear whether an answer was right, and never lose the focus", async ({
   context,
   baseURL,
 }) => {

@@ -19,7 +19,7 @@ async function openFeedback(page: Page) {
   await page.getByRole("button", { name: "Feedback & Report" }).click();
 }
 
-/** As whoever runs the server does it. */
+/** Runs the operator's command-line tool. */
 async function support(...args: string[]): Promise<string> {
   const { port } = new URL(test.info().project.use.baseURL!);
   const { stdout } = await promisify(execFile)(process.execPath, ["scripts/support.mjs", ...args], {
@@ -38,7 +38,7 @@ async function answer(content: string, reply: string) {
   return id;
 }
 
-/** A photo as phones take them: 12 megapixels, lying on its side, with the place written into it. */
+/** A photo like those of phones: 12 megapixels, rotated, and with the location in its metadata. */
 async function photo(page: Page): Promise<Buffer> {
   const base64 = await page.evaluate(async () => {
     const canvas = new OffscreenCanvas(4000, 3000);
@@ -52,7 +52,7 @@ async function photo(page: Page): Promise<Buffer> {
   });
   const picture = Buffer.from(base64, "base64");
   const place = Buffer.from("GPS 39.9042 N 116.4074 E", "latin1");
-  // One entry, the orientation: a quarter turn to the right.
+  // The only entry is the orientation: a quarter turn to the right.
   const entry = [0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, 6, 0, 0];
   const head = [0x4d, 0x4d, 0, 0x2a, 0, 0, 0, 8, 0, 1, ...entry, 0, 0, 0, 0];
   const exif = Buffer.concat([Buffer.from("Exif\0\0", "latin1"), Buffer.from(head), place]);
@@ -67,9 +67,7 @@ async function photo(page: Page): Promise<Buffer> {
   ]);
 }
 
-test("a guest writes with a photo, hears the bell, reads the answer, replies and rates it", async ({
-  page,
-}) => {
+test("a guest writes with a photo, is notified, reads the answer, replies and rates it", async ({ page }) => {
   const content = `Guest ${Date.now()}`;
   await openApp(page);
   await openFeedback(page);
@@ -102,7 +100,7 @@ test("a guest writes with a photo, hears the bell, reads the answer, replies and
   await page.getByRole("button", { name: "Resolved, Satisfied" }).click();
   await expect(page.getByText("Rated: Resolved / Satisfied")).toBeVisible();
   await page.getByRole("textbox").fill("It works, thank you");
-  // Left by mistake.
+  // The learner leaves the page by mistake.
   await page.goBack();
   await expect(page.getByRole("textbox")).toHaveCount(0);
   await page.getByRole("button", { name: "View Ticket" }).click();
@@ -125,7 +123,7 @@ async function newPhone(browser: Browser) {
   return phone.newPage();
 }
 
-test("nobody sees the tickets of another phone", async ({ browser }) => {
+test("tickets are not visible on other phones", async ({ browser }) => {
   const content = `Secret ${Date.now()}`;
   const [first, second] = [await newPhone(browser), await newPhone(browser)];
   await openApp(first);
@@ -139,7 +137,7 @@ test("nobody sees the tickets of another phone", async ({ browser }) => {
   await expect(second.getByText("No feedback tickets yet")).toBeVisible();
 });
 
-test("messages are gone once another account has signed in over them", async ({ page }) => {
+test("messages disappear when another account signs in", async ({ page }) => {
   const content = `Mine ${Date.now()}`;
   await openApp(page);
   await page.getByRole("button", { name: "Me", exact: true }).click();
@@ -165,15 +163,13 @@ test("messages are gone once another account has signed in over them", async ({ 
   await expect(page.getByText("For you alone")).toBeHidden();
 });
 
-test("without a network nothing that was typed is lost, and nothing is read that was not", async ({
-  page,
-}) => {
+test("without a network, typed text is kept, and no message is marked as read", async ({ page }) => {
   const content = `Off ${Date.now()}`;
   await openApp(page);
   await openFeedback(page);
   const description = page.getByRole("textbox", { name: "Description" });
   await description.fill(content);
-  // A finger moves the cursor through the text, and leafs to no other page.
+  // A finger moves the cursor through the text, and does not change the tab.
   const { centre } = await standing(description);
   await slide(page, centre, { ...centre, x: centre.x - 120 });
   await page.route("**/api/**", (route) => route.abort());
@@ -201,7 +197,7 @@ test("without a network nothing that was typed is lost, and nothing is read that
   await page.getByRole("button", { name: "Retry" }).click();
   await expect(page.getByText("We have read it")).toBeHidden();
 
-  // What was deleted does not come back with what is marked.
+  // A deleted message does not come back when the others are marked as read.
   await answer(content, "It is solved");
   await page.getByRole("button", { name: "All", exact: true }).click();
   const old = page.getByRole("article").filter({ hasText: "We have read it" });

@@ -2,8 +2,8 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 /**
- * Voice models of two kilobytes, for the real engine. Their parts are graphs in the format ONNX, written by hand. The one
- * that writes along makes of each sound after a silence the next word, "one two three one". The other one makes "hello" of
+ * Writes speech models of two kilobytes for the real engine, as graphs in the ONNX format. The live one turns
+ * each sound after a silence into the next word, "one two three one". The other one recognizes "hello" in
  * every sentence.
  */
 export function writeTinyVoiceModel(folder: string, kind: "live" | "sentences") {
@@ -27,7 +27,7 @@ function number(value: number): Bytes {
   return Buffer.from(bytes);
 }
 
-// Protocol buffers: each member is its number with its kind, and then a number, or a length with so many bytes.
+// Protocol buffers: each member is its number with its type, then a number, or a length with that many bytes.
 const whole = (member: number, value: number) => Buffer.concat([number(member * 8), number(value)]);
 const part = (member: number, ...content: (Bytes | string)[]) => {
   const bytes = Buffer.concat(content.map((each) => Buffer.from(each as string)));
@@ -35,12 +35,12 @@ const part = (member: number, ...content: (Bytes | string)[]) => {
 };
 
 const float = 1;
-/** The types of the few inputs that are something else. */
+/** The types of the few inputs that are not floats. */
 const types: Readonly<Record<string, number>> = { last: 7, sr: 7, x_length: 6, language: 6, text_norm: 6 };
 
 type Shape = readonly (number | string)[];
 interface Graph {
-  /** What the engine wants to know about it. */
+  /** Metadata for the engine. */
   about: Record<string, string | number>;
   inputs: Record<string, Shape>;
   outputs: Record<string, Shape>;
@@ -100,7 +100,7 @@ const state: Shape = [1, "N", 1];
 const listOf = (tokens: readonly string[]) => tokens.map((token, index) => `${token} ${index}\n`).join("");
 
 const liveParts: Record<string, Bytes | string> = {
-  // 1 where it is loud and was silent before, in pieces of 80 ms.
+  // 1 where a sound starts after a silence, in pieces of 80 ms.
   "encoder.onnx": graph({
     about: {
       model_type: "lstm",
@@ -122,7 +122,7 @@ const liveParts: Record<string, Bytes | string> = {
       step("Identity", ["unused"], "stillUnused"),
     ],
   }),
-  // Which word follows the last one.
+  // Returns the word that follows the last one.
   "decoder.onnx": graph({
     about: { vocab_size: tokens, context_size: 1 },
     inputs: { last: ["N", 1] },
@@ -140,7 +140,7 @@ const liveParts: Record<string, Bytes | string> = {
       step("ReduceMax", ["rows"], "next", { axes: [1], keepdims: 0 }),
     ],
   }),
-  // That word, where a sound begins.
+  // Emits that word where a sound starts.
   "joiner.onnx": graph({
     about: { joiner_dim: tokens },
     inputs: { begins: ["N", 1], next: ["N", tokens] },
@@ -151,14 +151,14 @@ const liveParts: Record<string, Bytes | string> = {
   "tokens.txt": listOf(["<blk>", ...words.map((word) => `▁${word}`)]),
 };
 
-/** What it says before the text: language, mood, kind of sound, and how figures are written. */
+/** The tokens before the text: language, mood, kind of sound, and how numbers are written. */
 const notes = ["<|en|>", "<|NEUTRAL|>", "<|Speech|>", "<|withitn|>"];
 const sentenceTokens = ["<blank>", ...notes, "▁hello"];
-/** A row of scores that chooses this token. */
+/** Scores that select this token. */
 const choice = (token: string) => sentenceTokens.map((each) => Number(each === token));
 
 const sentenceParts: Record<string, Bytes | string> = {
-  // Whether somebody speaks.
+  // Detects whether somebody speaks.
   "silero_vad.onnx": graph({
     about: {},
     inputs: { input: [1, 576], state: [2, 1, 128], sr: [1] },

@@ -1,4 +1,4 @@
-/** A WAV file: half a second of a tone and half a second of silence, again and again. */
+/** Creates a WAV file that alternates between half a second of a tone and half a second of silence. */
 export function toneFile(seconds: number): Buffer {
   const rate = 16_000;
   const samples = Int16Array.from({ length: seconds * rate }, (_, index) =>

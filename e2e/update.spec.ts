@@ -5,14 +5,14 @@ import { skipWelcome } from "./skipWelcome";
 
 test.use({ serviceWorkers: "allow" });
 
-/** Stands between the phone and the server, like the network of a hotel. */
+/** A proxy between the phone and the server, like in a hotel's network. */
 let proxy: Server | undefined;
 test.afterEach(() => {
   proxy?.closeAllConnections();
   proxy?.close();
 });
 
-test("an update that a proxy answers with a page of its own leaves the app as it was", async ({
+test("the app stays unchanged if a proxy answers an update with a page of its own", async ({
   page,
   baseURL,
 }) => {
@@ -20,14 +20,14 @@ test("an update that a proxy answers with a page of its own leaves the app as it
   const standing = createServer(async (request, response) => {
     const answer = await fetch(new URL(request.url ?? "/", baseURL));
     const type = answer.headers.get("content-type") ?? "";
-    // The browser itself refuses a page in place of a worker's scripts.
+    // Browsers themselves refuse a page instead of a worker's script.
     if (asksForLogin && !/^\/\w+\.js$/.test(request.url ?? "")) {
       response.writeHead(200, { "Content-Type": "text/html" }).end("<h1>Welcome to our network</h1>");
       return;
     }
     response.writeHead(answer.status, { "Content-Type": type });
     if (request.url !== "/sw.js") return response.end(Buffer.from(await answer.arrayBuffer()));
-    // The worker of the next version, in which the app's page has changed.
+    // The service worker of the next version, in which the app's page has changed.
     const worker = await answer.text();
     response.end(asksForLogin ? worker.replace(/\w+(?=","url":"index\.html")/, "new") : worker);
   });
@@ -54,7 +54,7 @@ test("an update that a proxy answers with a page of its own leaves the app as it
   await expect(page.getByRole("button", { name: "Dive into the Knowledge Sea" })).toBeVisible();
 });
 
-test("a new version says what it brings, and the app begins anew when the learner wants it", async ({
+test("a new version shows its changes, and is installed when the learner wants it", async ({
   page,
   context,
   baseURL,
@@ -107,7 +107,7 @@ test("a new version says what it brings, and the app begins anew when the learne
     page.getByText("Today's Study Goal").or(page.getByText("Start with your first deck")),
   ).toBeVisible();
 
-  // Without a network it says that it could not ask.
+  // Without a network, the app shows that it could not check.
   await me.tap();
   await context.setOffline(true);
   await update.tap();

@@ -12,21 +12,21 @@ const isEverywhere = HOST === "0.0.0.0" || HOST === "::";
 const address = `http://${isEverywhere ? "localhost" : HOST.includes(":") ? `[${HOST}]` : HOST}:${PORT}`;
 
 function readKey() {
-  const trouble = foreignFolder(DATA_FOLDER, constants.X_OK);
-  if (trouble) fail(`${trouble} The key of the server lies there: do this as its owner, or as root.`);
+  const error = foreignFolder(DATA_FOLDER, constants.X_OK);
+  if (error) fail(`${error} It contains the server's key. Run this as the owner of the folder, or as root.`);
   const file = join(DATA_FOLDER, "operator.secret");
   const key = existsSync(file) && readFileSync(file, "utf8").trim();
   return (
     key ||
     fail(
-      `There is no key in the folder "${DATA_FOLDER}". Start the server first, or name its folder in DATA_FOLDER.`,
+      `The folder "${DATA_FOLDER}" has no operator key. Start the server first, or set DATA_FOLDER to its data folder.`,
     )
   );
 }
 
 /**
- * Reads a command and the words that belong to it. There are no options, which npm would keep for itself, and no word
- * too many: of a text without quotes, only the first one would arrive.
+ * Reads a command and its arguments. There are no options, since npm would take them for itself. Too many
+ * arguments are an error: of a text without quotes, only the first word would be used.
  */
 export function readCommand(help, commands) {
   const [what, ...given] = process.argv.slice(2);
@@ -35,7 +35,7 @@ export function readCommand(help, commands) {
   const needed = names.filter((name) => !name.endsWith("?"));
   if (given.length > names.length) {
     return fail(
-      `"${given[names.length]}" is one word too many. Put a text of several words in quotes.\n\n${help}`,
+      `Unexpected argument "${given[names.length]}". Put a text of several words in quotes.\n\n${help}`,
     );
   }
   if (given.length < needed.length) return fail(`"${what}" needs: ${needed.join(", ")}\n\n${help}`);
@@ -44,8 +44,8 @@ export function readCommand(help, commands) {
 }
 
 /**
- * Has the running server do something, since it alone may open the database; a key in its data folder proves that the
- * caller runs it. Gives the `text` to print, or what the `trouble` is.
+ * Sends a command to the running server, since only that process may open the database. A key in its data
+ * folder proves that the caller operates it. Returns the `text` to print, or the `error`.
  */
 export async function tryServer(subject, command) {
   const headers = { "X-Operator-Key": readKey(), "Accept-Language": "en" };
@@ -53,16 +53,16 @@ export async function tryServer(subject, command) {
   const answer = await fetch(url, { method: "POST", headers, body: JSON.stringify(command) })
     .then((response) => response.json())
     .catch((error) =>
-      fail(`The server at ${address} does not answer: ${error.cause?.message ?? error.message}`),
+      fail(`No response from the server at ${address}: ${error.cause?.message ?? error.message}`),
     );
-  if (answer.code !== 0) return { trouble: answer.message };
-  // Pictures that somebody can open from here.
+  if (answer.code !== 0) return { error: answer.message };
+  // Full URLs, so that pictures can be opened from here.
   const text = answer.data.lines.map((line) => line.replace(/^\/uploads\//, `${address}$&`)).join("\n");
-  return { text: text || "There is nothing." };
+  return { text: text || "Nothing found." };
 }
 
-/** The same, where a refusal ends the script. */
+/** Like `tryServer`, but an error ends the script. */
 export async function askServer(subject, command) {
-  const { text, trouble } = await tryServer(subject, command);
-  return text ?? fail(trouble);
+  const { text, error } = await tryServer(subject, command);
+  return text ?? fail(error);
 }

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { ensureChromium, ensurePackages, findChromium } from "./ensureTools.mjs";
 import { measureFirstStart, silence } from "./measureFirstStart.mjs";
 
-// Prints what the app takes for its work, next to the least that the same work can take. See bench/bench.ts.
+// Compares the app's times with the least that the same work can take. See bench/bench.ts.
 ensurePackages();
 
 const wanted = process.argv.slice(2).join(" ");
@@ -20,7 +20,6 @@ function print({ name, app, floor, steps = [] }, width) {
   for (const step of steps) console.log(`    ${step}`);
 }
 
-/** What the app does in the browser. */
 async function measureApp() {
   ensureChromium();
   const { chromium } = await import("@playwright/test");
@@ -35,7 +34,7 @@ async function measureApp() {
   const server = await preview({ logLevel: "error", build: { outDir }, preview: { port: 0 } });
   const address = server.resolvedUrls.local[0];
 
-  // A profile on disk: private windows keep files in another, slower way.
+  // A profile on disk, since private windows store files in another, slower way.
   const browser = await chromium.launchPersistentContext(join(folder, "profile"), {
     executablePath: findChromium(),
     viewport: { width: 390, height: 844 },
@@ -63,7 +62,6 @@ async function measureApp() {
   }
 }
 
-/** What its server does. */
 async function measureServer() {
   await build({
     configFile: "server/vite.config.ts",

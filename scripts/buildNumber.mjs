@@ -2,17 +2,17 @@ import { execFileSync } from "node:child_process";
 import { readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
 
-/** What the app is built from. */
+/** The files that the app is built from. */
 const sources = ["index.html", "package-lock.json", "vite.config.ts", "src", "public"];
 
 /**
- * Minutes from the beginning of 2026 to the last change of the app. So a later version has a higher number, and one that
- * is only built again, also from a fresh clone, has the same.
+ * Minutes from the start of 2026 to the last change of the app. Later versions have higher numbers, and
+ * another build of the same version, even from a new clone, has the same one.
  */
 export const buildNumber = () =>
   Math.floor(((lastCommit() ?? lastWritten()) - Date.UTC(2026, 0, 1)) / 60_000);
 
-/** Nothing where there is no git, or where it knows nothing of these files. */
+/** Returns `undefined` without git, or if git does not know these files. */
 function lastCommit() {
   try {
     const stdio = ["ignore", "pipe", "ignore"];

@@ -1,8 +1,8 @@
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { dirname, join, normalize } from "node:path";
 
-// No two folders may import each other, also not by way of a third: so each can be read, and changed, without the ones
-// above it. Tests may look anywhere.
+// Finds folders that import each other, directly or through others. Without such cycles, each folder can be
+// read and changed without those that use it. Tests may import anything.
 const extensions = ["", ".ts", ".tsx"];
 const importPath = /(?:from|import|import\()\s*["'](\.[^"'?]+)/g;
 
@@ -11,7 +11,7 @@ const sources = ["src", "server"]
   .flatMap((folder) => readdirSync(folder, { recursive: true }).map((file) => join(folder, file)))
   .filter((file) => /(?<!\.test|\.d)\.tsx?$/.test(file));
 
-/** Folder → the folders that it imports, each with one import as an example. */
+/** Maps each folder to the folders that it imports, each with one import as an example. */
 const uses = new Map();
 for (const file of sources) {
   const folder = dirname(file);
@@ -25,23 +25,23 @@ for (const file of sources) {
 }
 
 const done = new Set();
-function findCircle(folder, path) {
+function findCycle(folder, path) {
   if (path.includes(folder)) return [...path.slice(path.indexOf(folder)), folder];
   if (done.has(folder)) return undefined;
   for (const next of uses.get(folder)?.keys() ?? []) {
-    const circle = findCircle(next, [...path, folder]);
-    if (circle) return circle;
+    const cycle = findCycle(next, [...path, folder]);
+    if (cycle) return cycle;
   }
   done.add(folder);
   return undefined;
 }
 
 for (const folder of uses.keys()) {
-  const circle = findCircle(folder, []);
-  if (!circle) continue;
-  console.error(`These folders import each other:\n  ${circle.join("\n  → ")}\nfor example:`);
-  for (const [index, from] of circle.slice(0, -1).entries())
-    console.error(`  ${uses.get(from).get(circle[index + 1])}`);
+  const cycle = findCycle(folder, []);
+  if (!cycle) continue;
+  console.error(`These folders import each other:\n  ${cycle.join("\n  → ")}\nfor example:`);
+  for (const [index, from] of cycle.slice(0, -1).entries())
+    console.error(`  ${uses.get(from).get(cycle[index + 1])}`);
   process.exit(1);
 }
-console.log(`${uses.size} folders, no circle.`);
+console.log(`${uses.size} folders, no import cycle.`);

@@ -1,5 +1,5 @@
 import { runnerImport } from "vite";
 
-// What is wrong with the settings is said before anybody waits for a build.
+// Reports invalid settings before the operator waits for a build.
 const { module } = await runnerImport("./server/settings/checkedSettings.ts");
 module.checkedSettings();

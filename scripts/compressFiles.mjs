@@ -5,10 +5,13 @@ import { gzip } from "node:zlib";
 
 const compress = promisify(gzip);
 
-/** Pictures, sounds and fonts are packed already. */
+/** Pictures, sounds and fonts are compressed already. */
 const compressible = /\.(?:js|css|html|svg|json|md|txt|wasm|onnx|webmanifest)$/;
 
-/** Puts a packed file beside each that gets smaller by it. The server gives these out, and packs nothing itself. */
+/**
+ * Writes a gzip file beside each file that gets smaller. The server sends these, and compresses nothing
+ * itself.
+ */
 export async function compressFiles(folder) {
   const files = (await readdir(folder, { recursive: true })).filter((file) => compressible.test(file));
   await Promise.all(

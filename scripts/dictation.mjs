@@ -13,14 +13,14 @@ import { Writable } from "node:stream";
 import { BlobReader, TextReader, ZipWriter } from "@zip.js/zip.js";
 import { fail, readCommand } from "./askServer.mjs";
 
-// For whoever runs the server: voice models that phones can download, to take dictation without a network.
+// For operators: speech models that phones can download for dictation without a network.
 const help = `npm run dictation list
 npm run dictation add FOLDER                        (an unpacked model for sherpa-onnx)
 npm run dictation add FOLDER "A name for it" zh,en
 npm run dictation remove CODE
 
-Two kinds will do. Streaming transducers have an encoder, a decoder and a joiner. SenseVoice has one model file, and
-needs silero_vad.onnx beside it. Both have a tokens.txt. The model that came first is recommended.`;
+Two kinds of models are supported. Streaming transducers have an encoder, a decoder and a joiner. SenseVoice has one
+model file, and also needs silero_vad.onnx. Both need tokens.txt. The app recommends the model that was added first.`;
 
 const command = readCommand(help, {
   list: [],
@@ -28,7 +28,7 @@ const command = readCommand(help, {
   remove: ["code"],
 });
 
-/** Each model is a package, with a file beside it that tells the server's catalogue about it. */
+/** Each model is a zip package, with a JSON file beside it for the server's catalogue. */
 const store = join(process.env.DATA_FOLDER ?? "data", "dictation");
 const readAbout = (name) => JSON.parse(readFileSync(join(store, name), "utf8"));
 const listed = () =>
@@ -39,16 +39,16 @@ const listed = () =>
         .sort((a, b) => a.sort_order - b.sort_order)
     : [];
 
-/** What the package's manifest says; nothing where files are missing. */
+/** Returns the manifest of a model, or `undefined` if files are missing. */
 function describe(names) {
   const pick = (start) => {
     const fitting = names.filter((name) => name.startsWith(start) && name.endsWith(".onnx"));
-    // Smaller numbers do as well, in a quarter of the room.
+    // Quantized models are as good, and take a quarter of the space.
     return fitting.find((name) => name.includes("int8")) ?? fitting[0];
   };
   const tokens = names.find((name) => name === "tokens.txt");
   const [streaming, whole] = [
-    // The model itself says of which type it is.
+    // The model file itself contains its type.
     { engine: "streaming_transducer", model_type: "", roles: ["encoder", "decoder", "joiner"] },
     { engine: "offline_sensevoice", language: "auto", roles: ["model", "vad"] },
   ].map(({ roles, ...manifest }) => {
@@ -64,7 +64,10 @@ async function digestOf(file) {
   return digest.digest("hex");
 }
 
-/** It stands in addresses. Of a name in other letters nothing would be left, and the next one would take its place. */
+/**
+ * The code is part of URLs. A name in other letters would lose all of them, and the next such model would
+ * replace it. So it gets a digest.
+ */
 function codeOf(folder) {
   const plain = folder.replace(/[^\w.-]/g, "_");
   if (/^[ -~]*$/.test(folder)) return plain;
@@ -76,15 +79,15 @@ const known = ["zh", "en", "yue", "ja", "ko", "fr", "de", "es", "ru", "ar", "it"
 
 async function add({ folder, name, languages }) {
   const source = resolve(folder);
-  if (!existsSync(source)) fail(`There is no folder "${folder}"`);
+  if (!existsSync(source)) fail(`The folder "${folder}" does not exist`);
   const manifest = describe(readdirSync(source)) ?? fail(`"${folder}" is no model that will do.\n\n${help}`);
   const title = basename(source);
   const code = codeOf(title);
   await mkdir(store, { recursive: true });
 
-  // Written aside first: phones may be fetching the one that is there.
-  const aside = join(store, `${code}.new`);
-  const zip = new ZipWriter(Writable.toWeb(createWriteStream(aside)));
+  // Written to a temporary file first, since phones may be downloading the current one.
+  const temporary = join(store, `${code}.new`);
+  const zip = new ZipWriter(Writable.toWeb(createWriteStream(temporary)));
   const files = Object.entries(manifest.files).map(([role, file]) => [role, `data/${file}`]);
   await zip.add(
     "manifest.json",
@@ -94,18 +97,18 @@ async function add({ folder, name, languages }) {
     await zip.add(`data/${file}`, new BlobReader(await openAsBlob(join(source, file))));
   }
   await zip.close();
-  const md5 = await digestOf(aside);
+  const md5 = await digestOf(temporary);
   const about = {
     model_code: code,
     name: name ?? title.replace(/^sherpa-onnx-/, "").replace(/-\d{4}-\d\d-\d\d$/, ""),
     kind: manifest.engine === "offline_sensevoice" ? "offline" : "streaming",
     languages: languages?.split(/\s*[,，]\s*/) ?? code.split("-").filter((part) => known.includes(part)),
     version: md5.slice(0, 8),
-    file_size: (await stat(aside)).size,
+    file_size: (await stat(temporary)).size,
     file_md5: md5,
     sort_order: listed().find(({ model_code }) => model_code === code)?.sort_order ?? Date.now(),
   };
-  await rename(aside, join(store, `${code}.zip`));
+  await rename(temporary, join(store, `${code}.zip`));
   await writeFile(join(store, `${code}.json`), JSON.stringify(about, null, 2));
 }
 

@@ -8,31 +8,32 @@ const builds = {
   server: { folder: "dist-server", from: ["src", "server"], config: "server/vite.config.ts" },
 };
 
-/** Builds the app or the server, unless what is there was made of the same files with the same settings. */
+/** Builds the app or the server, unless the last build had the same sources and settings. */
 export function ensureBuilt(name) {
   const { folder, from, config = "vite.config.ts" } = builds[name];
   const files = digestOf(["package-lock.json", ...from].flatMap(filesIn));
   const mark = join(folder, "built-from");
-  // The first build makes the secret with which the app signs.
+  // Computed again after the build, since the first one creates the secret that signs the app's requests.
   const origin = () => `${files} ${digestOf(secretFiles(), settings())}`;
   if (existsSync(mark) && readFileSync(mark, "utf8") === origin()) return;
 
-  // In processes of their own, which give their memory back.
+  // In separate processes, which release their memory afterwards.
   if (!run(process.execPath, ["scripts/checkSettings.mjs"])) process.exit(1);
-  // Aside first: a server that runs still gives out the old one, and a build that is cut short leaves it alone.
-  const aside = `${folder}.new`;
+  // Builds into a temporary folder: a running server still serves the old files, and an interrupted build
+  // leaves them intact.
+  const temporary = `${folder}.new`;
   const build = [
     "vite",
     "build",
     `--config=${config}`,
-    `--outDir=${aside}`,
+    `--outDir=${temporary}`,
     "--emptyOutDir",
     "--logLevel=warn",
   ];
   if (!run("npx", ["--no-install", ...build])) process.exit(1);
-  writeFileSync(join(aside, "built-from"), origin());
+  writeFileSync(join(temporary, "built-from"), origin());
   rmSync(folder, { recursive: true, force: true });
-  renameSync(aside, folder);
+  renameSync(temporary, folder);
 }
 
 function filesIn(path) {
@@ -43,7 +44,7 @@ function filesIn(path) {
     .sort();
 }
 
-/** What the build puts into the app. */
+/** The settings that become part of the app. */
 function settings() {
   const names = /^(SERVER_ADDRESS|REGISTRATION_NUMBER|REGISTRY_ADDRESS|SIGNING_\w+)$/;
   return Object.entries(process.env)

@@ -7,12 +7,12 @@ export function run(command, args, options = {}) {
   return spawnSync(command, args, { stdio: "inherit", ...options }).status === 0;
 }
 
-/** Installs the packages of the lock file, unless they are the ones that are there. */
+/** Installs the packages of the lock file, unless these versions are installed already. */
 export function ensurePackages() {
-  const least = JSON.parse(readFileSync("package.json", "utf8")).engines.node.replace(">=", "");
+  const minVersion = JSON.parse(readFileSync("package.json", "utf8")).engines.node.replace(">=", "");
   const { node } = process.versions;
-  if (node.localeCompare(least, "en", { numeric: true }) < 0) {
-    console.error(`This is Node ${node}. Install ${least} or newer.`);
+  if (node.localeCompare(minVersion, "en", { numeric: true }) < 0) {
+    console.error(`Node ${node} is too old. Install ${minVersion} or newer.`);
     process.exit(1);
   }
   const installed = "node_modules/.package-lock.json";
@@ -30,7 +30,7 @@ export function ensurePackages() {
 
 const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
 
-/** The browser for the journeys: the one in $CHROMIUM, one on the PATH, or the test library's own. */
+/** Finds the browser for the end-to-end tests: the one in $CHROMIUM, one on the PATH, or Playwright's own. */
 export function findChromium() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
   const onPath = (process.env.PATH ?? "")
@@ -60,7 +60,7 @@ export function ensureChromium() {
   }
   if (!findChromium()) run("npx", ["playwright", "install", "chromium"]);
   if (!findChromium()) {
-    console.error("There is no Chromium. Install one, or name it in the variable CHROMIUM.");
+    console.error("Chromium was not found. Install it, or set CHROMIUM to its path.");
     process.exit(1);
   }
 }

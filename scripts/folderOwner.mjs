@@ -10,7 +10,9 @@ const nameOf = (id) => {
   }
 };
 
-/** Nothing, or a sentence that says whose a folder is in which this user may not do the work. */
+/**
+ * Returns a sentence about the folder's owner if the current user lacks permissions, otherwise `undefined`.
+ */
 export function foreignFolder(folder, need = constants.R_OK | constants.W_OK | constants.X_OK) {
   if (!existsSync(folder)) return undefined;
   try {

@@ -1,7 +1,9 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 
-/** They are in style sheets, in pictures and in the service worker, where no bundle of the app names them. */
+/**
+ * These packages are in style sheets, pictures and the service worker, so the app's bundles do not list them.
+ */
 const unseen = [
   "@fontsource-variable/nunito",
   "@iconify-json/material-symbols",
@@ -12,11 +14,14 @@ const unseen = [
 ];
 const folders = new Set(unseen.map((name) => resolve("node_modules", name)));
 
-/** Some packages only name their licence. Its words stand in others, below the name of their own author. */
+/**
+ * Some packages only name their licence. Its text is taken from another package, with the name of their
+ * author.
+ */
 const samples = { MIT: "react", "Apache-2.0": "pdfjs-dist" };
 const owners = { "onnxruntime-common": "Microsoft Corporation", "onnxruntime-web": "Microsoft Corporation" };
 
-/** Sees which packages the page is made of, and each of its workers. */
+/** Collects the packages that are in the page and in each of its workers. */
 export const findPackages = {
   name: "find-packages",
   generateBundle(_options, bundle) {
@@ -28,7 +33,7 @@ export const findPackages = {
   },
 };
 
-/** Brings along what the authors of these packages ask for: their names, and under which licence they gave them. */
+/** Writes the licences of these packages, with the names of their authors, as the licences require. */
 export const writeLicenses = {
   name: "write-licenses",
   generateBundle() {

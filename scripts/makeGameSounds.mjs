@@ -1,8 +1,8 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { createMp3Encoder } from "wasm-media-encoders";
 
-// Writes the sounds of the games: node scripts/makeGameSounds.mjs. All are made of the notes below, in one key, so that
-// any of them may follow any other.
+// Generates the sounds of the games: node scripts/makeGameSounds.mjs. All use the notes below in one key, so
+// that any of them can follow another.
 const folder = "public/sound/game/";
 const rate = 44_100;
 
@@ -14,7 +14,7 @@ const noise = () => {
   return seed / 1_073_741_824 - 1;
 };
 
-/** How each sounds, `time` seconds after it was struck. */
+/** The waveform of each instrument, `time` seconds after the start of a note. */
 const instruments = {
   /** Wood: short and round. */
   marimba: (time, pitch) =>
@@ -29,17 +29,17 @@ const instruments = {
     Math.min(time * 45, 1) *
     Math.exp(-time * 3.2) *
     saw(turn * pitch * time + 0.05 * Math.sin(turn * 5.5 * time)),
-  /** A drum that falls from a note. */
+  /** A drum whose pitch falls from a note. */
   drum: (time, pitch) =>
     Math.exp(-time * 13) * Math.sin((turn * pitch * (1 - Math.exp(-time * 28))) / 28 + turn * 62 * time),
-  /** A breath of air; the pitch is how long it takes, in thousandths. */
+  /** A breath of air. The pitch is its length in milliseconds. */
   air: (time, length) => 0.5 * Math.sin(Math.min((time * 1000) / length, 1) * Math.PI) ** 2 * noise(),
 };
 
 const steps = { C: 0, D: 2, E: 4, F: 5, G: 7, A: 9, B: 11 };
 const pitchOf = (note) => 440 * 2 ** ((steps[note[0]] + 12 * Number(note[1]) - 57) / 12);
 
-/** Notes after each other, `gap` seconds apart. The last may be struck together with others: "C5+E5". */
+/** Notes in sequence, `gap` seconds apart. "C5+E5" is a chord. */
 const run = (instrument, notes, { gap = 0.09, at = 0, volume = 1 } = {}) =>
   notes
     .split(" ")
@@ -49,7 +49,7 @@ const run = (instrument, notes, { gap = 0.09, at = 0, volume = 1 } = {}) =>
 const drum = (at, volume = 0.9) => [{ at, instrument: "drum", pitch: 400, volume }];
 const air = (at, length, volume = 0.5) => [{ at, instrument: "air", pitch: length, volume }];
 
-/** When the wheel has turned by a share, of the curve that it slows down on. */
+/** Returns when the wheel has turned by this share, according to the curve of its animation. */
 function wheelTime(share) {
   const bezier = (t, one, two) => 3 * (1 - t) ** 2 * t * one + 3 * (1 - t) * t ** 2 * two + t ** 3;
   let t = 0;
@@ -57,7 +57,7 @@ function wheelTime(share) {
   return bezier(t, 0.14, 0.16);
 }
 const wheelSeconds = 2.7;
-/** One for each field that passes the pointer. */
+/** One click for each field that passes the pointer. */
 const clicks = Array.from({ length: 36 }, (_, index) => ({
   at: wheelSeconds * wheelTime((index + 0.5) / 36),
   instrument: "marimba",
@@ -65,7 +65,7 @@ const clicks = Array.from({ length: 36 }, (_, index) => ({
   volume: 0.25 + 0.5 * (index / 36),
 }));
 
-/** The cues, and how many seconds each takes. */
+/** The sounds, each with its length in seconds. */
 const cues = {
   ui_click: [0.09, run("marimba", "E6", { volume: 0.5 })],
   ui_tab: [0.14, run("marimba", "C6 G6", { gap: 0.04, volume: 0.5 })],
@@ -109,17 +109,17 @@ const cues = {
   ],
 };
 
-const loudest = 0.7;
+const maxPeak = 0.7;
 const fadeSeconds = 0.03;
 
 function samplesOf(seconds, notes) {
   const samples = new Float32Array(Math.round(seconds * rate));
   for (const { at, instrument, pitch, volume } of notes)
     for (let index = Math.round(at * rate), time = 0; index < samples.length; index += 1, time += 1 / rate)
-      // Begins within a few samples: a jump would click.
+      // Fades in within a few samples, since a jump would click.
       samples[index] += volume * Math.min(time * 700, 1) * instruments[instrument](time, pitch);
-  // A few notes together may be too loud, and a single soft one stays soft.
-  const gain = Math.min(loudest / samples.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0), 0.6);
+  // Limits the volume of chords, while a single soft note stays soft.
+  const gain = Math.min(maxPeak / samples.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0), 0.6);
   return samples.map((sample, index) => {
     const left = (samples.length - index) / rate;
     return gain * Math.min(left / fadeSeconds, 1) * sample;
@@ -130,7 +130,7 @@ mkdirSync(folder, { recursive: true });
 const encoder = await createMp3Encoder();
 for (const [name, [seconds, notes]] of Object.entries(cues)) {
   encoder.configure({ sampleRate: rate, channels: 1, bitrate: 64 });
-  // The encoder uses its memory again.
+  // Copied, since the encoder reuses its memory.
   const parts = [encoder.encode([samplesOf(seconds, notes)]).slice(), encoder.finalize().slice()];
   writeFileSync(`${folder}${name}.mp3`, Buffer.concat(parts));
 }

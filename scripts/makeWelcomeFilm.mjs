@@ -6,24 +6,26 @@ import { renderToStaticMarkup } from "react-dom/server";
 import { createServer } from "vite";
 import { findChromium } from "./ensureTools.mjs";
 
-// Writes the film that somebody new sees first: node scripts/makeWelcomeFilm.mjs. A hand of study cards comes and is learnt,
-// card by card; what was learnt grows into the app's mascot. There is no word in it, so it speaks every language.
+// Generates the film that new learners see first: node scripts/makeWelcomeFilm.mjs. Study cards appear, are
+// learned one by one, and become the app's mascot. There are no words in it, so it works in every language.
 const file = "src/app/start/welcome.mp4";
 const seconds = 5;
 const rate = 30;
 const [width, height] = [720, 1280];
-/** As it comes out of the film, it is also that of the layer in which it plays: so its edges are not seen. */
+/**
+ * Encoding changes this to the background colour of `.welcome-video`, so that the film's edges are invisible.
+ */
 const ground = "#dcf3ec";
 
 const clamp = (value) => Math.min(Math.max(value, 0), 1);
 const soft = (share) => 1 - (1 - share) ** 3;
 const smooth = (share) => share * share * (3 - 2 * share);
-/** Goes a little too far, and comes back. */
+/** Overshoots a little, and comes back. */
 const springy = (share) => 1 + 2.7 * (share - 1) ** 3 + 1.7 * (share - 1) ** 2;
-/** How much of a movement has been made. */
+/** The progress of a movement, from 0 to 1. */
 const made = (time, from, lasts, ease = soft) => ease(clamp((time - from) / lasts));
 
-/** Everything is drawn in the units of the mascot, whose body is a study card. */
+/** Everything uses the coordinates of the mascot, whose body is a study card. */
 const card = 'x="64" y="70" width="112" height="142" rx="26"';
 const middle = "120px 141px";
 
@@ -35,7 +37,7 @@ const subjects = [
 ];
 const times = { cards: 0.4, learnt: 1.25, gathered: 2.35, grown: 2.7 };
 
-/** The cards behind the mascot's: each turns over when it is learnt, and then is as green as a leaf. */
+/** The cards behind the mascot's. Each one turns over when it is learned, and is green from then on. */
 function hand(time) {
   const gathered = made(time, times.gathered, 0.4, smooth);
   if (gathered === 1) return "";
@@ -55,7 +57,7 @@ function hand(time) {
     .join("");
 }
 
-/** What flies from the head of whoever has grown. */
+/** The particles that fly from the mascot's head once it has grown. */
 function burst(time) {
   const share = made(time, times.grown + 0.1, 1);
   if (share === 0 || share === 1) return "";
@@ -68,7 +70,7 @@ function burst(time) {
   }).join("");
 }
 
-/** The parts of the mascot, in the order in which it is drawn, as they come to life. */
+/** Styles that animate the parts of the mascot, in the order in which they are drawn. */
 function life(time) {
   const part = (index, style) => `.mascot .sprout-float > :nth-child(${index}) { ${style} }`;
   const grow = (from) => made(time, times.grown + from, 0.45, springy);
@@ -135,7 +137,7 @@ await vite.close();
 
 const browser = await chromium.launch({ executablePath: findChromium() });
 const page = await browser.newPage();
-// Browsers encode only for pages that came over https.
+// Browsers only encode videos on pages from https.
 await page.route("https://film.test/", (route) =>
   route.fulfill({ contentType: "text/html", body: "<canvas></canvas>" }),
 );
@@ -152,7 +154,7 @@ const film = await page.evaluate(
     });
     const source = new CanvasSource(canvas, {
       codec: "avc",
-      // The plainest form, which every phone plays.
+      // The baseline profile, which every phone can play.
       fullCodecString: "avc1.42001f",
       bitrate: 420_000,
       keyFrameInterval: 10,

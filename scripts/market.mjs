@@ -2,7 +2,7 @@ import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { askServer, fail, readCommand, tryServer } from "./askServer.mjs";
 
-// For whoever runs the server: puts decks into the market, takes them out, and answers reports.
+// For operators: adds decks to the market, removes them, and answers reports.
 const help = `npm run market decks                     (with their numbers)
 npm run market categories
 npm run market add french.vpack physics.apkg folder/
@@ -12,11 +12,11 @@ npm run market creator lin.txt
 npm run market reports
 npm run market answer 3 resolved "The deck is gone. Thank you."      (or: rejected)
 
-Packages come from other programs that export decks, as .vpack, .apkg or .colpkg: this app makes none. A new one takes
-the place of an older one of the same name by the same creator.
+Packages (.vpack, .apkg or .colpkg) are exported by other programs, not by this app. A package replaces an older one
+with the same name and creator.
 
-What stands beside a package goes with it: french.jpg (or .png, .webp, .svg) is its cover, and french.txt says, each on a
-line of its own and as far as you like (with a language, en or zh, only those who read it are offered the deck):
+Files beside a package describe it: french.jpg (or .png, .webp, .svg) is its cover, and french.txt has its properties.
+All lines are optional. With a language (en or zh), only learners who read that language are offered the deck:
 name: French for the road
 description: 300 words for travellers
 category: Languages
@@ -27,8 +27,8 @@ recommended: yes
 badge: 新品
 badge in English: New
 
-Creators have a text of their own, and a picture beside it: lin.txt and lin.jpg. Only the name must be there; what is not
-named stays as it is, and what stands empty goes. Each line may come a second time for English, as in "name in English":
+Creators have a text file with a picture beside it: lin.txt and lin.jpg. Only the name is required. A missing line
+leaves its property unchanged, an empty one deletes it. Texts can be repeated in English, like "name in English":
 name: 林老师
 name in English: Ms. Lin
 title: 语言老师
@@ -41,14 +41,14 @@ verified: yes`;
 const isPackage = /\.(vpack|apkg|colpkg)$/i;
 
 const packagesIn = (path) => {
-  if (!existsSync(path)) fail(`There is no file "${path}"`);
+  if (!existsSync(path)) fail(`The file "${path}" does not exist`);
   if (!statSync(path).isDirectory()) return [path];
   const names = readdirSync(path).filter((name) => isPackage.test(name));
   if (names.length === 0) fail(`There is no deck package in "${path}"`);
   return names.map((name) => join(path, name));
 };
 
-/** "Name in English: Lin" becomes `"name in english": "Lin"`. */
+/** Reads lines such as "Name in English: Lin" as `"name in english": "Lin"`. */
 const readLines = (file) =>
   Object.fromEntries(
     readFileSync(file, "utf8")
@@ -63,7 +63,7 @@ const readLines = (file) =>
 const pictureBeside = (file) =>
   [".jpg", ".png", ".webp", ".svg"].map((end) => file.replace(/\.\w+$/, end)).find(existsSync);
 
-/** What a line is called, and where it goes. */
+/** The names of the lines, and the properties that they set. */
 const deckLines = {
   name: "name",
   description: "description",
@@ -81,7 +81,7 @@ function readAbout(file) {
   const about = {};
   for (const [line, value] of Object.entries(readLines(file))) {
     const key = deckLines[line];
-    if (!key) fail(`${file}: "${line}" is nothing that a deck has`);
+    if (!key) fail(`${file}: "${line}" is not a property of a deck`);
     if (value) about[key] = value;
   }
   const { tags, isRecommended } = about;
@@ -97,7 +97,7 @@ async function add(paths) {
     const answer = await tryServer("market", { do: "add", file, ...beside });
     if (answer.text) console.log(answer.text);
     else {
-      console.error(`${file}: ${answer.trouble}`);
+      console.error(`${file}: ${answer.error}`);
       process.exitCode = 1;
     }
   }
@@ -113,15 +113,15 @@ const creatorLines = {
 
 async function saveCreator(path) {
   const file = resolve(path);
-  if (!existsSync(file)) fail(`There is no file "${path}"`);
+  if (!existsSync(file)) fail(`The file "${path}" does not exist`);
   const { name, verified, ...said } = readLines(file);
-  if (!name) fail(`No line of "${path}" says "name: …"`);
+  if (!name) fail(`"${path}" has no line "name: …"`);
   const about = verified === undefined ? {} : { is_verified: verified === "yes" };
   for (const [line, value] of Object.entries(said)) {
     const [, own, english] = line.match(/^(\w+)( in english)?$/) ?? [];
     const key = own === "name" && english ? "name" : creatorLines[own];
     if (!key || (english && ["email", "website"].includes(own)))
-      fail(`"${line}" is nothing that a creator has`);
+      fail(`"${line}" is not a property of a creator`);
     about[english ? `${key}_en` : key] = value;
   }
   console.log(await askServer("market", { do: "creator", name, picture: pictureBeside(file), about }));

@@ -5,26 +5,26 @@ import { setTimeout as wait } from "node:timers/promises";
 import { findChromium, run } from "./ensureTools.mjs";
 
 const rounds = 9;
-/** As in bench/openings.bench.ts. */
+/** The same as in bench/slowPhone.ts. */
 const slowness = 6;
 
 const median = (values) => values.toSorted((a, b) => a - b)[values.length >> 1];
 
 /**
- * Whoever drives a browser gets each line of its log together with the place in the code. To know that, the browser reads
- * the whole script once more, which no phone has to do.
+ * Disables debug logs. For each line, a browser that is controlled by a script looks up the place in the
+ * code, and for that parses the whole script again. Phones do not have to do this.
  */
 export const silence = (browser) =>
   browser.addInitScript(() => {
     console.debug = () => {};
   });
 
-/** Builds the app of a source folder, and gives the address where it is served with its page for measuring. */
+/** Builds the app from a source folder, and returns the address where it is served with the bench page. */
 async function serveBuild(source, outDir) {
   const { preview } = await import("vite");
   const build = (...more) => {
     const done = run("npx", ["--no-install", "vite", "build", "--logLevel=error", ...more], { cwd: source });
-    if (!done) throw new Error(`${source} cannot be built`);
+    if (!done) throw new Error(`The build in ${source} has failed`);
   };
   build(`--outDir=${outDir}`, "--emptyOutDir");
   build("--config=bench/vite.config.ts", `--outDir=${join(outDir, "bench")}`);
@@ -33,8 +33,9 @@ async function serveBuild(source, outDir) {
 }
 
 /**
- * From a tap on the icon to home with its data: a browser that was just started, the app's files kept for offline, 100,000
- * cards, and a slow phone. The version before takes turns with this one, since machines change their speed.
+ * Measures the time from a tap on the icon until home has its data: in a new browser process, with the app's
+ * files cached for offline use, 100,000 cards, and a slow phone. An earlier version is measured in turn with
+ * this one, since machines change their speed.
  */
 export async function measureFirstStart(revision = "HEAD~1") {
   const { chromium } = await import("@playwright/test");
@@ -72,7 +73,7 @@ export async function measureFirstStart(revision = "HEAD~1") {
     const tools = await browser.newCDPSession(page);
     await tools.send("Emulation.setCPUThrottlingRate", { rate: slowness });
     await page.goto(address, { waitUntil: "commit" });
-    // Whoever asks a page something brings it a script to read first.
+    // Evaluating something in the page makes it parse a script first, which would delay the start.
     await wait(3000);
     const marks = await page.waitForFunction(() => {
       const at = (step) => performance.getEntriesByName(`startup:${step}`)[0]?.startTime;
@@ -92,7 +93,7 @@ export async function measureFirstStart(revision = "HEAD~1") {
       first: median(times.map(({ first }) => first)),
     }));
     return {
-      name: `a browser just started, until home has its data; beside it ${revision}`,
+      name: `start in a new browser until home has its data, compared with ${revision}`,
       app: now.ready,
       floor: earlier.ready,
       steps: [`before the app's first line: ${Math.round(now.first)} ms, ${Math.round(earlier.first)} ms`],

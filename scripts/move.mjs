@@ -1,7 +1,7 @@
 import { ensureBuilt } from "./ensureBuilt.mjs";
 import { ensurePackages } from "./ensureTools.mjs";
 
-// For whoever runs the server: from the embedded database to the one that DATABASE_URL names.
+// For operators: moves all data from the embedded database to the one in DATABASE_URL.
 ensurePackages();
 ensureBuilt("server");
 await import("../dist-server/moveDatabase.js");

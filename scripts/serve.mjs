@@ -1,6 +1,6 @@
 import { ensureBuilt } from "./ensureBuilt.mjs";
 
-// Runs the server with the app, both as their sources are now.
+// Runs the server with the app. Builds both first if their sources have changed.
 ensureBuilt("app");
 ensureBuilt("server");
 await import("../dist-server/main.js");

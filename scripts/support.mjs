@@ -1,17 +1,17 @@
 import { askServer, readCommand } from "./askServer.mjs";
 
-// For whoever runs the server: reads what learners have written, answers, and sends notices.
+// For operators: reads what learners have written, answers, and sends notices.
 const help = `npm run support list [pending]
 npm run support show 12
 npm run support answer 12 "Thank you, this is fixed now."
 npm run support answer-as Lin 12 "Thank you, this is fixed now."
 npm run support status 12 closed
-npm run support forget 12               (what somebody wrote, and the answers)
-npm run support password anna           (who has forgotten it gets a new one)
-npm run support delete anna             (the account, and all that the server knows of it)
-npm run support notice anna "A title" "And what there is to say"
-npm run support notice-all "A title" "And what there is to say to everybody"
-npm run support take-back 34            (a notice)`;
+npm run support forget 12               (deletes a ticket with its answers)
+npm run support password anna           (sets a new password, and prints it)
+npm run support delete anna             (deletes an account with all its data)
+npm run support notice anna "A title" "A text"
+npm run support notice-all "A title" "A text for all learners"
+npm run support take-back 34            (deletes a notice)`;
 
 const { do: what, ...words } = readCommand(help, {
   list: ["status?"],

@@ -5,7 +5,7 @@ import { ensureChromium, ensurePackages, run } from "./ensureTools.mjs";
 ensurePackages();
 ensureChromium();
 
-/** For the server of the journeys: nothing else may answer there. */
+/** A free port for the server of the end-to-end tests. */
 const freePort = () =>
   new Promise((resolve) => {
     const server = createServer().listen(0, () => {
@@ -18,7 +18,7 @@ const results = "test-results/sums";
 rmSync(results, { recursive: true, force: true });
 mkdirSync(results, { recursive: true });
 
-/** How many tests a runner reports; one that wrote no report counts as one failure. */
+/** Returns how many tests a runner has reported. A missing report counts as one failure. */
 function sums(file, read) {
   try {
     return read(JSON.parse(readFileSync(`${results}/${file}`, "utf8")));
@@ -44,7 +44,7 @@ const steps = [
     count: () =>
       sums("unit.json", ({ numPassedTests, numFailedTests, numFailedTestSuites, testResults }) => ({
         passed: numPassedTests,
-        // A file that does not even load has no test that could fail.
+        // A test file that does not load has no failed tests, but must count.
         failed: numFailedTests || (numFailedTestSuites && testResults.length ? 1 : 0),
       })),
   },

@@ -16,7 +16,7 @@ type Start =
 
 const starting: Start = { step: "starting" };
 
-/** The first screen: quiet while everything is made ready, then the app, or a page that says what is in the way. */
+/** Starts the app, and shows it once everything is ready, or a page with the reason why it cannot start. */
 export function AppBootstrap() {
   const [start, setStart] = useState(starting);
   const hasBegun = useRef(false);

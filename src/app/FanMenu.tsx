@@ -12,7 +12,7 @@ export interface FanMenuEntry {
 }
 
 interface FanMenuProps {
-  /** What the entries lie on. It turns them into view. */
+  /** The rotating disc under the entries. */
   disc: Ref<HTMLDivElement>;
   entries: readonly FanMenuEntry[];
   selected: number | undefined;
@@ -22,7 +22,7 @@ interface FanMenuProps {
   onSelect: (index: number) => void;
 }
 
-/** The entries, on a disc that turns them into view, with their words around it. */
+/** The entries of the fan menu on a disc that rotates into view, with their labels around it. */
 export function FanMenu({ disc, entries, selected, isUnfolded, isTurnedIn, isOpen, onSelect }: FanMenuProps) {
   const say = useText();
   return (
@@ -54,7 +54,7 @@ export function FanMenu({ disc, entries, selected, isUnfolded, isTurnedIn, isOpe
               type="button"
               aria-label={say(entry.label)}
               aria-disabled={entry.disabled}
-              // A tap ends as a pointer release over the entry; this is the way in for keyboards and screen readers.
+              // Only for keyboards and screen readers: `useFanFinger` handles pointers.
               onClick={(event) => event.detail === 0 && onSelect(index)}
               className={classes(
                 "absolute flex size-[44px] items-center justify-center rounded-full text-[22px] transition duration-150",

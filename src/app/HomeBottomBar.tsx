@@ -25,18 +25,18 @@ interface HomeBottomBarProps {
   onTabTap: (index: number) => void;
   entries: readonly FanMenuEntry[];
   onEntrySelected: (index: number) => void;
-  /** What holding the centre button does. */
+  /** Called on a long press of the centre button. */
   onCentreAction?: () => void;
   gameMode: boolean;
   centreIcon?: ReactNode;
   centreColour?: string;
-  /** The menu lies over the page, which is out of reach meanwhile. */
+  /** Called when the menu opens or closes. The page behind an open menu must be inert. */
   onMenuChange: (isOpen: boolean) => void;
-  /** Makes way for what a tab has put in its place. */
+  /** Moves the bar out of sight, because a tab shows its own controls in its place. */
   isAside?: boolean;
 }
 
-/** The fan first grows, then its entries turn into view; on the way back the other way round. */
+/** The fan first grows, then its entries rotate into view. It closes in the opposite order. */
 type Phase = "closed" | "growing" | "open" | "turningAway" | "shrinking";
 const next: Partial<Record<Phase, { phase: Phase; afterMs: number }>> = {
   growing: { phase: "open", afterMs: 280 },
@@ -45,8 +45,8 @@ const next: Partial<Record<Phase, { phase: Phase; afterMs: number }>> = {
 };
 
 /**
- * The floating bar of the home shell: five tabs, and a centre button whose menu unfolds like a fan. It is measured in
- * pixels, so that with large text on a small phone the page keeps its room.
+ * The floating bar of the home shell: five tabs, and a centre button that opens the fan menu. Its size is in
+ * pixels, or large text on a small phone would make it cover the page.
  */
 export function HomeBottomBar({
   tabs,
@@ -95,7 +95,7 @@ export function HomeBottomBar({
       ref={box}
       aria-label={say(shellTexts.tabs)}
       inert={isAside}
-      // Without `touch-none`, the browser takes a finger that slides over the menu for one that scrolls the page.
+      // Without `touch-none`, the browser scrolls the page when a finger slides over the menu.
       className={classes(
         "pointer-events-none absolute bottom-[max(0.75rem,env(safe-area-inset-bottom))] left-1/2 w-[min(360px,calc(100vw-24px))] -translate-x-1/2 touch-none transition-transform duration-250 ease-out-soft",
         isAside && "translate-y-[calc(100%+2rem)]",
@@ -111,7 +111,7 @@ export function HomeBottomBar({
       <div
         aria-hidden
         className="-inset-x-[100vw] absolute -bottom-[40px] h-[200vh] bg-black transition-opacity duration-250"
-        // A tap beside the fan closes it, and does nothing to the page below.
+        // A tap beside the menu closes it, and does not reach the page below.
         onClick={close}
         style={{ opacity: isUnfolded ? 0.35 : 0, pointerEvents: isOpen ? "auto" : "none" }}
       />
@@ -174,7 +174,7 @@ function TabButton({ tab, isSelected, onTap }: { tab: BarTab; isSelected: boolea
 
 interface CentreButtonProps {
   ref?: Ref<HTMLButtonElement>;
-  /** Whether its menu is. */
+  /** Whether the menu is open. */
   isOpen: boolean;
   isGame: boolean;
   icon?: ReactNode;
@@ -195,7 +195,7 @@ function CentreButton({ ref, isOpen, isGame, icon, colour, onTap, onHold }: Cent
       )}
       onPointerDown={(event) => event.stopPropagation()}
       onClick={onTap}
-      // What a long press is to the browser.
+      // Browsers report a long press as `contextmenu`.
       onContextMenu={(event) => {
         event.preventDefault();
         if (!onHold) return;

@@ -54,7 +54,7 @@ const MeTabPage = fetched(async () => (await import("./me/MeTabPage")).MeTabPage
 
 const fetchDictation = () => import("./dictateForCards");
 
-/** What the next tap may open, the likeliest first. */
+/** Prefetches the code of the screens that the next tap may open, the likeliest first. */
 function fetchNext() {
   const next = [dailyCardPage, deckCardListPage, statisticsScreen, cardEditorPage, deckOptionsPage];
   const tabScreens = [MyCardsPage, MarketLibraryPage, MeTabPage, GameLobbyPage];
@@ -85,7 +85,7 @@ const tabs: readonly (BarTab & { page: ReactNode })[] = [
   { icon: <MeIcon />, label: shellTexts.me, page: <MeTabPage /> },
 ];
 
-/** The main screen: five tabs that keep their state, over them the floating bar. */
+/** The main screen: five tabs that keep their state, and the floating bar over them. */
 export function HomeShell() {
   useEndOfLaunch();
   const navigator = useNavigator();
@@ -98,7 +98,7 @@ export function HomeShell() {
   const openTab = async (index: number) => {
     tapped.current = index;
     if (!visited.has(index)) {
-      // The first time, a slow phone draws a tab for a third of a second: the bar answers the finger before that.
+      // A slow phone needs a third of a second to render a new tab. The bar shows the tap before that.
       setComing(index);
       await painted();
       if (tapped.current !== index) return;
@@ -114,7 +114,7 @@ export function HomeShell() {
   const now = useAtomValue(presentTimeProvider);
   useEffect(() => {
     returnPostponed(database, now).catch((error) =>
-      AppLogger.warning("[Study] Postponed cards stay until the next start", error),
+      AppLogger.warning("[Study] Could not unbury cards; the next start tries again", error),
     );
   }, [database, now]);
   useOnOpen(() => {
@@ -126,7 +126,8 @@ export function HomeShell() {
   const hasAi = useAtomValue(hasAiProvider) !== false;
   const entries = isGame ? gameEntries : hasAi ? [aiEntry, ...createEntries] : createEntries;
 
-  // From another tab the back button leads home before it leaves the app. `useMode` would end with each page over the tab.
+  // On other tabs, the back button first returns to home. `useMode` cannot do this: a page that opens over
+  // the tab hides it, which ends its effects.
   const leaveTab = useRef<() => void>(undefined);
   useEffect(() => {
     if (current === homeTab) leaveTab.current?.();
@@ -138,11 +139,11 @@ export function HomeShell() {
   }, [current, navigator, setCurrent]);
 
   return (
-    // What fades out under the bar ends above the player.
+    // Clips the gradient under the bar, which would cover the audio player.
     <div className="absolute inset-0 overflow-clip">
       {tabs.map(({ label, page }, index) =>
         visited.has(index) ? (
-          // A tab out of sight keeps its state, but fetches nothing until it is seen again.
+          // Hidden tabs keep their state, but load nothing until they are visible again.
           <Activity key={label.en} mode={index === current ? "visible" : "hidden"}>
             <KeptLayout isAway={index !== current}>
               <main className="h-full pt-[env(safe-area-inset-top)]" {...reach}>

@@ -26,7 +26,7 @@ const MiniPlayerBottomBar = fetched(
   async () => (await import("../features/study/readAloud/MiniPlayerBottomBar")).MiniPlayerBottomBar,
 );
 
-/** The root of all screens: appearance, navigator, toasts. */
+/** The root component of all screens. Applies the appearance, and renders the navigator and the toasts. */
 export function MyApp() {
   StartupTrace.markOnce("myapp.build", "MyApp 开始构建");
   useAppearance();
@@ -39,7 +39,7 @@ export function MyApp() {
   const player = useAtomValue(listeningProvider);
   const isOnboarded = useAtomValue(OnboardingCompletedNotifier);
   StartupTrace.markOnce("myapp.providers", "主题/语言/引导态就绪");
-  // From the splash screen home fades in; later starts show it at once.
+  // Home fades in after the splash screen. Later starts show it at once.
   const [isEntering, setEntering] = useState(!isOnboarded);
   const home = useMemo(
     () =>
@@ -60,7 +60,7 @@ export function MyApp() {
     [isOnboarded, isEntering],
   );
 
-  // While somebody new reads the agreement.
+  // Prefetches code while a new learner reads the agreement.
   useEffect(() => {
     if (!isOnboarded) void fetchAhead([OverLayer.fetch, FirstDeckCard.fetch]);
   }, [isOnboarded]);
@@ -68,7 +68,7 @@ export function MyApp() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: home appears where the start button was
   useLayoutEffect(coverLastTap, [isOnboarded]);
 
-  // Before the first answer can come.
+  // Registered in a layout effect, before the first response of the database can arrive.
   useLayoutEffect(() => database.onDamage(onDamage), [database, onDamage]);
 
   if (failure !== undefined) {
@@ -86,7 +86,7 @@ export function MyApp() {
   }
   return (
     <>
-      {/* What is listened to has a row of its own below every page, and covers none of them. */}
+      {/* The audio player has a row of its own below the pages, so that it covers none of them. */}
       <div className="absolute inset-0 flex flex-col">
         <div className="relative min-h-0 flex-1">
           <NavigatorView navigator={navigator} screens={pages} home={home} />

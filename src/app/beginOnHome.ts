@@ -13,7 +13,7 @@ async function completeDecks(container: Container) {
   await container.set(keepCovers);
 }
 
-/** Phones may keep the app open for weeks. */
+/** Checks whenever the app becomes visible, since phones may keep it open for weeks. */
 async function lookForUpdates(container: Container) {
   const { checkOnce } = await import("../features/support/update/checkForUpdate");
   const check = () => document.visibilityState === "visible" && container.set(checkOnce);
@@ -21,15 +21,17 @@ async function lookForUpdates(container: Container) {
   check();
 }
 
-/** What is done once in every start, as soon as home stands. Most of it waits until nobody waits for home any more. */
+/** Runs once per start, when home opens. Most tasks wait for three seconds, to keep home responsive. */
 export function beginOnHome(container: Container) {
-  // Otherwise the browser may clear the whole collection when the device runs short of space.
+  // Otherwise the browser may delete the whole collection when the device runs out of space.
   navigator.storage.persist().catch(() => {});
   container.set(adviseHomeScreen);
   setTimeout(() => {
     void followReminder(container);
     void lookForUpdates(container);
     void completeDecks(container);
-    keepSpareRoom().catch((error) => AppLogger.warning("[Storage] No room is kept for deleting", error));
+    keepSpareRoom().catch((error) =>
+      AppLogger.warning("[Storage] Could not reserve disk space for deletions", error),
+    );
   }, 3000);
 }

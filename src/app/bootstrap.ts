@@ -13,50 +13,53 @@ import { openPreferenceStore } from "../platform/PreferenceStore";
 import { collectionFailureProvider } from "./collectionFailureProvider";
 
 let database: AppDatabase | undefined;
-let thread: Worker | undefined;
+let worker: Worker | undefined;
 
 /**
- * Starts the thread of the database, which touches the collection only when it is asked for something. It needs the page to
- * come to life: while home is drawn for the first time, it could not.
+ * Starts the database worker, which does not open the collection before the first request. Call it early: a
+ * worker cannot start while the page is busy rendering home for the first time.
  */
 export function startDatabase(): AppDatabase {
   database ??= connectDatabase(() => {
-    thread = new Worker(new URL("./collectionWorker.ts", import.meta.url), { type: "module" });
-    return thread;
+    worker = new Worker(new URL("./collectionWorker.ts", import.meta.url), { type: "module" });
+    return worker;
   });
   return database;
 }
 
-/** For a collection that stays damaged. The app starts with an empty one. */
+/** Moves a collection that cannot be repaired aside, and restarts the app with an empty one. */
 export async function beginAnew() {
-  thread?.terminate();
+  worker?.terminate();
   await putCollectionAside(Date.now());
   location.reload();
 }
 
-/** What this browser, or the way the page was opened, does not give us. */
+/** Why the app cannot run: no https, no permission to store files, or a browser that is too old. */
 export type MissingGround = "secureContext" | "storage" | "outdated";
 
 export async function findMissingGround(): Promise<MissingGround | undefined> {
   if (!window.isSecureContext) return "secureContext";
-  // The youngest of what every screen stands on.
+  // The newest function that every screen needs.
   if (!("toSorted" in Array.prototype)) return "outdated";
   const hasFiles = "FileSystemFileHandle" in window && !!navigator.storage?.getDirectory && !!navigator.locks;
   if (!hasFiles || typeof WebAssembly !== "object" || typeof Worker !== "function") return "storage";
-  // Private windows have the function, and refuse the files.
+  // In private windows the function exists, but fails.
   return navigator.storage.getDirectory().then(
     () => undefined,
     () => "storage",
   );
 }
 
-let holding: Promise<void> | undefined;
+let locking: Promise<void> | undefined;
 
-/** One page at a time holds the collection, until it is closed or left; the next one waits here. */
+/**
+ * Takes a Web Lock, so that only one window uses the collection. The next one calls `onWait`, and waits until
+ * the first is closed or left.
+ */
 export function holdCollection(onWait: () => void): Promise<void> {
-  holding ??= new Promise((resolve) => {
+  locking ??= new Promise((resolve) => {
     const name = "quorvale.collection";
-    const untilLeft = new Promise<void>(letGoWhenLeft);
+    const untilLeft = new Promise<void>(releaseWhenLeft);
     const hold = () => {
       resolve();
       return untilLeft;
@@ -68,41 +71,49 @@ export function holdCollection(onWait: () => void): Promise<void> {
       return undefined;
     });
   });
-  return holding;
+  return locking;
 }
 
 /**
- * Where a link leads out of the app, browsers keep its page for some minutes, in case the learner comes back. It is not seen
- * meanwhile, and must not keep the cards from another window.
+ * Releases the lock when a link leads out of the app. Browsers keep such a page in memory for some minutes,
+ * in case the learner returns. Meanwhile it must not lock the collection for other windows.
  */
-function letGoWhenLeft(letGo: () => void) {
+function releaseWhenLeft(release: () => void) {
   window.addEventListener("pagehide", ({ persisted }) => {
     if (!persisted) return;
-    thread?.terminate();
-    letGo();
+    worker?.terminate();
+    release();
   });
   window.addEventListener("pageshow", ({ persisted }) => persisted && location.reload());
 }
 
-/** Fetches and stores all files of the app, which would hold up a first start. */
+/**
+ * Registers the service worker, which downloads all files of the app. This would slow down a first start, so
+ * call it when the collection is open.
+ */
 function keepForOffline() {
   if (!import.meta.env.PROD) return;
   navigator.serviceWorker
     ?.register(`${import.meta.env.BASE_URL}sw.js`)
     .then((registration) => {
-      // The browser looks for a new version when the app starts. Phones may keep it open for weeks.
+      // Browsers only look for a new version when the app starts, and phones may keep it open for weeks.
       document.addEventListener("visibilitychange", () => {
         if (document.visibilityState === "visible") registration.update().catch(() => {});
       });
     })
-    .catch((error) => AppLogger.warning("The app cannot start without a network", error));
+    .catch((error) =>
+      AppLogger.warning(
+        "The service worker could not be registered, so the app does not work offline",
+        error,
+      ),
+    );
 }
 
-/** Makes the container with everything that the screens stand on. The collection opens while they are drawn. */
+/** Creates the container with the services of all screens. The collection opens while they are rendered. */
 export function bootstrap(): Container {
   const preferences = StartupTrace.measureSync(
     "bootstrap.preferences",
-    // A new object, so that everybody reads again.
+    // A new object, so that all atoms read the preferences again.
     () => openPreferenceStore(() => preferenceStoreProvider.provide({ ...preferences })(container)),
     { detail: "读取本地存储" },
   );

@@ -1,7 +1,7 @@
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
 import { atom } from "../core/state/atom";
 
-/** Why the collection did not open; nothing as long as all is well. */
+/** The error if the collection could not be opened, otherwise `undefined`. */
 export const collectionFailureProvider = atom<unknown>(undefined);
 
 export const reopenCollection = atom(null, (get, set) =>

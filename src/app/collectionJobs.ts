@@ -10,7 +10,7 @@ import { sessionJobs } from "../features/study/session/readTodaysCards";
 
 type Jobs = Readonly<Record<string, DatabaseJob>>;
 
-/** Jobs whose code is fetched when the first of them runs: the collection opens sooner without it. */
+/** Loads the code of these jobs when the first of them runs, so that the collection opens sooner. */
 function onDemand(keys: readonly { name: string }[], load: () => Promise<Jobs>): Jobs {
   let loading: Promise<Jobs> | undefined;
   const run =
@@ -25,7 +25,7 @@ function onDemand(keys: readonly { name: string }[], load: () => Promise<Jobs>):
   return Object.fromEntries(keys.map(({ name }) => [name, run(name)]));
 }
 
-/** The work of the features that runs beside the collection, on this device. */
+/** The jobs of all features that run in the database worker. */
 export const collectionJobs: Jobs = {
   ...sessionJobs,
   ...reviewJobs,

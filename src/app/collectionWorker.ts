@@ -2,7 +2,8 @@ import { serveDatabase } from "../core/db/device/serveDatabase";
 import { removeLeftoverImports } from "../features/import/removeLeftoverImports";
 import { collectionJobs } from "./collectionJobs";
 
-/** The database's own thread, with the long work of the features that runs beside it. */
+/** The worker that runs the database, and the jobs of the features. */
 const collection = serveDatabase(collectionJobs);
-// The page asks for something only once it holds the collection. Before, what lies there may be the import of another tab.
+// The first message means that this page has locked the collection. Before that, another tab may still be
+// importing, and its files must stay.
 self.addEventListener("message", () => removeLeftoverImports(collection), { once: true });

@@ -6,12 +6,12 @@ import { sourceModeProvider, typedTextProvider, withParagraph } from "../feature
 import { goToAiCards } from "../features/ai/goToAiCards";
 import { shellTexts } from "./shellTexts";
 
-/** Has cards made of what the learner says. */
+/** Opens the dictation, then the page that makes cards of the dictated text. */
 export async function dictateForCards(container: Container) {
   const { showVoiceDictationSheet } = await import("../features/dictation/showVoiceDictationSheet");
   const said = await showVoiceDictationSheet(container.get(navigatorProvider));
   if (!said) return;
-  // Kept first: nobody says it again who thinks better of the login.
+  // Stored first, so that the text is not lost if the learner cancels the login.
   container.set(typedTextProvider, withParagraph(container.get(typedTextProvider), said));
   container.set(sourceModeProvider, "text");
   await container.set(goToAiCards);

@@ -12,7 +12,7 @@ it("selects the entry that lies under the finger", () => {
   }
 });
 
-it("selects what is seen there while the disc still turns into view", () => {
+it("selects the entry that is visible there while the disc is still rotating", () => {
   const left = { x: -50, y: 66 };
   expect([-180, -135, -90, -45, 0].map((turn) => entryAt(left, 4, (turn * Math.PI) / 180))).toEqual([
     undefined,

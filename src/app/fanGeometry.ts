@@ -1,4 +1,4 @@
-/** Where the entries of the fan menu lie, and which one is under the finger. */
+/** The layout of the fan menu, in pixels. */
 
 interface Point {
   /** From the middle of the bar's box. */
@@ -10,16 +10,16 @@ interface Point {
 const discRadius = 90;
 const entryCircle = 57;
 const entryHalf = 22;
-/** Of the bar's box, and how far above its lower edge the fan stands. */
+/** The height of the bar's box, and the distance from its lower edge to the fan. */
 export const boxHeight = 140;
 export const fanBottom = 64;
-/** The finger is measured from the middle of the disc that is drawn: the fan's lower edge. */
+/** The centre of the disc, and the lower edge of the fan. */
 const centreY = boxHeight - fanBottom;
 
-/** Counted from the right, the other way round than a clock. */
+/** In radians, clockwise from the right. The entries cover the upper half, from left to right. */
 const angleOf = (index: number, count: number) => ((index + 0.5) * Math.PI) / count + Math.PI;
 
-/** The top left corner of an entry within the disc; the entries run over its upper half from left to right. */
+/** The top left corner of an entry within the disc. */
 export function fanPosition(index: number, count: number): { left: number; top: number } {
   const angle = angleOf(index, count);
   return {
@@ -28,7 +28,7 @@ export function fanPosition(index: number, count: number): { left: number; top: 
   };
 }
 
-/** Where the word of an entry stands: outside the disc, next to its picture. In the disc, with CSS lengths. */
+/** The position of an entry's label in CSS: outside the disc, next to the icon. */
 export function wordPosition(index: number, count: number) {
   const [x, y] = [Math.cos(angleOf(index, count)), Math.sin(angleOf(index, count))];
   const away = discRadius + 8;
@@ -45,8 +45,8 @@ export function isInMenuZone({ x, y }: Point): boolean {
 }
 
 /**
- * The entry that is seen under the finger while the disc is turned by so much, clockwise; none near the centre button,
- * outside the fan or below it.
+ * Returns the entry under the finger, or `undefined` near the centre button and outside the fan. `turn` is
+ * the current rotation of the disc, clockwise in radians.
  */
 export function entryAt({ x, y }: Point, count: number, turn = 0): number | undefined {
   const distance = Math.hypot(x, y - centreY);

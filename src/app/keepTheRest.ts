@@ -5,19 +5,21 @@ import type { AppDatabase } from "../core/db/engine/AppDatabase";
 import { inSpareRoom } from "../core/db/engine/spareRoom";
 
 /**
- * Goes on with what can be read of a damaged collection. As it was, it stays on the device, for whoever can mend more. Where
- * there is not enough room for both, studying goes first.
+ * Salvages what can be read of a damaged collection. The damaged file is backed up first, for an expert who
+ * may recover more. If the disk is too full for both, the backup is given up.
  *
- * @param lostDeck So are decks called whose names are lost, with a number.
+ * @param lostDeck The name for decks whose own names are lost. A number is added.
  */
 export async function keepTheRest(database: AppDatabase, lostDeck: string): Promise<void> {
   await copyCollectionAside(database, Date.now()).catch((error) =>
-    AppLogger.warning("[Collection] There is no copy of the damaged one", error),
+    AppLogger.warning("[Collection] The damaged collection could not be backed up", error),
   );
   await inSpareRoom(() => database.runJob(mendCollection, { lostDeck }));
-  // The file has grown by the pages of what was damaged. No copy is given up for that.
+  // The repair has made the file larger. Runs outside `inSpareRoom`, which would delete the backup for this.
   for (const sql of ["VACUUM", "PRAGMA wal_checkpoint(TRUNCATE)"])
     await database
       .runSelect(sql)
-      .catch((error) => AppLogger.warning("[Collection] Its files stay larger than they need be", error));
+      .catch((error) =>
+        AppLogger.warning("[Collection] The repaired collection could not be compacted", error),
+      );
 }

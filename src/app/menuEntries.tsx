@@ -13,7 +13,7 @@ import { deckImportPage } from "../features/import/pages";
 import type { FanMenuEntry } from "./FanMenu";
 import { shellTexts } from "./shellTexts";
 
-/** Of the menu over the bar, with what it opens. */
+/** An entry of the fan menu, with the action for a tap. */
 type Entry = FanMenuEntry & { open?(container: Container): void };
 
 export const fetchAiCards = () => import("../features/ai/goToAiCards");
@@ -36,7 +36,7 @@ export const createEntries: readonly Entry[] = [
     open: async ({ get }) => {
       const navigator = get(navigatorProvider);
       const deckId = await navigator.push(deckOptionsPage, {});
-      // Home has no place for a deck without cards.
+      // Opens the new deck, since home does not show decks without cards.
       if (deckId !== undefined) await navigator.push(deckCardListPage, { deckId });
     },
   },

@@ -44,7 +44,7 @@ import { settingsPage } from "./settings/pages";
 type AnyScreen = FetchedComponent<Record<string, unknown>>;
 type Screen = readonly [name: string, component: AnyScreen];
 
-/** Binds a page key to its screen, which is fetched when somebody opens it. */
+/** Binds a page key to its screen, whose code is loaded when the page first opens. */
 function screen<Params, Result>(
   key: PageKey<Params, Result>,
   load: () => Promise<ComponentType<Params extends undefined ? Record<string, never> : Params>>,
@@ -53,7 +53,7 @@ function screen<Params, Result>(
   return [key.name, fetched(fetch, ComingPage)];
 }
 
-/** Every page that can be opened over the home shell. One line each. */
+/** All pages that can open over the home shell. */
 const bound: readonly Screen[] = [
   screen(settingsPage, async () => (await import("./settings/SettingsPage")).SettingsPage),
   screen(

@@ -14,9 +14,9 @@ import { collectionFailureProvider, reopenCollection } from "./collectionFailure
 import { keepTheRest } from "./keepTheRest";
 import { startTexts } from "./start/startTexts";
 
-type WayOn = "retry" | "beginAnew";
+type Choice = "retry" | "beginAnew";
 
-/** For a collection that did open, though something in it cannot be read. Whoever has lost nothing hears nothing. */
+/** Offers to salvage a collection that opens, but has damaged parts. Shows nothing if no data is lost. */
 export const tellOfDamage = atom(null, async (get, set) => {
   const database = get(appDatabaseProvider);
   const isWhole = await database.runJob(mendCollection, {}).catch(() => false);
@@ -24,12 +24,12 @@ export const tellOfDamage = atom(null, async (get, set) => {
   const navigator = get(navigatorProvider);
   const lostDeck = startTexts.lostDeck[get(screenLanguageProvider)];
   const keep = () => outcomeOf(keepTheRest(database, lostDeck));
-  const wayOn = await navigator.showDialog<WayOn>(
+  const choice = await navigator.showDialog<Choice>(
     (close) => <DamageDialog onKeepTheRest={keep} onChoose={close} />,
     { isFirm: true },
   );
-  if (wayOn === "retry") await set(reopenCollection);
-  if (wayOn !== "beginAnew") return;
+  if (choice === "retry") await set(reopenCollection);
+  if (choice !== "beginAnew") return;
   const { beginAnew: confirm, reallyBeginAnew: body } = startTexts;
   if (await navigator.confirm({ title: confirm, body, confirm, danger: true }))
     await beginAnew().catch((error) => set(collectionFailureProvider, error));
@@ -37,7 +37,7 @@ export const tellOfDamage = atom(null, async (get, set) => {
 
 interface DamageDialogProps {
   onKeepTheRest: () => Promise<Outcome>;
-  onChoose: (way: WayOn) => void;
+  onChoose: (choice: Choice) => void;
 }
 
 function DamageDialog({ onKeepTheRest, onChoose }: DamageDialogProps) {

@@ -13,7 +13,7 @@ function themeFor(mode: AppThemeMode, isSystemDark: boolean): Theme {
   return mode;
 }
 
-/** Puts theme, text size, language and title on the document, for every page at once and before it is drawn. */
+/** Applies theme, text size, language and title to the document, before the next paint. */
 export function useAppearance() {
   const mode = useAtomValue(AppThemeModeNotifier);
   const scale = useAtomValue(AppFontScaleNotifier);

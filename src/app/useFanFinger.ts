@@ -3,15 +3,18 @@ import { entryAt, isInMenuZone } from "./fanGeometry";
 
 interface FanFingerOptions {
   isOpen: boolean;
-  /** The bar's box, in which fingers are measured. */
+  /** The bar's box. Pointer positions are relative to it. */
   box: RefObject<HTMLElement | null>;
-  /** What the entries lie on. It turns them into view. */
+  /** The rotating disc under the entries. */
   disc: RefObject<HTMLElement | null>;
   count: number;
   onSelect: (index: number) => void;
 }
 
-/** The fan follows the finger wherever it goes: slide over it and let go on an entry. Tells which one lies under it. */
+/**
+ * Lets the learner slide a finger over the fan menu, and selects the entry where it is lifted. Returns the
+ * entry under the finger.
+ */
 export function useFanFinger({ isOpen, box, disc, count, onSelect }: FanFingerOptions): number | undefined {
   const [selected, setSelected] = useState<number>();
   const latest = useRef({ selected, count, onSelect });
@@ -50,7 +53,7 @@ export function useFanFinger({ isOpen, box, disc, count, onSelect }: FanFingerOp
   return isOpen ? selected : undefined;
 }
 
-/** How far something is turned right now, clockwise and in radians. */
+/** The current rotation of an element, also during a transition. Clockwise, in radians. */
 function turnOf(element: Element | null): number {
   if (!element) return 0;
   const { a, b } = new DOMMatrix(getComputedStyle(element).transform);

@@ -6,8 +6,8 @@ import { dailyCardPage } from "../features/study/pages";
 const busyPages: readonly (string | undefined)[] = [dailyCardPage.name, gamePage.name];
 
 /**
- * A tap on the study reminder opens today's cards, over whatever is open. Only a session or a game goes on instead. For the
- * root: home hears nothing while a page lies over it.
+ * Opens today's cards when the learner taps the study reminder, unless a session or a game is open. Call it
+ * in the root component, since the effects of home do not run while a page covers it.
  */
 export function useReminderTaps() {
   const navigator = useNavigator();

@@ -10,7 +10,7 @@ const addresses = Object.entries(galleryFiles).map(
   ([name, file]) => [name, URL.createObjectURL(file)] as const,
 );
 
-/** A card in the app's view, and what a browser by itself makes of the same HTML. */
+/** A card in the app's view, beside the same HTML in a plain page. */
 export function BesidePlainPage({ card: [name, html, ownStyle = ""] }: { card: StrangersCard }) {
   const css = usualStyle + ownStyle;
   const formats = { questionFormat: html, answerFormat: "" };

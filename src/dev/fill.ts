@@ -7,8 +7,8 @@ import { galleryMedia } from "./galleryMedia";
 import { sampleCards } from "./sampleCards";
 
 /**
- * For trying the app by hand: open /fill.html on the development server once, close it, and this browser's collection
- * holds a few decks with every kind of card.
+ * Fills the browser's collection for manual tests: a few decks with every kind of card. Open /fill.html on
+ * the development server once, then close it, since only one tab can use the collection.
  */
 const words =
   `abate 减弱|aberrant 异常的|abscond 潜逃|acumen 敏锐|adamant 坚定不移的|admonish 告诫|adroit 灵巧的|aesthetic 审美的|aggregate 总计|alacrity 欣然|ambivalent 矛盾的|ameliorate 改善|anachronism 时代错误|analogous 类似的|antipathy 反感|apathy 冷漠|appease 安抚|arcane 神秘的|arduous 艰巨的|artless 朴实的|ascetic 苦行的|assuage 缓和|audacious 大胆的|austere 朴素的|banal 平庸的|belie 掩饰|benign 和善的|bolster 支持|bombastic 夸夸其谈的|burgeon 迅速成长|candid 坦率的|capricious 反复无常的|castigate 严惩|caustic 刻薄的|chicanery 诡计|coalesce 合并|cogent 令人信服的|commensurate 相称的|compendium 概要|conciliatory 调解的|condone 宽恕|connoisseur 鉴赏家|contentious 有争议的|converge 会聚|convoluted 错综复杂的|craven 懦弱的|daunt 使气馁|decorum 礼节|deference 尊重|delineate 描绘`
@@ -80,7 +80,7 @@ async function fill() {
   });
 }
 
-/** A year of study with its better and worse weeks; most of it in the morning. */
+/** Returns a year of reviews, with better and worse weeks, and most of them in the morning. */
 function reviewsOfYear(): number[][] {
   const reviews: number[][] = [];
   for (let ago = 0; ago < 380; ago += 1) {

@@ -20,15 +20,13 @@ import { galleryMedia } from "./galleryMedia";
 import { sampleToRender } from "./sampleCards";
 import { strangersCards } from "./strangersCards";
 
-/*
- * One card of every kind, for looking at in the development build: gallery.html. The address may choose:
- * ?theme=dark&lang=zh&card=cloze, and &tall for cards that show all they have. ?card=strangers shows people's own cards
- * beside plain pages.
- */
-const wishes = new URLSearchParams(location.search);
-const cardFrame = `${wishes.has("tall") ? "h-200" : "h-104"} overflow-hidden rounded-[1.25rem] border border-line bg-surface shadow-card`;
+// Shows one card of every kind, in the development build at gallery.html. Parameters choose what is shown:
+// ?theme=dark&lang=zh&card=cloze, and &tall for cards in full height. ?card=strangers shows imported cards
+// beside plain pages.
+const params = new URLSearchParams(location.search);
+const cardFrame = `${params.has("tall") ? "h-200" : "h-104"} overflow-hidden rounded-[1.25rem] border border-line bg-surface shadow-card`;
 
-/** Both sides next to each other; what is typed or picked on the front is judged on the back. */
+/** Both sides of a card. The back checks what is typed or chosen on the front. */
 function Sides({ card }: { card: GalleryCard }) {
   const [typedAnswer, setTypedAnswer] = useState(card.typedAnswer);
   const [picked, setPicked] = useState<PickedOptions>();
@@ -73,7 +71,7 @@ function looksOf(card: GalleryCard) {
   };
 }
 
-/** One card that turns in its place; its sounds play by themselves. */
+/** A card that can be turned. Its sounds play automatically. */
 function TurningCard({ card }: { card: GalleryCard }) {
   const [isAnswerSide, setAnswerSide] = useState(false);
   const sides = useMemo(() => renderCardSides(sampleToRender(card)), [card]);
@@ -121,8 +119,8 @@ const themes: AppThemeMode[] = ["light", "dark", "natural"];
 function Gallery() {
   useAppearance();
   const [theme, setTheme] = useAtom(AppThemeModeNotifier);
-  const only = wishes.get("card");
-  // What is made to do harm is shown only by itself.
+  const only = params.get("card");
+  // Malicious cards are only shown if they are chosen.
   const isWanted = (id: string) => (only ? only === id : !id.startsWith("hostile"));
   const turning = galleryCards.filter((card) => ["vocabulary", "beautified"].includes(card.id));
   return (
@@ -157,8 +155,8 @@ const container = createContainer([
   mediaStoreProvider.provide(galleryMedia()),
   preferenceStoreProvider.provide(
     memoryPreferenceStore({
-      app_theme_mode: wishes.get("theme") ?? "light",
-      app_locale_lang_code: wishes.get("lang") ?? "en",
+      app_theme_mode: params.get("theme") ?? "light",
+      app_locale_lang_code: params.get("lang") ?? "en",
     }),
   ),
 ]);

@@ -3,7 +3,7 @@ import { frameProbe, hostileContent, leavingScript } from "../features/render/vi
 import { ownCard, type SampleCard, sampleCards, stockCard } from "./sampleCards";
 
 export interface GalleryCard extends SampleCard {
-  /** Shown as a page of its own. */
+  /** Whether the card is rendered in a page of its own. */
   usesWebView?: boolean;
 }
 
@@ -17,7 +17,7 @@ const beautifiedStyle = `.card { font-family: Georgia, "Noto Serif SC", serif; }
 .nightMode .box { background: linear-gradient(150deg, #3a2f45, #26384d); color: #f7eee3; }
 .word { font-size: 30px; font-weight: 700; } .sound { float: right; }`;
 
-/** One card of every kind, then what is hard to show well, then what must not be let through. */
+/** One card of every kind, then cards that are hard to render, then malicious ones. */
 export const galleryCards: readonly GalleryCard[] = [
   ...sampleCards,
   basic("word", "ephemeral", "短暂的；转瞬即逝的"),
@@ -97,7 +97,7 @@ export const galleryCards: readonly GalleryCard[] = [
     usesWebView: true,
   },
   { ...sampleCards.find((card) => card.id === "masks")!, id: "beautified-masks", usesWebView: true },
-  // As other programs make them: what their style sheets hide and lay over each other, and what their scripts do.
+  // Like cards from other programs, whose styles hide and overlay elements, and whose scripts change them.
   ownCard("imported-overlay", {
     css: `${usualStyle} #io-wrapper { position: relative; width: 100%; } #io-overlay { position: absolute; top: 0; width: 100%; z-index: 3; } #io-original { position: relative; top: 0; width: 100%; z-index: 2; } #io-wrapper img { width: 100%; }`,
     qfmt: `<div id="io-header">{{Header}}</div><div id="io-wrapper"><div id="io-overlay">{{Mask}}</div><div id="io-original">{{Image}}</div></div><a href="#" onclick="$('#io-overlay').hide(); return false">Lift the mask</a>`,
@@ -154,7 +154,7 @@ function pick(button) { button.textContent = words.length + ": " + button.textCo
   },
   {
     ...basic("hostile", Object.values(hostileContent).join("<br>\n"), "Still here"),
-    // Lists show small pictures of every card in the app's own view.
+    // Lists render previews of all cards in the app's own view, so it has to be safe, too.
     usesWebView: false,
   },
   {

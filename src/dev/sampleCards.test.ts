@@ -4,7 +4,7 @@ import { type ContentToken, sourceOf } from "../features/render/contentTokens";
 import { renderCardSides } from "../features/render/renderCardSides";
 import { sampleCards, sampleToRender } from "./sampleCards";
 
-/** What a learner reads, in order, without pictures, sounds and marks. */
+/** Returns the text that a learner reads, without pictures, sounds and formatting. */
 function readText(tokens: readonly ContentToken[], isAnswerSide: boolean): string {
   const read = (inner: readonly ContentToken[]) => readText(inner, isAnswerSide);
   return tokens
@@ -58,7 +58,7 @@ it.each<[string, string, string]>([
     "What does items.at(-1) give when \\(n = 0\\) ?",
     "function last<T>(items: T[]): T | undefined { return items.at(-1); // undefined when a < b && empty }",
   ],
-])("shows the sample card %s as its note type means it", (id, front, back) => {
+])("renders the sample card %s as its note type intends", (id, front, back) => {
   const sides = renderCardSides(sampleToRender(sampleCards.find((card) => card.id === id)!));
   expect(readText(sides.questionTokens, false)).toBe(front);
   expect(readText(sides.answerTokens, true)).toContain(back);

@@ -9,7 +9,7 @@ import {
 import { stockNotetypeForKind } from "../core/db/setup/buildStockNotetypes";
 import type { CardToRender } from "../features/render/renderCardSides";
 
-/** A card to try things out with; no learner ever gets it. */
+/** A card for tests and the gallery. Learners never get it. */
 export interface SampleCard {
   readonly id: string;
   readonly notetype: AnkiNotetype;
@@ -35,7 +35,7 @@ interface OwnNotetype {
   css?: string;
 }
 
-/** A card of a note type that somebody made. */
+/** A card of a custom note type. */
 export function ownCard(id: string, { fields, css = "", ...template }: OwnNotetype): SampleCard {
   const notetype = ankiNotetype({
     id: 1700000000000 as NotetypeId,
@@ -47,7 +47,7 @@ export function ownCard(id: string, { fields, css = "", ...template }: OwnNotety
   return { id, notetype, flds: Object.values(fields), ord: 0 };
 }
 
-/** One card of every built-in note type, and what else people's collections are full of. */
+/** One card of every built-in note type, and other kinds that are common in real collections. */
 export const sampleCards: readonly SampleCard[] = [
   stockCard("basic", StockKind.basic, [
     "光合作用的原料和产物是什么？",
@@ -89,7 +89,7 @@ export const sampleCards: readonly SampleCard[] = [
     "B",
     "Jupiter turns once in 9 hours and 56 minutes.",
   ]),
-  // As a shared deck brings it: sections, sounds, speech, a hint, and a look of its own.
+  // Like in a shared deck: sections, sounds, speech, a hint, and styles of its own.
   ownCard("vocabulary", {
     css: ".card { font-size: 22px; text-align: center } .word { color: #1d4ed8 }",
     qfmt: '<div class="word">{{Word}}</div>{{Sound}}{{hint:Reading}}',

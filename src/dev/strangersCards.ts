@@ -1,13 +1,13 @@
-/** Its style sheet comes after the usual one. */
+/** `css` is added to the usual style sheet. */
 export type StrangersCard = readonly [name: string, html: string, css?: string];
 
 const onGround = (color: string) =>
   `<div style="background: ${color}">text <a href="https://example.org/">link</a> <code>code</code> <mark>mark</mark> <b class="cloze">blank</b> <ruby>漢<rt>かん</rt></ruby><blockquote>quote</blockquote></div>`;
 
 /**
- * What people's own cards ask of the app's view, one thing each. A journey reads them there and in a plain page, and
- * gallery.html?card=strangers shows both. To add a card, copy what matters of its HTML and its style sheet. Pictures are
- * those of the gallery.
+ * What imported cards expect from the app's view, one feature each. A journey compares their text with that
+ * of a plain page, and gallery.html?card=strangers shows both. To add a card, copy the relevant part of its
+ * HTML and CSS. Pictures come from the gallery.
  */
 export const strangersCards: readonly StrangersCard[] = [
   // Words and their order.
@@ -55,7 +55,7 @@ export const strangersCards: readonly StrangersCard[] = [
     "<span class=w><i>nǐ</i>你</span><span class=w><i>hǎo</i>好</span>",
     ".w { display: inline-block; margin: 0 4px } .w i { display: block }",
   ],
-  // What an author hides.
+  // Hidden texts.
   ["a text that its element hides", 'word <b style="display: none">secret</b>'],
   [
     "a text for large screens",
@@ -88,7 +88,7 @@ export const strangersCards: readonly StrangersCard[] = [
     'the <img src="red.svg"> flag, a <svg width="20" height="20"><circle cx="9" cy="9" r="9" /></svg> sun and <img src="lake.svg" style="width: 1600px; height: 400px">',
   ],
   ["a text to unfold", "word <details><summary>more</summary><p>secret</p></details>"],
-  // Room.
+  // Widths and margins.
   [
     "a table wider than a phone",
     `<table width="900"><tr>${"<td>immunoglobulin</td>".repeat(6)}</tr></table>`,

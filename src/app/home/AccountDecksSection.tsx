@@ -13,7 +13,7 @@ import { texts } from "./texts";
 
 const shownDecks = 3;
 
-/** On a phone without cards: the decks that the learner has installed on another one. */
+/** Decks of the account that are not on this phone. If there are none, shows `otherwise`. */
 export function AccountDecksSection({ otherwise }: { otherwise: ReactNode }) {
   const say = useText();
   const navigator = useNavigator();

@@ -6,7 +6,7 @@ interface DeckBarProps {
   style: CSSProperties;
 }
 
-/** A thin bar beside figures that say the same. */
+/** A thin progress bar. It is hidden from screen readers, which read the figures beside it. */
 export function DeckBar({ share, style }: DeckBarProps) {
   return (
     <span aria-hidden className="block h-1.25 overflow-hidden rounded-full bg-raised forced-colors:border">

@@ -20,7 +20,7 @@ import { dailyCardPage } from "../../features/study/pages";
 import { ReadingSprout } from "../start/ReadingSprout";
 import { texts } from "./texts";
 
-/** In place of today's goal as long as there is not a single card. */
+/** Replaces today's goal while the collection has no cards. */
 export function FirstDeckCard() {
   const say = useText();
   const navigator = useNavigator();
@@ -28,29 +28,30 @@ export function FirstDeckCard() {
   const newest = decks
     .filter((deck) => !isDefaultDeck(deck) && !isPlaceholder(deck))
     .reduce<(typeof decks)[number] | undefined>((a, b) => (a && a.id > b.id ? a : b), undefined);
-  // Nobody new has a file to import.
+  // New learners have no file to import, so they are offered a deck from the market.
   const { data: starter, isLoading } = useAtomValue(starterDeckProvider);
   const install = useSetAtom(installLibrary);
   const installing = useAtomValue(installation);
   const { get } = useStore();
-  // The deck's own page would ask for an account, and nobody wants one before the first card.
+  // Installs the deck directly: its page in the market would ask for a login, too early for a new learner.
   const start = (deck: MarketDeck) =>
     install(deck, () => {
-      // Who has gone on to something else meanwhile is left there. The question about the size may still be fading out.
+      // The deck does not open if the learner has gone on to something else meanwhile. Layers that are closed
+      // do not count: the dialog about the download's size may still be fading out.
       const isElsewhere =
         get(currentTabIndexProvider) !== homeTab || navigator.getLayers().some(({ isOpen }) => isOpen);
       if (!isElsewhere) void navigator.push(dailyCardPage, {});
       return !isElsewhere;
     });
   const write = (deckId: DeckId) => navigator.push(cardEditorPage, { deckId });
-  // A deck without cards is nothing to study yet, so its first card comes next.
+  // The editor follows, since a deck without cards cannot be studied.
   const begin = async () => {
     const deckId = await navigator.push(deckOptionsPage, {});
     if (deckId !== undefined) await write(deckId);
   };
   return (
     <Card className="flex flex-col items-center px-5 pt-5 text-center">
-      {/* It takes what the rest leaves, so that the "+" covers no button. */}
+      {/* Shrinks on small screens, so that the bar's "+" covers no button. */}
       <ReadingSprout className="size-[clamp(0rem,100dvh-29rem,8rem)] overflow-visible" />
       <h2 className="mt-3 max-w-full break-words font-bold text-lg">
         {say(newest ? texts.deckWithoutCards(say(deckDisplayName(newest))) : texts.noCardsYet)}
@@ -68,7 +69,7 @@ export function FirstDeckCard() {
           <InstallationProgress of={installing} />
         </div>
       )}
-      {/* The buttons below keep their places when it comes. */}
+      {/* Reserves the place of the button above, so that the buttons below do not move. */}
       {!newest && !starter && isLoading && <Skeleton className="mt-4 h-11 w-full" />}
       <div className="mt-2.5 flex w-full flex-wrap-reverse gap-2.5 *:flex-1">
         {newest ? (

@@ -41,26 +41,26 @@ import { TodayGoalCard } from "./TodayGoalCard";
 import { texts } from "./texts";
 import { WeekStrip } from "./WeekStrip";
 
-/** Only for who has no cards yet. */
+/** Loaded only if the collection has no cards. */
 export const FirstDeckCard = fetched(async () => (await import("./FirstDeckCard")).FirstDeckCard);
-/** Only for who has no course under way. */
+/** Both are loaded only if no course is in progress. */
 const AccountDecksSection = fetched(async () => (await import("./AccountDecksSection")).AccountDecksSection);
 const RecommendedSection = fetched(async () => (await import("./RecommendedSection")).RecommendedSection);
 
 const shownTasks = 5;
 const shownCourses = 4;
-/** On a phone, before anybody scrolls. */
+/** How many a phone shows before the learner scrolls. The others are rendered afterwards. */
 const tasksInSight = 2;
 const coursesInSight = 1;
 
-/** What to do today, and how it has been going. */
+/** What to study today, and the recent progress. */
 export function HomeTab({ onReady }: { onReady: () => void }) {
   const container = useStore();
   useDataReady(onReady);
   return (
     <PullToRefresh
       onRefresh={() => {
-        // Without a network these take long, and all else is on this device.
+        // Not awaited, since they take long without a network. All other data is on this device.
         void container.set(unreadNotificationCountProvider);
         void container.set(syncFromServer);
         return reload(container, shownData);
@@ -156,7 +156,7 @@ function WeekSection() {
   );
 }
 
-/** Leads to the learner's decks, where the rest of a section is. */
+/** Opens the list of all decks, which has the rest of a section. */
 function AllDecksLink({ children }: { children: string }) {
   const openTab = useSetAtom(currentTabIndexProvider);
   const showInLibrary = useSetAtom(myCardsViewModeProvider);
@@ -184,7 +184,7 @@ function TasksSection() {
         <AllDecksLink>{say(texts.all)}</AllDecksLink>
       </SectionHead>
       <ul
-        // The browser keeps to the card that it showed first, and would follow it when another takes its place.
+        // Remounts the list for a new first deck. Otherwise the browser keeps the former one in view.
         key={tasks[0]?.deckId}
         className="-mx-4 mt-1 flex snap-x scroll-px-4 gap-3 overflow-x-auto px-4 py-1.5 [scrollbar-width:none]"
       >
@@ -207,7 +207,7 @@ function CoursesSection() {
   const study = useSetAtom(studyDeck);
   const isDrawn = useIsDrawn(!!courses);
   if (!courses) return error === undefined ? <Skeleton className="h-36" /> : null;
-  // Whoever has no card yet finds the ways to a first one above.
+  // Learners without cards see `FirstDeckCard` above.
   const recommended = hasCards ? <RecommendedSection /> : null;
   if (courses.length === 0) return isLoggedIn ? <AccountDecksSection otherwise={recommended} /> : recommended;
   return (
@@ -238,7 +238,7 @@ const shownData: readonly LoadedAtom<unknown>[] = [
 ];
 const isHomeReady = atom((get) => shownData.every((source) => get(source).data !== undefined));
 
-/** The end of the start: everything that this tab shows is there. */
+/** Logs the end of the start and calls `onReady` once all data of this tab is loaded. */
 function useDataReady(onReady: () => void) {
   const isReady = useAtomValue(isHomeReady);
   useEffect(() => {

@@ -3,7 +3,7 @@ import { useText } from "../../core/ui/useText";
 import "./MessageBellButton.css";
 import { texts } from "./texts";
 
-/** Swings while there is something to read. */
+/** The bell swings while there are unread messages. */
 export function MessageBellButton({ unreadCount, onTap }: { unreadCount: number; onTap: () => void }) {
   const say = useText();
   return (

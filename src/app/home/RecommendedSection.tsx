@@ -9,7 +9,7 @@ import { SectionHead } from "./SectionHead";
 import { SectionLink } from "./SectionLink";
 import { texts } from "./texts";
 
-/** A deck of the market, for whoever has no course under way. Without a network there is simply none. */
+/** A deck from the market, for learners without a course in progress. Shows nothing without a network. */
 export function RecommendedSection() {
   const say = useText();
   const openTab = useSetAtom(currentTabIndexProvider);

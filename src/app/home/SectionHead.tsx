@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 interface SectionHeadProps {
   icon: ReactNode;
   title: string;
-  /** At the right: a figure, or a link to more. */
+  /** Shown at the right: a figure, or a link to more. */
   children?: ReactNode;
 }
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
 
-/** At the right of a section's head: leads to more of it. */
+/** The link at the right of a section's title, which opens more of the section. */
 export function SectionLink({ onTap, children }: { onTap: () => void; children: ReactNode }) {
   return (
     <button

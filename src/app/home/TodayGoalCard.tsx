@@ -11,17 +11,17 @@ interface TodayGoalCardProps {
   dueCount: number;
   learningCount: number;
   newCount: number;
-  /** Nothing is left to study today. */
+  /** Whether nothing is left to study today. */
   isDone: boolean;
-  /** Otherwise nothing is said of how far the learner is. */
+  /** Whether the counts have been loaded. If not, the card shows no percentage. */
   isKnown: boolean;
-  /** The counts could not be loaded. */
+  /** Whether loading the counts has failed. */
   hasFailed?: boolean;
   onTap: () => void;
   onRetry?: () => void;
 }
 
-/** The day in one glance: how far the learner is, and what is still to come. A tap begins to study. */
+/** Today's progress, and how many cards are left. A tap starts studying. */
 export function TodayGoalCard({ isKnown, hasFailed, onTap, onRetry, ...counts }: TodayGoalCardProps) {
   const say = useText();
   const { doneCount, goalCount, isDone } = counts;

@@ -12,7 +12,7 @@ import { SectionLink } from "./SectionLink";
 import { texts } from "./texts";
 
 interface WeekStripProps {
-  /** Reviews a day, today's last. */
+  /** Reviews per day. The last day is today. */
   dailyReviews: readonly number[];
   today: Day;
   onOpenStatistics: () => void;
@@ -71,7 +71,7 @@ function WeekDay({ weekday, status, isToday }: WeekDayItem) {
           type="button"
           aria-label={say(texts.weekGift)}
           onClick={() => AppToast.info(texts.weekGift)}
-          // As large as a finger, without moving the other days.
+          // `after:` makes the touch target large enough for a finger, without moving the other days.
           className={classes("relative after:absolute after:-inset-1.5", mark, looks.reward)}
         >
           <GiftIcon />

@@ -4,13 +4,13 @@ export type WeekDayStatus = "completed" | "inProgress" | "missed" | "upcoming" |
 
 export interface WeekDayItem {
   day: Day;
-  /** 0 Monday to 6 Sunday. */
+  /** From 0 for Monday to 6 for Sunday. */
   weekday: number;
   status: WeekDayStatus;
   isToday: boolean;
 }
 
-/** The days from Monday to Sunday around today, out of the reviews of the last days, today's last. */
+/** Returns the days of this week. `dailyReviews` has the reviews of the last days, and ends with today. */
 export function buildWeekStrip(dailyReviews: readonly number[], today: Day): WeekDayItem[] {
   const todaysWeekday = weekdayOf(today);
   return Array.from({ length: 7 }, (_, weekday) => {

@@ -10,12 +10,9 @@ import { texts } from "./texts";
 
 declare const __REGISTRATION__: { readonly number: string; readonly address: string };
 
-const patienceMs = 2000;
+const maxPauseMs = 2000;
 
-/**
- * Year, name and version. Three quick taps show how this build was made. Sites in China say below under which number they
- * are registered.
- */
+/** Year, name, version, and in China the site's registration number. Three quick taps show build details. */
 export function AboutFooter() {
   const say = useText();
   const navigator = useNavigator();
@@ -24,7 +21,7 @@ export function AboutFooter() {
   const tap = () => {
     const now = clock.now();
     const { count, last } = taps.current;
-    const next = now - last > patienceMs ? 1 : count + 1;
+    const next = now - last > maxPauseMs ? 1 : count + 1;
     taps.current = { count: next % 3, last: now };
     if (next === 3) navigator.showDialog((close) => <EnvironmentInfoDialog onClose={() => close()} />);
   };

@@ -1,6 +1,6 @@
 import { classes } from "../../core/ui/classes";
 
-/** The first letter of a name. */
+/** A round picture with the first letter of the name. */
 export function Avatar({ name, className }: { name: string; className?: string }) {
   const [letter = "U"] = name.trim();
   return (

@@ -9,13 +9,13 @@ import { texts } from "./texts";
 
 declare const __SIGNING__: SigningSettings;
 
-/** For whoever looks into a fault: which build this is, and what it runs in. */
+/** Details about the build and the browser, for bug reports. */
 export function EnvironmentInfoDialog({ onClose }: { onClose: () => void }) {
   const say = useText();
   const info = [
     `${say(texts.environmentName)}: ${import.meta.env.MODE} v${appVersion} (${appBuild})`,
     `${say(texts.address)}: ${location.origin}`,
-    // The server refuses every request where its own is another one.
+    // The server refuses every request that is signed with another key.
     `${say(texts.signingKey)}: ${__SIGNING__.appKey} ••••••••`,
     `${say(texts.browser)}: ${navigator.userAgent}`,
   ].join("\n");

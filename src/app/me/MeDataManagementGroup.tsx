@@ -15,7 +15,7 @@ import { notetypeListPage, templateListPage } from "../../features/notetypes/pag
 import { collectionCountsProvider } from "./collectionCountsProvider";
 import { texts } from "./texts";
 
-/** What the learner's cards are made of. */
+/** Links to note types, templates, notes and prompts, with the number of each. */
 export function MeDataManagementGroup() {
   const say = useText();
   const navigator = useNavigator();
@@ -47,7 +47,7 @@ export function MeDataManagementGroup() {
         <Row
           icon={<PromptsIcon />}
           title={say(texts.prompts)}
-          // Built-in ones do not count, and "0" would deny them.
+          // Built-in prompts are not counted, so "0" would be misleading.
           value={prompts || undefined}
           onTap={() => navigator.push(aiPromptListPage, {})}
         />

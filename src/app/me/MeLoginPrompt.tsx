@@ -4,7 +4,6 @@ import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { texts } from "./texts";
 
-/** The way to the login page, for whoever is not signed in. */
 export function MeLoginPrompt() {
   const say = useText();
   const navigator = useNavigator();

@@ -41,7 +41,7 @@ const entries: readonly QuickEntry[] = [
   },
 ];
 
-/** A weak network takes longer than a message stays. */
+/** Spins while the app checks for an update. On a weak network, that takes longer than a toast is visible. */
 function UpdateState() {
   return useAtomValue(isUpdateAwaited) ? <Spinner /> : <UpdateIcon />;
 }

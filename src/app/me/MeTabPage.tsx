@@ -92,7 +92,7 @@ function AvatarButton({ name, onTap }: { name: string; onTap: () => void }) {
   );
 }
 
-/** It leads to the statistics. */
+/** A tap opens the statistics. */
 function StudyFiguresCard() {
   const say = useText();
   const navigator = useNavigator();
@@ -102,7 +102,7 @@ function StudyFiguresCard() {
   const hours = totals?.totalStudyHours;
   const minutes = hours === undefined ? undefined : minutesBelowAnHour(hours);
   return (
-    // Its top stays where the hills end, however large the text is.
+    // The card starts where the hills end, however large the text is.
     <div className="relative mx-auto -mt-[74px] w-[calc(100%-2rem)] max-w-[46rem] rounded-[1.25rem] bg-surface shadow-card transition duration-150 has-active:scale-98">
       <dl className="grid grid-cols-3 divide-x divide-line py-3.5 pr-5 pl-1">
         <Figure label={say(texts.totalCards)} value={counts?.cards} />
@@ -124,7 +124,7 @@ function StudyFiguresCard() {
   );
 }
 
-/** Its place is there before it has been counted. */
+/** Reserves its place while the value is loading. */
 function Figure({ label, value, unit }: { label: string; value?: number | string; unit?: string }) {
   return (
     <div className="flex min-w-0 flex-col-reverse items-center justify-end text-center">

@@ -9,7 +9,7 @@ interface TileSelectorProps<Value> {
   onChange: (value: Value) => void;
 }
 
-/** A few choices side by side, each a tile with its icon. */
+/** Radio buttons that look like tiles, each with an icon. */
 export function TileSelector<Value extends string>({
   title,
   value,

@@ -1,4 +1,4 @@
-/** Hills behind the head of the Me tab; by day or by night, in the colours of the theme. */
+/** The landscape at the top of the Me tab. The theme sets its colours, and whether it is day or night. */
 export function ValePicture({ className }: { className?: string }) {
   return (
     <svg viewBox="0 0 390 232" preserveAspectRatio="xMidYMax" aria-hidden className={className}>
@@ -23,7 +23,7 @@ export function ValePicture({ className }: { className?: string }) {
         <circle cx="34" cy="112" r="1.2" />
         <circle cx="190" cy="96" r="1" />
       </g>
-      {/* Wider than the picture: on a tablet there is more to see at both sides. */}
+      {/* Wider than the view box, since tablets show more at both sides. */}
       <path
         d="M-1600 130H-410c90 0 160 50 260 50 60 0 92 12 150-28 58-40 112-34 168-8s120 8 222-30c51-19 110-30 170-10s130 26 230 26h1210v102H-1600Z"
         fill="var(--vale-far)"

@@ -6,7 +6,7 @@ import { Sheet } from "../../core/ui/widgets/Sheet";
 import { texts } from "./texts";
 
 interface ReminderTimeSheetProps {
-  /** "08:05" */
+  /** Such as "08:05". */
   time: string;
   onClose: (time?: string) => void;
 }

@@ -11,11 +11,11 @@ import { TextField } from "../../core/ui/widgets/TextField";
 import { texts } from "./texts";
 
 const fixedChoices = [0, 10, 20, 30];
-/** The last chip, which asks for a number of its own. */
+/** The value of the last chip, which opens a dialog for any other number. */
 const custom = -1;
 
 interface ReviewTimerChipsProps {
-  /** 0 is off. */
+  /** 0 turns the timer off. */
   seconds: number;
   onChange: (seconds: number) => void;
 }

@@ -43,7 +43,7 @@ import { ReminderTimeSheet } from "./ReminderTimeSheet";
 import { ReviewTimerChips } from "./ReviewTimerChips";
 import { texts } from "./texts";
 
-/** Behind the gear of the Me tab. */
+/** Opened by the gear on the Me tab. */
 export function SettingsPage() {
   const say = useText();
   return (
@@ -92,7 +92,7 @@ function ReminderRow() {
     await setEnabled(next).finally(() => setSwitching(false));
   };
 
-  // Where its push service is out of reach, a phone may take many seconds to say so.
+  // Without a connection to their push service, browsers may take many seconds to report the failure.
   const isComing = isSwitching && !enabled;
   const detail = isPreparing
     ? texts.preparingReminder

@@ -17,7 +17,7 @@ import { texts } from "./texts";
 import { useEndOfLaunch } from "./useEndOfLaunch";
 import { type FilmState, isVideoWelcome, WelcomeVideo } from "./WelcomeVideo";
 
-/** What a learner sees until the agreement has been accepted; the home shell takes its place by itself. */
+/** Shown until the learner accepts the agreement. `MyApp` then replaces it with the home shell. */
 export function SplashScreen() {
   const say = useText();
   const database = useAtomValue(appDatabaseProvider);
@@ -31,7 +31,7 @@ export function SplashScreen() {
   useEffect(() => {
     StartupTrace.markOnce("splash.initState");
     StartupTrace.markAfterNextFrame("splash.firstFrame", "启动页首帧");
-    // The collection is made while the learner reads; a failure shows where the collection is first used.
+    // Creates the collection while the learner reads. `bootstrap` already handles errors.
     StartupTrace.measure("splash.db.warmup", () => database.runSelect("SELECT 1"), { once: true }).catch(
       () => {},
     );

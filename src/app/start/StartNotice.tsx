@@ -14,11 +14,11 @@ interface StartNoticeProps {
     | "stopped";
   error?: unknown;
   onRetry?: () => void;
-  /** Without the cards that there are. */
+  /** Restarts the app with an empty collection. `undefined` unless the collection is damaged. */
   onBeginAnew?: () => void;
 }
 
-/** A plain page in the browser's language and colours; it needs neither settings nor the collection. */
+/** Explains why the app cannot start. Uses the browser's language and theme: settings may be unreadable. */
 export function StartNotice({ kind, error, onRetry, onBeginAnew }: StartNoticeProps) {
   useEndOfLaunch();
   const language = navigator.language.startsWith("zh") ? "zh" : "en";

@@ -6,20 +6,20 @@ import { texts } from "./texts";
 import film from "./welcome.mp4";
 import "./WelcomeVideo.css";
 
-/** The app itself, which is smaller than the film, takes longer than this on a slow line. */
+/** If the app's script, which is smaller than the film, took longer than this, the network is too slow. */
 const slowMs = 400;
-/** Longer than this, nobody waits for the start page because of a film. */
-const patienceMs = 1500;
+/** How long the start page waits for the film. */
+const timeoutMs = 1500;
 
-/** Nobody is shown a film who wants no motion, or would wait for it. */
+/** Whether to show the film. Learners who prefer reduced motion or have a slow network do not see it. */
 export const isVideoWelcome = () =>
   !window.matchMedia("(prefers-reduced-motion: reduce)").matches &&
   performance.getEntriesByName(import.meta.url).every(({ duration }) => duration < slowMs);
 
-/** Whole, since Safari plays nothing that comes from a server without knowledge of parts. */
+/** Loads the whole film first, because Safari plays no video from servers without range requests. */
 async function fetchFilm(signal: AbortSignal): Promise<Blob> {
   const answer = await fetch(film, { signal });
-  if (!answer.ok) throw new Error(`No film: ${answer.status}`);
+  if (!answer.ok) throw new Error(`The film could not be loaded: ${answer.status}`);
   return new Blob([await answer.arrayBuffer()], { type: "video/mp4" });
 }
 
@@ -30,13 +30,16 @@ interface WelcomeVideoProps {
   onChange: (state: FilmState) => void;
 }
 
-/** A short film before the start page. Once somebody can read that, no film covers it: one that is late is left out. */
+/**
+ * A short film before the start page. If it loads too slowly, it is skipped: it must not cover a page that
+ * the learner is already reading.
+ */
 export function WelcomeVideo({ state, onChange }: WelcomeVideoProps) {
   const say = useText();
   const video = useRef<HTMLVideoElement>(null);
 
   useEffect(() => {
-    const signal = AbortSignal.timeout(patienceMs);
+    const signal = AbortSignal.timeout(timeoutMs);
     const late = new Promise((_, refuse) => signal.addEventListener("abort", refuse));
     let address = "";
     const begin = async () => {

@@ -10,11 +10,14 @@ import { texts } from "./texts";
 
 const key = "has_seen_home_screen_advice";
 
-/** Safari, and every browser of an iPhone, deletes what a page keeps after seven days without a visit. */
+/**
+ * Whether to advise installing the app. Safari and all browsers on iPhones delete the data of a page after
+ * seven days without a visit.
+ */
 export const belongsOnHomeScreen = () =>
   "GestureEvent" in window && !window.matchMedia("(display-mode: standalone)").matches;
 
-/** Says so once to those whom it concerns. The app on the home screen is spared, and has a store of its own. */
+/** Shows the advice once. Installed apps are exempt from the deletion, but start with an empty collection. */
 export const adviseHomeScreen = atom(null, (get) => {
   const store = get(preferenceStoreProvider);
   if (!belongsOnHomeScreen() || store.getBoolean(key)) return;

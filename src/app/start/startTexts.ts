@@ -1,6 +1,6 @@
 import type { Texts } from "../../core/text/Text";
 
-/** What a person reads when the app cannot begin. Nothing else may be needed to show it. */
+/** Texts for when the app cannot start. This module must not import anything that may fail itself. */
 export const startTexts = {
   openElsewhere: { zh: "应用已在别处打开", en: "The app is open elsewhere" },
   openElsewhereBody: {

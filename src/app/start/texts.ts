@@ -12,7 +12,7 @@ export const texts = {
     en: "Please read and accept the Terms of Service and the Privacy Policy first",
   },
 
-  // Browsers that delete what a page keeps
+  // For browsers that delete a page's data
   homeScreenTitle: { zh: "请把应用添加到主屏幕", en: "Add the app to your home screen" },
   homeScreenReason: {
     zh: "网页如果七天没有打开，这部手机会删除它保存的数据，包括你的卡片。主屏幕上的应用不受影响，但里面一开始是空的：请先添加，再制作卡片。",

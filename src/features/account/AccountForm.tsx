@@ -44,15 +44,15 @@ interface AccountFormProps {
   title: ReactNode;
   username: string;
   onUsernameChange: (username: string) => void;
-  /** Called once everything is filled in and agreed to. */
+  /** Called with valid input, after the learner has agreed to the terms. */
   onSubmit: (credentials: Credentials) => void;
-  /** Below the button. */
+  /** Shown below the button. */
   help?: ReactNode;
-  /** The way to the other page. */
+  /** The link to the other page. */
   footer: ReactNode;
 }
 
-/** The whole page of a login or a registration: a greeting, one form, and the way to the other page. */
+/** The page for a login or a registration. */
 export function AccountForm({
   purpose,
   title,
@@ -107,10 +107,10 @@ export function AccountForm({
             value={username}
             onChange={(next) => {
               onUsernameChange(next);
-              // The message leaves while it is mended, and not when the next button is tapped, which would jump away.
+              // Updates the message while typing. If it disappeared on blur, a tapped button would move away.
               if (errors.username) setErrors({ ...errors, username: checkUsername(next) });
             }}
-            // Whoever looks for a new name learns at once that it will not do.
+            // Checks a new name before the form is sent.
             onBlur={() => purpose === "signUp" && setErrors({ ...errors, username: checkUsername(username) })}
             error={errors.username && say(errors.username)}
             hint={words.usernameHint && say(words.usernameHint)}

@@ -15,7 +15,7 @@ import { hideKeyboard } from "./hideKeyboard";
 import { PasswordField } from "./PasswordField";
 import { texts } from "./texts";
 
-/** A sheet that closes once the password is changed, and keeps what was typed when it is not. */
+/** A sheet that closes once the password is changed. After an error, the typed passwords stay. */
 export function ChangePasswordPage({ onClose }: { onClose: () => void }) {
   const say = useText();
   const repository = useAtomValue(authRepositoryProvider);

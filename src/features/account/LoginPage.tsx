@@ -16,7 +16,7 @@ import { RegisterForm } from "./RegisterPage";
 import { texts } from "./texts";
 import { useLogin } from "./useLogin";
 
-/** For what needs an account. Closes with true once the learner is signed in. */
+/** Login or registration, for features that need an account. Closes with true after the login. */
 export function AccountPage() {
   const close = useClosePage<boolean>();
   const isKnown = hasHadAccount(useAtomValue(preferenceStoreProvider));

@@ -7,7 +7,7 @@ import { IconButton } from "../../core/ui/widgets/IconButton";
 import { TextField } from "../../core/ui/widgets/TextField";
 import { texts } from "./texts";
 
-/** Hidden until the eye is tapped. */
+/** A password field, with a button that shows the password. */
 export function PasswordField(props: Omit<ComponentProps<typeof TextField>, "type" | "icon" | "action">) {
   const say = useText();
   const [isShown, setShown] = useState(false);

@@ -35,7 +35,7 @@ export function RegisterForm({ onMade, onToLogIn }: RegisterFormProps) {
       AppToast.error(networkErrorMessage(error, texts.registerFailed));
       return;
     }
-    // The account is there now. Whatever goes wrong from here on is a matter of the login.
+    // The account exists now. Any further error is about the login.
     let isLoggedIn = false;
     try {
       isLoggedIn = await logIn(credentials);

@@ -14,7 +14,7 @@ it.each([
   ["a_1", undefined],
   ["a".repeat(20), undefined],
   [" anna ", undefined],
-])("says of the name %j: %j", (name, problem) => {
+])("checks the name %j: %j", (name, problem) => {
   expect(validateRegisterUsername(name)).toBe(problem);
 });
 

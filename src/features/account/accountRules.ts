@@ -2,7 +2,7 @@ import { registerUsernamePattern, shortestPassword } from "../../core/net/contra
 import type { Text } from "../../core/text/Text";
 import { texts } from "./texts";
 
-/** What is wrong with what was typed, or nothing. */
+/** All functions return what is wrong with the input, or `undefined` if it is valid. */
 
 export function validateRegisterUsername(text: string): Text | undefined {
   const username = text.trim();
@@ -10,17 +10,17 @@ export function validateRegisterUsername(text: string): Text | undefined {
   return registerUsernamePattern.test(username) ? undefined : texts.usernameRule;
 }
 
-/** Spaces count: the password is sent as it was typed. */
+/** Spaces count, since the password is sent as typed. */
 export function validateRegisterPassword(password: string): Text | undefined {
   if (!password) return texts.passwordMissing;
   return password.length < shortestPassword ? texts.passwordTooShort : undefined;
 }
 
-const longestNewPassword = 30;
+const maxNewPasswordLength = 30;
 
 export function validateNewPassword(password: string): Text | undefined {
   if (!password) return texts.newPasswordMissing;
-  const isFine = password.length >= shortestPassword && password.length <= longestNewPassword;
+  const isFine = password.length >= shortestPassword && password.length <= maxNewPasswordLength;
   return isFine ? undefined : texts.newPasswordLength;
 }
 

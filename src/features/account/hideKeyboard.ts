@@ -1,4 +1,4 @@
 export function hideKeyboard() {
-  // A button has none, and whoever pressed it by key goes on from there.
+  // Buttons keep the focus, or learners who use a keyboard would lose their place.
   if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
 }

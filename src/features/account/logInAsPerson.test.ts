@@ -4,7 +4,7 @@ import { logInAsPerson } from "./logInAsPerson";
 
 const demand = new CaptchaRequiredException("token", { zh: "", en: "" });
 
-it("takes the ticket of a solved captcha to the next attempt", async () => {
+it("sends the ticket of a solved captcha with the next attempt", async () => {
   const logIn = vi.fn().mockRejectedValueOnce(demand).mockResolvedValueOnce(undefined);
   expect(await logInAsPerson({ logIn, solveCaptcha: async (token) => `ticket for ${token}` })).toBe(
     "loggedIn",
@@ -12,7 +12,7 @@ it("takes the ticket of a solved captcha to the next attempt", async () => {
   expect(logIn.mock.calls).toEqual([[undefined], ["ticket for token"]]);
 });
 
-it("asks for no captcha that it would not use, and for none after a cancelled one", async () => {
+it("shows no captcha after the last attempt, nor after a cancelled one", async () => {
   const logIn = vi.fn().mockRejectedValue(demand);
   const solveCaptcha = vi.fn(async () => "ticket" as string | undefined);
   expect(await logInAsPerson({ logIn, solveCaptcha })).toBe("refused");

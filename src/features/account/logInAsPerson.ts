@@ -1,15 +1,15 @@
 import { CaptchaRequiredException } from "../../core/net/AuthRepository";
 
 interface LoginSteps {
-  /** Fails with a `CaptchaRequiredException` where the server first wants to see a person. */
+  /** Throws a `CaptchaRequiredException` if the server asks for a captcha first. */
   logIn(ticket?: string): Promise<void>;
-  /** Gives the ticket of a solved captcha, or nothing when the learner cancels it. */
+  /** Returns the ticket of a solved captcha, or `undefined` if the learner cancels. */
   solveCaptcha(captchaToken: string): Promise<string | undefined>;
 }
 
-const attempts = 3;
+const maxAttempts = 3;
 
-/** Signs in, solving captchas on the way. Every other failure is the caller's. */
+/** Signs in, and shows a captcha each time the server asks for one. Throws all other errors. */
 export async function logInAsPerson({
   logIn,
   solveCaptcha,
@@ -21,8 +21,8 @@ export async function logInAsPerson({
       return "loggedIn";
     } catch (error) {
       if (!(error instanceof CaptchaRequiredException)) throw error;
-      // A captcha whose ticket would never be sent is not asked for.
-      if (attempt === attempts) return "refused";
+      // There is no further attempt that could send a ticket.
+      if (attempt === maxAttempts) return "refused";
       ticket = await solveCaptcha(error.captchaToken);
       if (!ticket) return "cancelled";
     }

@@ -1,6 +1,6 @@
 import { pageKey } from "../../core/ui/navigator/Navigator";
 
-/** Signing in to it may have failed. */
+/** A new account. The login after the registration may have failed. */
 export interface MadeAccount {
   readonly username: string;
   readonly isLoggedIn: boolean;

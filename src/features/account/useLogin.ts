@@ -9,8 +9,9 @@ import { logInAsPerson } from "./logInAsPerson";
 import { texts } from "./texts";
 
 /**
- * A login with the captchas that the server may ask for. True once signed in; false where the learner or the server gave
- * up on a captcha, which has been said then. Whoever has left the page meanwhile is not bothered with either.
+ * Returns a function that signs in, with the captchas that the server asks for. It returns false if the
+ * learner or the server has given up on a captcha, after a message about it. If the learner has left the
+ * page, it shows neither captcha nor message.
  */
 export function useLogin(): (credentials: Credentials) => Promise<boolean> {
   const attempt = useSetAtom(logIn);

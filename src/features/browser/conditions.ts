@@ -1,6 +1,6 @@
 import type { SqlValue } from "../../core/db/engine/SqliteConnection";
 
-/** A condition of a query, with the values of its parameters. */
+/** An SQL condition with the values of its parameters. */
 export type Condition = readonly [sql: string, ...values: SqlValue[]];
 
 export const allOf = (conditions: readonly Condition[]): { sql: string; params: SqlValue[] } => ({
@@ -8,7 +8,7 @@ export const allOf = (conditions: readonly Condition[]): { sql: string; params: 
   params: conditions.flatMap(([, ...values]) => values),
 });
 
-/** On rows of `notes`. The sort field is the first field again, without the tags that may break its words. */
+/** Finds a text in `notes`. HTML tags may split a word in `flds`, but not in `sfld` (one field as text). */
 export function holdsText(text: string): Condition {
   const patterns = spellingsOf(text).map((spelling) => `%${spelling}%`);
   return [
@@ -18,8 +18,9 @@ export function holdsText(text: string): Condition {
 }
 
 /**
- * How a note may write what is looked for. LIKE takes A and a for the same letter, but no others: Übung has to be asked for
- * beside übung. And fields are HTML, where a "<" is `&lt;`, and a "::" in a blank `:&#58;`.
+ * The ways in which a field may contain a text. `LIKE` ignores case only for the letters A to Z, so "Übung"
+ * and "übung" are searched separately. Fields are HTML, where `<` is `&lt;`, and `::` within a blank is
+ * `:&#58;`.
  */
 function spellingsOf(text: string): string[] {
   const lower = text.toLowerCase();
@@ -28,6 +29,6 @@ function spellingsOf(text: string): string[] {
     const escaped = spelling.replaceAll("&", "&amp;").replaceAll("<", "&lt;");
     return [spelling, escaped, escaped.replaceAll(">", "&gt;"), escaped.replaceAll("::", ":&#58;")];
   });
-  const seenByLike = (spelling: string) => spelling.replace(/[A-Z]/g, (letter) => letter.toLowerCase());
-  return [...new Set(spellings.map(seenByLike))];
+  const asciiLowerCase = (spelling: string) => spelling.replace(/[A-Z]/g, (letter) => letter.toLowerCase());
+  return [...new Set(spellings.map(asciiLowerCase))];
 }

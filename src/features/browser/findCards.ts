@@ -4,19 +4,19 @@ import type { CardId, DeckId } from "../../core/db/ids";
 import { allOf, type Condition, holdsText } from "./conditions";
 
 export interface CardFilter {
-  /** As the `type` of a card; every type without it. */
+  /** The `type` of the cards. `undefined` matches all types. */
   readonly cardType?: number;
   readonly searchText: string;
 }
 
 export interface CardQuery extends CardFilter {
-  /** All decks without it. */
+  /** `undefined` matches all decks. */
   readonly deckId?: DeckId;
-  /** The cards that lie in the deck itself, without those of the decks below it. */
+  /** Excludes the cards of subdecks. */
   readonly ownCardsOnly?: boolean;
 }
 
-/** On rows of `cards`, joined with `notes` where something is searched for. */
+/** The condition for rows of `cards`. If the query has a search text, join them with `notes`. */
 export async function cardCondition(reader: CollectionReader, query: CardQuery) {
   const { cardType, searchText, deckId, ownCardsOnly } = query;
   const conditions: Condition[] = [];
@@ -29,7 +29,10 @@ export async function cardCondition(reader: CollectionReader, query: CardQuery) 
   return allOf(conditions);
 }
 
-/** The newest first, beginning after the card `after`; or, backwards from the card `before`, the oldest first. */
+/**
+ * Returns the newest cards first, starting after the card `after`. With `before`, the order is reversed, and
+ * starts before that card.
+ */
 export async function findCards(
   reader: CollectionReader,
   query: CardQuery,
@@ -38,7 +41,7 @@ export async function findCards(
   const { sql, params } = await cardCondition(reader, query);
   const from = before ?? after;
   const [sign, order] = before === undefined ? ["<", "DESC"] : [">", "ASC"];
-  // By an index, SQLite would gather and sort a whole deck to find its first thirty cards.
+  // With an index, SQLite would read and sort a whole deck to find its first thirty cards.
   const rows = await reader.runSelect<{ id: CardId }>(
     `SELECT cards.id FROM cards NOT INDEXED CROSS JOIN notes ON notes.id = cards.nid
      WHERE ${from === undefined ? "" : `cards.id ${sign} ? AND `}${sql} ORDER BY cards.id ${order} LIMIT ?`,
@@ -47,7 +50,7 @@ export async function findCards(
   return rows.map((row) => row.id);
 }
 
-/** Those of these cards that the query finds. */
+/** Returns those of `ids` that match the query. */
 export async function findCardsAmong(
   reader: CollectionReader,
   query: CardQuery,

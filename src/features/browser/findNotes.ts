@@ -5,7 +5,7 @@ import { allOf, type Condition, holdsText } from "./conditions";
 
 export interface NoteQuery {
   readonly searchText: string;
-  /** All types without it, none for an empty list. */
+  /** `undefined` matches all types, an empty list none. */
   readonly notetypeIds?: readonly NotetypeId[];
 }
 
@@ -21,13 +21,13 @@ export interface NoteListItem {
 
 function noteCondition({ searchText, notetypeIds }: NoteQuery) {
   const conditions: Condition[] = [];
-  // The "+" leaves the notes in the order of their change, which has an index of its own.
+  // The "+" keeps SQLite from using the index on `mid`, so that it reads the notes in the order of `mod`.
   if (notetypeIds) conditions.push(["+mid IN (SELECT value FROM json_each(?))", JSON.stringify(notetypeIds)]);
   if (searchText !== "") conditions.push(holdsText(searchText));
   return allOf(conditions);
 }
 
-/** The last changed first, beginning after the note `after`. */
+/** Returns the last changed notes first, starting after the note `after`. */
 export async function findNotes(
   reader: CollectionReader,
   query: NoteQuery,
@@ -42,7 +42,7 @@ export async function findNotes(
   return rows.map((row) => ({ ...row, flds: row.flds.split(fieldSeparator) }));
 }
 
-/** Those of these notes that the query finds. */
+/** Returns those of `ids` that match the query. */
 export async function findNotesAmong(
   reader: CollectionReader,
   query: NoteQuery,

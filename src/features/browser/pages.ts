@@ -2,7 +2,7 @@ import type { CardId, NoteId, NotetypeId } from "../../core/db/ids";
 import { pageKey } from "../../core/ui/navigator/Navigator";
 import type { CardQuery } from "./findCards";
 
-/** One card, and the list in which it was found, to leaf through. */
+/** One card. `query` is the list that "next" and "previous" move through. */
 export const cardDetailPage = pageKey<{ cardId: CardId; query: CardQuery }>("cardDetail");
 export const noteDetailScreen = pageKey<{ noteId: NoteId }>("noteDetail");
 

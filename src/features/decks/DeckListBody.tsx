@@ -25,11 +25,11 @@ import { useToggledNames } from "./useToggledNames";
 
 interface DeckListBodyProps {
   mode: DeckCardViewMode;
-  /** In place of the decks when the search finds none. */
+  /** Shown if the search finds no deck. */
   noneFound: ReactNode;
 }
 
-/** The learner's decks with what is due in them, as the search leaves them. It fills its place and scrolls in it. */
+/** The decks that match the search, with their due cards. Fills its container, and scrolls within it. */
 export function DeckListBody({ mode, noneFound }: DeckListBodyProps) {
   const say = useText();
   const [decks, reloadDecks] = useAtom(deckListProvider);
@@ -114,7 +114,7 @@ interface DeckListRowProps extends DeckRow {
   onToggle?: (name: string) => void;
 }
 
-/** Scrolling moves the rows and must not draw each of them anew. */
+/** Memoized, so that scrolling does not render every row again. */
 const DeckListRow = memo(function DeckListRow({ depth, isNext, onToggle, ...props }: DeckListRowProps) {
   const open = useSetAtom(openDeck);
   const study = useSetAtom(studyDeck);

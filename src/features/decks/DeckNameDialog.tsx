@@ -13,13 +13,13 @@ interface DeckNameDialogProps {
   title: Text;
   hint: Text;
   confirm: Text;
-  /** The present name; it cannot be confirmed unchanged. */
+  /** The current name, which cannot be confirmed unchanged. */
   name?: string;
   onConfirm: (name: string) => Promise<Outcome<unknown>>;
   onClose: () => void;
 }
 
-/** Asks for a deck's name. A name that is refused stays, with the reason under it. */
+/** Asks for a deck's name. If the name is refused, the dialog stays open and shows the reason. */
 export function DeckNameDialog({ title, hint, confirm, name = "", onConfirm, onClose }: DeckNameDialogProps) {
   const say = useText();
   const [typed, setTyped] = useState(name);

@@ -15,13 +15,13 @@ interface DeckPickerTreeRowProps {
   isPicked: boolean;
   onPick: () => void;
   isExpanded?: boolean;
-  /** Without it, there is nothing below to show or hide. */
+  /** `undefined` if there are no subdecks to show or hide. */
   onToggle?: () => void;
-  /** Without it, no deck can be added here. */
+  /** `undefined` if no subdeck can be created here. */
   onCreateUnder?: () => void;
 }
 
-/** One place that can be chosen in the deck picker. */
+/** One choice in the deck picker: a deck, or the top level. */
 export function DeckPickerTreeRow({ name, icon, depth = 0, isPicked, ...props }: DeckPickerTreeRowProps) {
   const { onPick, isExpanded = false, onToggle, onCreateUnder } = props;
   const say = useText();
@@ -38,7 +38,7 @@ export function DeckPickerTreeRow({ name, icon, depth = 0, isPicked, ...props }:
         type="button"
         aria-pressed={isPicked}
         onClick={onPick}
-        // It takes a tap anywhere in the row that no other button is for.
+        // `after:` extends the button over the whole row, below the other buttons.
         className="flex min-h-11 min-w-0 flex-1 items-center gap-2.5 py-1 pl-2 text-left after:absolute after:inset-0"
       >
         {icon}

@@ -21,18 +21,18 @@ import { texts } from "./texts";
 interface DeckStudyTileProps {
   node: AnkiDeckNode;
   stats: DeckDue;
-  /** The one to begin with. Of the buttons in a list, one is strong. */
+  /** Whether to study this deck next. Of all buttons in the list, only its own is prominent. */
   isNext: boolean;
   onOpen: () => void;
   onStudy: () => void;
-  /** Without it, nothing can be changed about the deck. */
+  /** `undefined` if the deck has no menu. */
   onMore?: () => void;
   isExpanded: boolean;
-  /** Without it, what is below stays as it is. */
+  /** `undefined` if the subdecks cannot be shown or hidden, as during a search. */
   onToggle?: () => void;
 }
 
-/** A top-level deck with what is due and how far the learner has come. */
+/** A top-level deck, with its due cards and the learner's progress. */
 export function DeckStudyTile({
   node,
   stats,
@@ -107,7 +107,7 @@ function StudyButton({ stats, isNext, onStudy }: Pick<DeckStudyTileProps, "stats
   const say = useText();
   const { total, suspended, available } = stats;
   const { review, toRepeat, new: newCount } = available;
-  // Its page leads to the first card.
+  // The page of an empty deck offers to create the first card.
   if (total < 1) return null;
   if (toRepeat < 1 && newCount < 1) {
     const isSuspended = suspended === total;
@@ -123,14 +123,14 @@ function StudyButton({ stats, isNext, onStudy }: Pick<DeckStudyTileProps, "stats
       </span>
     );
   }
-  // What is left waits for another day's limits; the session's end offers ways to go on.
+  // The remaining cards exceed today's limits. At its end, the session offers ways to study more.
   if (!hasCardsLeft(stats))
     return (
       <Button kind="secondary" onClick={onStudy} className="shrink-0 px-3">
         {say(commonTexts.studyMore)}
       </Button>
     );
-  // As the line beside it counts: cards in their steps are no review.
+  // Like the figures beside the button, which do not count cards in learning steps as reviews.
   const isReview = review > 0;
   return (
     <Button

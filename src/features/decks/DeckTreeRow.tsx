@@ -15,15 +15,15 @@ import { texts } from "./texts";
 
 interface DeckTreeRowProps {
   node: AnkiDeckNode;
-  /** 0 for the deck whose page this is. */
+  /** 0 for the deck whose page is open. */
   depth?: number;
-  /** What can be done with a deck of the tree is asked for. */
+  /** Opens the menu of a deck. */
   onMore: (deck: AnkiDeck) => void;
-  /** The cards that lie in the deck itself. */
+  /** Renders the deck's own cards, without those of its subdecks. */
   cardsOf: (deck: AnkiDeck) => ReactNode;
 }
 
-/** A deck to unfold, with the decks below it and its own cards. */
+/** A deck that unfolds its subdecks and its own cards. */
 export function DeckTreeRow({ node, depth = 0, onMore, cardsOf }: DeckTreeRowProps) {
   const say = useText();
   const { data: stats } = useAtomValue(deckDueProvider);
@@ -37,7 +37,7 @@ export function DeckTreeRow({ node, depth = 0, onMore, cardsOf }: DeckTreeRowPro
           type="button"
           aria-expanded={isExpanded}
           onClick={() => setExpanded(!isExpanded)}
-          // What a long press is to the browser.
+          // Browsers report a long press as `contextmenu`.
           onContextMenu={(event) => {
             event.preventDefault();
             onMore(deck);
@@ -80,7 +80,7 @@ export function DeckTreeRow({ node, depth = 0, onMore, cardsOf }: DeckTreeRowPro
   );
 }
 
-/** Waits until its place comes near the screen: a hundred sub-decks would otherwise fetch their cards at once. */
+/** Renders its children once it is near the screen. Otherwise, a hundred subdecks would load at once. */
 function WhenNear({ children }: { children: () => ReactNode }) {
   const place = useRef<HTMLDivElement>(null);
   const [isNear, setNear] = useState(false);
@@ -88,7 +88,7 @@ function WhenNear({ children }: { children: () => ReactNode }) {
     if (isNear || !place.current) return;
     const observer = new IntersectionObserver(
       ([entry]) => entry?.isIntersecting && setNear(true),
-      // The page scrolls inside an element of its own, to which a margin of the window would not apply.
+      // The page scrolls within an element. Without it as `root`, the margin would have no effect.
       { rootMargin: "400px", root: scrollerOf(place.current) },
     );
     observer.observe(place.current);

@@ -9,13 +9,13 @@ import { DialogBox } from "../../core/ui/widgets/DialogBox";
 import { texts } from "./texts";
 
 interface DeleteDeckDialogProps {
-  /** The deck's own name. */
+  /** The deck's name without its parents. */
   name: string;
   onConfirm: (deleteNotes: boolean) => Promise<Outcome>;
   onClose: () => void;
 }
 
-/** Asks before a deck is deleted, and whether its cards go with it. */
+/** Asks whether to delete a deck, and whether its cards are deleted, too. */
 export function DeleteDeckDialog({ name, onConfirm, onClose }: DeleteDeckDialogProps) {
   const say = useText();
   const [deleteNotes, setDeleteNotes] = useState(true);

@@ -11,17 +11,17 @@ import { texts } from "./texts";
 interface SubdeckRowProps {
   node: AnkiDeckNode;
   stats: DeckDue;
-  /** 1 right below a top-level deck. */
+  /** 1 for direct subdecks of a top-level deck. */
   depth: number;
   onOpen: () => void;
-  /** Asked for by a long press. */
+  /** Called on a long press. */
   onMore?: () => void;
   isExpanded: boolean;
-  /** Without it, what is below stays as it is. */
+  /** `undefined` if the subdecks cannot be shown or hidden, as during a search. */
   onToggle?: () => void;
 }
 
-/** A deck inside another, with what is due in it. */
+/** A subdeck with its due cards. */
 export function SubdeckRow({
   node,
   stats: { available },
@@ -41,7 +41,7 @@ export function SubdeckRow({
       <button
         type="button"
         onClick={onOpen}
-        // What a long press is to the browser.
+        // Browsers report a long press as `contextmenu`.
         onContextMenu={(event) => {
           event.preventDefault();
           onMore?.();

@@ -25,16 +25,16 @@ export type DeckPickerAnswer =
 
 export interface TargetDeckPickerProps {
   title: Text;
-  /** Asked without a deck, it is about a place at the top. */
+  /** Without a deck, it asks about the top level. */
   isSelected: (deck?: AnkiDeck) => boolean;
-  /** Leaves out a deck and all below it, which cannot lie in itself. */
+  /** Hides a deck with its subdecks, since a deck cannot be moved into itself. */
   without?: DeckId;
-  /** What may be chosen beside a deck: a place at the top, or a new deck. */
+  /** What can be chosen besides a deck: the top level, or a new deck. */
   offer: "topLevel" | "newDeck";
   onAnswer: (answer?: DeckPickerAnswer) => void;
 }
 
-/** The deck tree, or what a search finds in it, to choose one deck from. */
+/** Lets the learner choose a deck from the tree, or from the results of a search. */
 export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }: TargetDeckPickerProps) {
   const say = useText();
   const [query, setQuery] = useState("");
@@ -50,7 +50,7 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
     ? deckRows(roots).filter(({ node }) => isFound(node.deck))
     : deckRows(roots, isUnfolded);
   const offered = rows.filter(({ node }) => isOffered(node));
-  // The selected deck comes into sight as soon as it is there: one that was just made is the last of all.
+  // Scrolls to the selected deck once the list has it. One that was just created comes last.
   const selectedRow = offered.findIndex(({ node }) => isSelected(node.deck));
   const [startIndex, setStartIndex] = useState(selectedRow);
   if (startIndex < 0 && selectedRow >= 0) setStartIndex(selectedRow);

@@ -6,7 +6,7 @@ import { DeckFace } from "./deckAccent";
 import { deckListProvider } from "./deckListProvider";
 import { openTestDecks } from "./openTestDecks";
 
-it("shows what lies in a deck with that deck's face, and has one for a parent that is missing", async () => {
+it("shows subdecks with the icon of their top-level deck, and has an icon for a missing parent", async () => {
   const { app, createDeck, forgetDeck } = await openTestDecks();
   await createDeck("Art");
   const verbs = await createDeck("French::Verbs");

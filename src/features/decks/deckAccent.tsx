@@ -12,7 +12,7 @@ import { atom, useAtomValue } from "../../core/state/atom";
 import { classes } from "../../core/ui/classes";
 import { deckListProvider, deckLooks } from "./deckListProvider";
 
-/** None is red, which stands for "forgot". */
+/** None is red, the colour of the rating "forgot". */
 const accents = [
   { Icon: MenuBookIcon, colour: "#6366f1" },
   { Icon: BookIcon, colour: "#059669" },
@@ -23,7 +23,7 @@ const accents = [
 ] as const;
 const defaultAccent = { Icon: FolderIcon, colour: "#6366f1" };
 
-/** The look of every deck: what has none of its own is known by that of the deck in which it lies. */
+/** The look of every deck. Subdecks without their own have that of their top-level deck. */
 const looks = atom((get) => {
   const own = get(deckLooks);
   return new Map(
@@ -35,7 +35,7 @@ const looks = atom((get) => {
 
 interface DeckAccent {
   readonly Icon: ComponentType<SVGProps<SVGSVGElement>>;
-  /** Its picture, in place of the icon. */
+  /** The deck's picture, shown instead of the icon. */
   readonly cover?: string | null;
   readonly tile: CSSProperties;
   readonly text: CSSProperties;
@@ -43,8 +43,8 @@ interface DeckAccent {
 }
 
 /**
- * The icon and colours by which a deck is recognised, wherever it is shown. Mixed with the theme's, so that they read well
- * on each. Beside a picture stand the theme's own.
+ * The icon and colours of a deck, the same on all pages. The colours are mixed with the theme's, so that text
+ * stays legible. With a picture, the theme's own colours are used.
  */
 export function useDeckAccent(id: DeckId): DeckAccent {
   const { face, cover } = useAtomValue(looks).get(id) ?? {};
@@ -65,7 +65,7 @@ export function useDeckAccent(id: DeckId): DeckAccent {
   };
 }
 
-/** What a deck is known by: its picture, or its icon on its colour. Its class says how large. */
+/** The deck's picture, or its icon on a coloured tile. `className` sets the size. */
 export function DeckFace({ id, className }: { id: DeckId; className: string }) {
   const { Icon, cover, tile, text } = useDeckAccent(id);
   return (

@@ -11,14 +11,14 @@ export const createDeck = collectionWrite(DeckRepository.createDeck);
 export const changeDeckName = collectionWrite(DeckRepository.changeDeckName);
 export const deleteDeck = collectionWrite(DeckRepository.deleteDeck, { makesRoom: true });
 
-/** The id of a deck from the tree. A missing parent is created here, so that there is a deck to work with. */
+/** Returns the id of a deck in the tree. If it is a parent without a row in the collection, creates it. */
 export const ensureDeck = atom(
   null,
   async (_get, set, { id, name }: Pick<AnkiDeck, "id" | "name">): Promise<Outcome<DeckId>> =>
     isPlaceholder({ id }) ? set(createDeck, { name }) : { ok: true, value: id },
 );
 
-/** The full name for what was typed under a parent. "::" makes deeper levels. */
+/** Returns the full name of a deck that was typed under a parent. "::" separates further levels. */
 export function typedDeckName(typed: string, parentName?: string): string {
   const name = cleanDeckName(typed);
   return name && parentName ? parentName + deckSeparator + name : name;

@@ -8,18 +8,18 @@ import { loaded } from "../../core/state/loaded";
 
 export interface DeckListState {
   readonly isLoading: boolean;
-  /** The whole tree; while it is read again, the one before. */
+  /** The whole tree. While it is loading again, the previous one. */
   readonly roots: readonly AnkiDeckNode[];
-  /** The tree as the search leaves it. */
+  /** The decks that match the search. */
   readonly visibleRoots: readonly AnkiDeckNode[];
   readonly searchText: string;
-  /** Of a failed load only: writes answer to whoever started them. */
+  /** The error of a failed load. Callers get the errors of their writes themselves. */
   readonly error?: unknown;
-  /** A load has ended, well or not. */
+  /** Whether a load has ended, successfully or not. */
   readonly hasLoaded: boolean;
 }
 
-/** What a deck is known by: the number of its icon and colours, and its picture in the market, as an address that holds it. */
+/** The look of a deck: the number of its icon and colours, and its picture in the market as a data URL. */
 export interface DeckLook {
   readonly face: number | null;
   readonly cover: string | null;
@@ -43,12 +43,12 @@ const deckTree = loaded(async (get) => {
   }
 });
 
-/** Of the decks that have looks of their own. */
+/** Has only the decks with a look of their own. */
 export const deckLooks = atom((get): ReadonlyMap<DeckId, DeckLook> => get(deckTree).data?.looks ?? new Map());
 
 export const deckSearchText = atom("");
 
-/** The one deck list. It follows every change of the collection by itself; setting it reads again after a failure. */
+/** The deck tree. It updates with every change of the collection. After an error, set it to reload. */
 export const deckListProvider = atom(
   (get): DeckListState => {
     const { data, error, isLoading } = get(deckTree);

@@ -8,7 +8,7 @@ import { type DeckDue, nothingDue } from "../schedule/deckDue";
 import { deckDueProvider } from "../schedule/deckDueProvider";
 import { deckListProvider } from "./deckListProvider";
 
-/** Counts of single decks, each added to all decks above it. By full name. */
+/** Adds the count of each deck to all of its parents. Returns the sums by full name. */
 export function withDecksAbove(
   rows: readonly { name: string; count: number }[],
 ): ReadonlyMap<string, number> {
@@ -18,7 +18,7 @@ export function withDecksAbove(
   return counts;
 }
 
-/** The numbers of one deck; all zero for a deck that is not there. */
+/** The numbers of one deck. They are all 0 if the deck does not exist. */
 export const deckStatsProvider = keyed((deckId: DeckId) =>
   atom(
     (get): Loaded<DeckDue> => {

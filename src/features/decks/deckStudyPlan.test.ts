@@ -14,7 +14,7 @@ beforeEach(async () => {
   ({ createDeck, forgetDeck, addCards, shown } = await openTestDecks());
 });
 
-it("counts a deck with the decks below it, and follows every change", async () => {
+it("counts a deck with its subdecks, and updates with every change", async () => {
   const [english, verbs] = [await createDeck("English"), await createDeck("English::Verbs")];
   await addCards(english, 2, due);
   await addCards(verbs, 1, mastered);
@@ -28,7 +28,7 @@ it("counts a deck with the decks below it, and follows every change", async () =
   expect(masteredPercent(nothingDue)).toBe(0);
 });
 
-it("plans the day by top-level deck: what is due, what is new, what was studied, the rest", async () => {
+it("sorts top-level decks: due cards first, then new ones, then decks studied today, then the rest", async () => {
   const names = ["Rest", "Studied", "New", "Due", "Due::more", "Many due", "Empty"];
   const [rest, studied, fresh, few, more, many] = (await Promise.all(names.map(createDeck))) as DeckId[];
   await addCards(rest!, 30, mastered);
@@ -47,7 +47,7 @@ it("plans the day by top-level deck: what is due, what is new, what was studied,
   ]);
 });
 
-it("lets a deck stand for itself when nothing of the plan is above it", async () => {
+it("lists a subdeck by itself if its parents are missing, or are the default deck", async () => {
   const orphan = await createDeck("A::B::C");
   for (const missing of ["A", "A::B"]) await forgetDeck(missing);
   const below = [orphan, await createDeck("Default::English"), await createDeck("A::B::C::D")];
@@ -59,7 +59,7 @@ it("lets a deck stand for itself when nothing of the plan is above it", async ()
   ]);
 });
 
-it("shows a course from its first mastered or due card until all are mastered", async () => {
+it("lists a deck as in progress from its first mastered or due card until all are mastered", async () => {
   const [fresh, begun, further, finished] = await Promise.all(
     ["Fresh", "Begun", "Further", "Done"].map(createDeck),
   );

@@ -9,20 +9,20 @@ import { deckDueProvider } from "../schedule/deckDueProvider";
 import { deckListProvider } from "./deckListProvider";
 import { topDecks } from "./topDecks";
 
-/** A top-level deck, as the home tab speaks of it. */
+/** A top-level deck on the home tab. */
 interface HomeDeck {
   readonly deckId: DeckId;
   readonly name: string;
   readonly stats: DeckDue;
 }
 
-/** Today's work in a deck. */
+/** What to study in a deck today. */
 export interface HomeDeckTask extends HomeDeck {
-  /** The day's goal, or, when there is nothing to do today, some of its cards. */
+  /** Today's goal in cards. If there is nothing to do today, up to 20 of the deck's cards. */
   readonly target: number;
 }
 
-/** A deck that has been begun and is not finished. */
+/** A deck that the learner has started, but not finished. */
 export type HomeCourseProgress = HomeDeck;
 
 function homeDecks(decks: readonly AnkiDeck[], dues: ReadonlyMap<string, DeckDue>): HomeDeck[] {
@@ -38,7 +38,7 @@ function deckStudyPlan(decks: readonly HomeDeck[]): HomeDeckTask[] {
     .filter(({ stats }) => stats.total > 0)
     .map((deck) => {
       const { target, total, answered, available, remaining } = deck.stats;
-      // First what is due, then what is new, then what was studied today, then the rest.
+      // Due cards come first, then new ones, then decks that were studied today, then the rest.
       const priority = [remaining.toRepeat, remaining.new, answered, 1].findIndex((count) => count > 0);
       return {
         task: { ...deck, target: target || Math.min(total, 20) },

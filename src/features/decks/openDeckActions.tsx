@@ -31,7 +31,7 @@ import { texts } from "./texts";
 
 type ListedDeck = Pick<AnkiDeck, "id" | "name">;
 
-/** Something that can be done with a deck, on whatever page the deck is shown. */
+/** An entry in the menu of a deck, which is the same on all pages. */
 interface DeckAction {
   readonly icon: ReactNode;
   readonly label: Text;
@@ -98,7 +98,7 @@ const deckActions: readonly DeckAction[] = [
   },
 ];
 
-/** The default deck stays as it is: cards without another place go there. */
+/** The default deck cannot be changed, since cards without another deck go there. */
 const actionsFor = ({ id }: ListedDeck, hasAi: boolean): readonly DeckAction[] => [
   writeCard,
   ...(hasAi ? [makeCards] : []),
@@ -106,7 +106,7 @@ const actionsFor = ({ id }: ListedDeck, hasAi: boolean): readonly DeckAction[] =
   ...(id === defaultDeckId ? [] : deckActions),
 ];
 
-/** Shows what can be done with a deck, and does what the learner chooses. */
+/** Opens the menu of a deck, and runs the chosen action. */
 export const openDeckActions = atom(null, async (get, set, deck: ListedDeck) => {
   const navigator = get(navigatorProvider);
   const action = await navigator.showSheet<DeckAction>((close) => (

@@ -20,8 +20,8 @@ const showPicker = (navigator: Navigator, props: Omit<TargetDeckPickerProps, "on
 type PickedDeck = Pick<AnkiDeck, "id" | "name">;
 
 /**
- * Lets the learner choose a deck, for cards to go to. A new one can be made on the way; it then stands selected in the
- * list, and is the choice of whoever closes it. Nothing when the learner leaves without a choice.
+ * Lets the learner choose a deck for cards, or create one. A new deck is selected in the list, and is also
+ * returned if the learner closes the list. Otherwise, closing it returns `undefined`.
  */
 export const pickTargetDeck = atom(
   null,
@@ -36,7 +36,7 @@ export const pickTargetDeck = atom(
         offer: "newDeck",
       });
       if (answer && "createUnder" in answer) {
-        // A page opens over everything else, so the list makes way for it and then comes back.
+        // Pages open over everything else, so the picker closes for this one and opens again afterwards.
         const id = await navigator.push(deckOptionsPage, { parentDeckName: answer.createUnder });
         if (id === undefined) continue;
         current = id;
@@ -50,7 +50,7 @@ export const pickTargetDeck = atom(
   },
 );
 
-/** Where a deck is to lie: the full name of a deck, or no name for the top. */
+/** Lets the learner choose a parent for a deck. Returns its full name, or none for the top level. */
 export const pickParentDeck = atom(
   null,
   async (

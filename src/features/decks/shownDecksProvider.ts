@@ -4,7 +4,7 @@ import { isDefaultDeck } from "../../core/text/deckNames";
 import { deckDueProvider } from "../schedule/deckDueProvider";
 import { deckListProvider } from "./deckListProvider";
 
-/** What the library lists: the default deck only where it holds something, or where there is no other. */
+/** The decks in the library. The default deck is left out if it is empty and there are others. */
 export const shownDecksProvider = atom((get): readonly AnkiDeckNode[] => {
   const { visibleRoots } = get(deckListProvider);
   const dues = get(deckDueProvider).data;

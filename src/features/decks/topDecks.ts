@@ -2,8 +2,8 @@ import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import { deckAndAbove, isDefaultDeck } from "../../core/text/deckNames";
 
 /**
- * The decks that a learner thinks of as such. The default deck and filtered ones are none of them, and what lies below such a
- * deck, or below a parent that is missing, stands for itself.
+ * Returns the top-level decks, without the default deck and filtered ones. A deck below one of those, or
+ * below a missing parent, counts as top-level.
  */
 export function topDecks(decks: readonly AnkiDeck[]): AnkiDeck[] {
   const courses = decks.filter((deck) => !isDefaultDeck(deck) && deck.dyn !== 1);

@@ -1,6 +1,6 @@
 import { useCallback, useState } from "react";
 
-/** The decks of a list that were folded, or unfolded, by their full names. */
+/** The full names of the decks that the learner has folded or unfolded in a list. */
 export function useToggledNames(): [names: ReadonlySet<string>, toggle: (name: string) => void] {
   const [names, setNames] = useState<ReadonlySet<string>>(new Set());
   const toggle = useCallback((name: string) => {

@@ -3,7 +3,7 @@ import { fixedClock } from "../../platform/Clock";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { AppClock } from "./AppClock";
 
-it("follows the server's clock, whatever the learner does to the phone's", () => {
+it("follows the server's time, even if the learner changes the phone's clock", () => {
   const store = memoryPreferenceStore();
   const device = fixedClock(990_000);
   let steady = 0;
@@ -16,7 +16,7 @@ it("follows the server's clock, whatever the learner does to the phone's", () =>
   steady = 4000;
   expect(clock.now()).toBe(1_004_000);
 
-  // After a restart, or after the phone has slept, only its own clock tells how long ago that was.
+  // After a restart or a pause, only the phone's own clock tells how much time has passed.
   device.set(995_000);
   expect(start().now()).toBe(1_005_000);
   clock.onReturn();

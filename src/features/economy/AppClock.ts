@@ -5,22 +5,22 @@ import type { PreferenceStore } from "../../platform/PreferenceStore";
 
 const keys = { server: "app_clock_server_ms", local: "app_clock_local_ms", steady: "app_clock_monotonic_ms" };
 
-interface AppClockGround {
+interface AppClockSources {
   store: PreferenceStore;
-  /** What the phone says; the learner can set it. */
+  /** The phone's own clock, which the learner can change. */
   device: Clock;
-  /** Milliseconds that nobody can set, counted from some moment. They may stand still while the phone sleeps. */
+  /** A monotonic clock in milliseconds, which nobody can change. It may stop while the phone sleeps. */
   steadyNow: () => number;
 }
 
-/** Time that follows the server's clock once it is known, so that setting the phone's own clock brings no new day. */
+/** Follows the server's time once it is known, so that changing the phone's clock starts no new day. */
 export class AppClock implements Clock {
   private isSteady = false;
 
-  constructor(private readonly ground: AppClockGround) {}
+  constructor(private readonly sources: AppClockSources) {}
 
   now(): number {
-    const { store, device, steadyNow } = this.ground;
+    const { store, device, steadyNow } = this.sources;
     const server = store.getNumber(keys.server) ?? 0;
     const local = store.getNumber(keys.local) ?? 0;
     const steady = store.getNumber(keys.steady);
@@ -30,14 +30,17 @@ export class AppClock implements Clock {
   }
 
   recordServerTime(serverMs: number) {
-    const { store, device, steadyNow } = this.ground;
+    const { store, device, steadyNow } = this.sources;
     store.set(keys.server, Math.trunc(serverMs));
     store.set(keys.local, device.now());
     store.set(keys.steady, steadyNow());
     this.isSteady = true;
   }
 
-  /** The phone may have slept: until the server is asked again, only its own clock knows for how long. */
+  /**
+   * Call it when the learner returns to the app. The phone may have slept, so only its own clock tells how
+   * much time has passed, until the next response of the server.
+   */
   onReturn() {
     this.isSteady = false;
   }

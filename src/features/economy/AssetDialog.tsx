@@ -12,7 +12,7 @@ interface AssetDialogProps {
   actions: ReactNode;
 }
 
-/** The frame of every dialog about energy, gems and limits. */
+/** The layout of all dialogs about energy, gems and daily limits. */
 export function AssetDialog({ icon, title, detail, children, actions }: AssetDialogProps) {
   const say = useText();
   return (

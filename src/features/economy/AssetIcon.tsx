@@ -3,7 +3,6 @@ import GemIcon from "~icons/material-symbols/diamond-rounded";
 
 export type Asset = "energy" | "gem";
 
-/** Energy is always amber, a gem always teal. */
 export function AssetIcon({ asset }: { asset: Asset }) {
   return asset === "energy" ? (
     <EnergyIcon className="shrink-0 text-amber" />

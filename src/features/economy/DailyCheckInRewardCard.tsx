@@ -16,7 +16,10 @@ import { DailyStudyTrackerNotifier } from "./DailyStudyTracker";
 import { texts } from "./texts";
 import { useRewardClaim } from "./useRewardClaim";
 
-/** At the end of a session: the day's reward, which can be doubled. It speaks of what was given here, and of nothing else. */
+/**
+ * Grants the day's reward at the end of a session, and offers to double it. Amounts that were granted
+ * earlier, or on another phone, are not shown.
+ */
 export function DailyCheckInRewardCard() {
   const say = useText();
   const grant = useSetAtom(checkIn);

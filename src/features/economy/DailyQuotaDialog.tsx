@@ -10,18 +10,18 @@ type DailyLimitKind = "packLimit" | "globalLimit";
 
 interface DailyQuotaDialogProps {
   kind: DailyLimitKind;
-  /** The limit that was reached. */
+  /** The limit that was reached, in cards. */
   count: number;
 }
 
-/** Where the learner goes from here; nowhere when the dialog was only closed. */
-type WayOn = "leave" | "games";
+/** What the learner does next. `undefined` if they only close the dialog. */
+type Choice = "leave" | "games";
 
 function DailyQuotaDialog({
   kind,
   count,
   onChoose,
-}: DailyQuotaDialogProps & { onChoose: (way: WayOn) => void }) {
+}: DailyQuotaDialogProps & { onChoose: (choice: Choice) => void }) {
   const say = useText();
   const details = { packLimit: texts.packLimitDetail, globalLimit: texts.globalLimitDetail };
   return (
@@ -52,8 +52,8 @@ function DailyQuotaDialog({
 export function showDailyQuotaDialog(
   navigator: Navigator,
   limit: DailyQuotaDialogProps,
-): Promise<WayOn | undefined> {
-  return navigator.showDialog<WayOn>((close) => <DailyQuotaDialog {...limit} onChoose={close} />, {
+): Promise<Choice | undefined> {
+  return navigator.showDialog<Choice>((close) => <DailyQuotaDialog {...limit} onChoose={close} />, {
     isFirm: true,
   });
 }

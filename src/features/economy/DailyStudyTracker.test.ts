@@ -12,7 +12,7 @@ function openApp(store: PreferenceStore, now: string) {
   return createContainer([preferenceStoreProvider.provide(store), clockProvider.provide(fixedClock(now))]);
 }
 
-it("counts a card once a day and caps its experience, also after a restart; the next day begins anew", () => {
+it("counts a card once a day and caps the experience, also after a restart, and resets the next day", () => {
   const store = memoryPreferenceStore();
   const app = openApp(store, "2026-03-09T23:59:00");
   expect(app.set(recordCardStudied, card)).toBe(true);
@@ -28,7 +28,7 @@ it("counts a card once a day and caps its experience, also after a restart; the 
   expect(tomorrow.set(recordCardStudied, card)).toBe(true);
 });
 
-it("begins anew where the stored day cannot be read", () => {
+it("starts empty if the stored day is damaged", () => {
   const store = memoryPreferenceStore({ daily_study_tracker: '{"date": "2026-03-09", "accounts": {' });
   expect(openApp(store, "2026-03-09T10:00:00").set(recordCardStudied, card)).toBe(true);
 });

@@ -12,7 +12,7 @@ import { economyDay } from "./economyDay";
 export interface DailyStudyTracker {
   readonly studiedCardIds: ReadonlySet<CardId>;
   readonly todayXp: number;
-  /** The day's reward is theirs already. */
+  /** Whether the day's reward was granted. */
   readonly isCheckedIn: boolean;
 }
 
@@ -22,7 +22,7 @@ const nothing: DailyStudyTracker = {
   isCheckedIn: false,
 };
 
-/** Several people may study on one phone, each with an account. */
+/** By account, since several people may study on one phone. */
 interface TrackedDay {
   readonly date: Day;
   readonly accounts: ReadonlyMap<number, DailyStudyTracker>;
@@ -62,15 +62,15 @@ function dayOn(today: Day, tracked: TrackedDay): TrackedDay {
   return tracked.date === today ? tracked : { date: today, accounts: new Map() };
 }
 
-/** For whoever decides something: the day may have turned since a screen last looked. */
+/** For decisions: computed with each call, since the value of an atom may still be from yesterday. */
 const presentDay = (get: Getter) => dayOn(economyDay(get), get(stored));
 
 export const presentTracker = (get: Getter) => presentDay(get).accounts.get(get(accountUid)) ?? nothing;
 
-/** Empty again from midnight on. */
+/** Resets at midnight. */
 export const DailyStudyTrackerNotifier = atom(presentTracker);
 
-/** By whoever studied them on this phone. */
+/** Cards that were studied on this phone today, with any account. */
 export const cardsOfEverybodyToday = (get: Getter): ReadonlySet<CardId> =>
   new Set([...presentDay(get).accounts.values()].flatMap(({ studiedCardIds }) => [...studiedCardIds]));
 
@@ -80,7 +80,7 @@ const change = atom(null, (get, set, changed: Partial<DailyStudyTracker>) => {
   set(stored, { date, accounts: new Map(accounts).set(get(accountUid), tracker) });
 });
 
-/** Counts a card once a day; the result says whether this was the first time. */
+/** Counts a card once a day. Returns whether this was the first time. */
 export const recordCardStudied = atom(null, (get, set, cardId: CardId): boolean => {
   const { studiedCardIds } = presentTracker(get);
   if (studiedCardIds.has(cardId)) return false;
@@ -88,7 +88,7 @@ export const recordCardStudied = atom(null, (get, set, cardId: CardId): boolean 
   return true;
 });
 
-/** The result is what the daily cap leaves of the expected experience. */
+/** Returns how much experience was added. The daily cap may reduce it. */
 export const addTodayXp = atom(
   null,
   (get, set, { expected, cap }: { expected: number; cap: number }): number => {
@@ -99,14 +99,14 @@ export const addTodayXp = atom(
   },
 );
 
-/** False where the day's reward was theirs already. */
+/** Returns false if the day's reward was granted before. */
 export const recordCheckIn = atom(null, (get, set): boolean => {
   if (presentTracker(get).isCheckedIn) return false;
   set(change, { isCheckedIn: true });
   return true;
 });
 
-/** What a guest has studied and earned today belongs to whoever signs in, and to nobody after them. */
+/** Moves what a guest has studied and earned today to the account that signs in, and to no later one. */
 export const takeOverDay = atom(null, (get, set): void => {
   const { date, accounts } = presentDay(get);
   const guest = accounts.get(0);

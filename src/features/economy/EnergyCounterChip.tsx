@@ -6,7 +6,7 @@ import { EnergyProfileNotifier } from "./EnergyProfileNotifier";
 import { shortageDialogs } from "./shortageDialogs";
 import { texts } from "./texts";
 
-/** How much energy there is, or how many gems. A tap tells more, and how to get some. */
+/** The amount of energy or gems. A tap opens a dialog to get more. */
 export function EnergyCounterChip({ asset }: { asset: Asset }) {
   const say = useText();
   const navigator = useNavigator();

@@ -34,13 +34,13 @@ it.each([
   ],
   [{ level_title_i18n: ["a"] }, { levelTitleI18n: {} }],
   [{ level_title_i18n: { zh: null } }, { levelTitleI18n: { zh: "" } }],
-])("reads %j", (json, read) => expect(profile(json)).toMatchObject(read));
+])("parses %j", (json, read) => expect(profile(json)).toMatchObject(read));
 
-it("does not guess what is of another type", () => {
+it("rejects values of the wrong type", () => {
   expect(() => profile({ user_level: "2" })).toThrow();
 });
 
-it("comes out of the phone's memory as it went in, gems and titles included", () => {
+it("is the same after it was stored, including gems and titles", () => {
   const stored = profile({
     permanent_gems: 500,
     level_title_i18n: { en: "Seedling" },
@@ -68,41 +68,41 @@ describe("changes", () => {
     profile({ daily_base_gems: free, daily_extra_gems: extra, permanent_gems: permanent });
 
   it.each([
-    ["today's extra energy goes first", afterSpendingEnergy(energy(5, 2)), { energy: [5, 1, 6] }],
-    ["then the day's own", afterSpendingEnergy(energy(5, 0)), { energy: [4, 0, 4] }],
-    ["a debt of the server's is paid at once", afterSpendingEnergy(energy(3, -2)), { energy: [0, 0, 0] }],
-    ["gems that expire go first", afterSpendingGems(gems(1, 1, 5), 3), { gems: [0, 0, 4, 4] }],
+    ["today's extra energy is spent first", afterSpendingEnergy(energy(5, 2)), { energy: [5, 1, 6] }],
+    ["then the daily energy", afterSpendingEnergy(energy(5, 0)), { energy: [4, 0, 4] }],
     [
-      "rewards bring energy for today",
-      afterGrant(energy(0, 0), { energy: 5, xp: 30 }),
-      { energy: [0, 5, 5] },
+      "negative extra energy from the server is settled first",
+      afterSpendingEnergy(energy(3, -2)),
+      { energy: [0, 0, 0] },
     ],
+    ["gems that expire are spent first", afterSpendingGems(gems(1, 1, 5), 3), { gems: [0, 0, 4, 4] }],
+    ["rewards add energy for today", afterGrant(energy(0, 0), { energy: 5, xp: 30 }), { energy: [0, 5, 5] }],
     [
-      "a new day fills the pools and keeps permanent gems",
+      "a new day refills the pools and keeps permanent gems",
       profileOn(tomorrow, { ...gems(0, 3, 5), userLevel: 3 }),
       { energy: [70, 0, 70], gems: [15, 0, 5, 20] },
     ],
     [
-      "what a reward's answer does not name stays",
+      "values that are missing in a response stay unchanged",
       withToldFigures(energy(7, 1), { totalGems: 9 } as ToldFigures),
       { energy: [7, 1, 8], gems: [10, 0, 0, 9] },
     ],
   ])("%s", (_what, after, expected) => expect(pools(after!)).toMatchObject(expected));
 
-  it("refuses what is not there, and takes nothing where energy is unlimited", () => {
+  it("refuses to spend more than there is, and charges nothing if energy is unlimited", () => {
     expect(afterSpendingEnergy(energy(0, 0))).toBeUndefined();
     expect(afterSpendingGems(gems(1, 1, 5), 8)).toBeUndefined();
     const unlimited = profile({ energy_unlimited: true, daily_base_energy: 0 });
     expect(afterSpendingEnergy(unlimited)).toEqual(unlimited);
   });
 
-  it("leaves the same day as it is", () => {
+  it("does not change a profile on the same day", () => {
     const used = energy(3, 0);
     expect(profileOn(today, used)).toBe(used);
   });
 });
 
-it("raises the level as soon as the experience for it is there", () => {
+it("raises the level once there is enough experience", () => {
   const guest = afterGrant({ ...guestProfile(today), userXp: 90 }, { xp: 160 });
   expect(guest).toMatchObject({ userLevel: 2, nextLevelXp: 400 });
   expect(levelProgress(guest)).toBe(0.5);
@@ -111,7 +111,7 @@ it("raises the level as soon as the experience for it is there", () => {
   expect([account.userLevel, levelTitle(account).en]).toEqual([2, "Seedling"]);
 });
 
-it("goes by the server's levels, and by its own where they are missing", () => {
+it("uses the server's levels, or the built-in ones if they are missing", () => {
   const level_configs = [{ level: 1, daily_xp_cap: 90, min_xp: 50, title_i18n: { "zh-CN": "甲", en: "A" } }];
   expect(dailyXpCap(profile({ level_configs }))).toBe(90);
   expect(dailyXpCap(profile({ user_level: 3 }))).toBe(320);

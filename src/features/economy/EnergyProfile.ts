@@ -24,9 +24,9 @@ import type { Text } from "../../core/text/Text";
 import type { StudyReport } from "./studyReports";
 
 /**
- * What a learner has: energy that studying takes, gems for what costs extra, experience and the level it gives. Energy
- * lies in two pools, the day's own and what rewards have added for today; gems in three, of which only the last one
- * outlasts the day. All changes are plain functions from one profile to the next.
+ * A learner's energy, which pays for studying, their gems, which pay for extras, and their experience with
+ * its level. Energy has two pools: the daily amount, and today's rewards. Gems have three, of which only the
+ * permanent one outlasts the day. All changes are pure functions that return a new profile.
  */
 export interface EnergyProfile extends Omit<CamelKeys<v.InferOutput<typeof energyProfile>>, "levelConfigs"> {
   readonly levelConfigs: readonly LevelConfig[];
@@ -34,7 +34,7 @@ export interface EnergyProfile extends Omit<CamelKeys<v.InferOutput<typeof energ
 
 type LevelConfig = CamelKeys<v.InferOutput<typeof levelConfig>>;
 
-/** Out of a server's answer, or out of what the phone has kept. */
+/** Converts the format that the server sends and the phone stores. */
 export function readEnergyProfile(parsed: v.InferOutput<typeof energyProfile>): EnergyProfile {
   return { ...camelKeys(parsed), levelConfigs: parsed.level_configs.map(camelKeys) };
 }
@@ -47,14 +47,14 @@ export function energyProfileToJson({ levelConfigs, ...profile }: EnergyProfile)
   return JSON.stringify({ ...snakeKeys(profile), level_configs: levelConfigs.map(snakeKeys) });
 }
 
-/** For somebody who has never signed in. */
+/** The profile of a guest who starts today. */
 export function guestProfile(today: Day): EnergyProfile {
   const { baseEnergy } = guestLevelConfig;
   const profile = parseEnergyProfile({ daily_base_energy: baseEnergy, current_base_capacity: baseEnergy });
   return { ...profile, lastResetDate: today };
 }
 
-/** With what follows from the pools: the totals, and a new level, which keeps the server's names for it. */
+/** Updates totals and level. A new level clears the title, so that `levelTitle` looks up the new one. */
 function withFigures(profile: EnergyProfile): EnergyProfile {
   const level = levelOfXp(profile.userXp);
   const reached = {
@@ -71,7 +71,7 @@ function withFigures(profile: EnergyProfile): EnergyProfile {
   };
 }
 
-/** The profile as it is on this day: the first look at a new one fills the day's pools again. */
+/** Returns the profile for this day. A new day refills the daily pools. */
 export function profileOn(today: Day, profile: EnergyProfile): EnergyProfile {
   if (profile.lastResetDate === today) return profile;
   const { baseEnergy: energy, baseGems: gems } = currentLevelConfig(profile);
@@ -91,13 +91,13 @@ export function profileOn(today: Day, profile: EnergyProfile): EnergyProfile {
 export const hasEnergy = ({ energyUnlimited, totalEnergy }: EnergyProfile) =>
   energyUnlimited || totalEnergy >= cardEnergyPrice;
 
-/** As after a card was studied. None when there is too little. */
+/** Returns the profile after a card was studied, or `undefined` if there is too little energy. */
 export function afterSpendingEnergy(profile: EnergyProfile): EnergyProfile | undefined {
   if (profile.energyUnlimited) return profile;
   return hasEnergy(profile) ? withFigures(withoutEnergy(profile, cardEnergyPrice)) : undefined;
 }
 
-/** None when there are too few. */
+/** Returns `undefined` if there are too few gems. */
 export function afterSpendingGems(profile: EnergyProfile, count: number): EnergyProfile | undefined {
   return profile.totalGems < count ? undefined : withFigures(withoutGems(profile, count));
 }
@@ -105,7 +105,7 @@ export function afterSpendingGems(profile: EnergyProfile, count: number): Energy
 export const afterGrant = (profile: EnergyProfile, reward: Partial<Reward>): EnergyProfile =>
   withFigures(withReward(profile, { energy: 0, gems: 0, xp: 0, ...reward }));
 
-/** One reward fewer is left for today. */
+/** Counts a reward towards its daily limit. */
 function withClaimCounted(profile: EnergyProfile, placement: RewardPlacement): EnergyProfile {
   const { dailyAdEnergyTimes, adRemainTimes, dailyAdStudyDoubleTimes } = profile;
   if (placement === "energy_replenish")
@@ -122,7 +122,7 @@ function withClaimCounted(profile: EnergyProfile, placement: RewardPlacement): E
 export const afterClaim = (profile: EnergyProfile, placement: RewardPlacement, reward: Reward) =>
   withClaimCounted(afterGrant(profile, reward), placement);
 
-/** What the phone grants by itself is worth as much as the server last said. */
+/** The reward that the phone grants without the server, with the amounts that the server last sent. */
 export function rewardHere(profile: EnergyProfile, placement: RewardPlacement): Reward {
   const config = currentLevelConfig(profile);
   return placement === "energy_replenish"
@@ -130,7 +130,7 @@ export function rewardHere(profile: EnergyProfile, placement: RewardPlacement): 
     : { energy: config.adStudyDoubleRewardEnergy, gems: 0, xp: config.adStudyDoubleRewardXp };
 }
 
-/** As the server will have it once it has the report. */
+/** Returns the profile that the server will have after this report. */
 export function afterReport(profile: EnergyProfile, report: StudyReport): EnergyProfile {
   const claimed = report.claims.map(({ placement }) => rewardHere(profile, placement));
   const studied = {
@@ -148,18 +148,18 @@ export function afterReport(profile: EnergyProfile, report: StudyReport): Energy
 
 type AdRewardResult = CamelKeys<v.InferOutput<typeof claimReward.data>>;
 
-/** What to congratulate on. */
+/** The amounts in the message to the learner. */
 export type GrantedReward = Pick<AdRewardResult, "rewardEnergy" | "rewardGems" | "rewardXp">;
 
-/** What an answer of the server may tell of energy, gems and experience. */
+/** Energy, gems and experience in a response of the server. */
 export type ToldFigures = Partial<Omit<AdRewardResult, keyof GrantedReward>>;
 
-/** Where the answer says nothing, nothing changes. */
+/** Applies the figures of a response. Those that are missing stay unchanged. */
 export function withToldFigures(profile: EnergyProfile, told: ToldFigures): EnergyProfile {
   const known = Object.fromEntries(
     Object.entries(told).filter(([name, value]) => name in profile && typeof value === "number"),
   );
-  // The totals that it tells hold.
+  // Totals from the server replace the calculated ones.
   return { ...withFigures({ ...profile, ...known }), ...known };
 }
 
@@ -178,31 +178,29 @@ const guestLevelConfig: LevelConfig = {
   adGemReward: 0,
 };
 
-/** What the server has said of the learner's level. */
-const toldLevel = ({ levelConfigs, userLevel }: EnergyProfile) =>
+const serverLevelConfig = ({ levelConfigs, userLevel }: EnergyProfile) =>
   levelConfigs.find(({ level }) => level === userLevel);
 
 export function currentLevelConfig(profile: EnergyProfile): LevelConfig {
   const known = economyLevel(profile.userLevel);
-  return toldLevel(profile) ?? (known ? camelKeys(levelConfigOf(known)) : guestLevelConfig);
+  return serverLevelConfig(profile) ?? (known ? camelKeys(levelConfigOf(known)) : guestLevelConfig);
 }
 
-/** The most experience that studying brings in a day. */
 export function dailyXpCap(profile: EnergyProfile): number {
-  const { dailyXpCap: told = 0 } = toldLevel(profile) ?? profile.levelConfigs.at(-1) ?? {};
+  const { dailyXpCap: told = 0 } = serverLevelConfig(profile) ?? profile.levelConfigs.at(-1) ?? {};
   return told > 0 ? told : (economyLevel(profile.userLevel)?.dailyXpCap ?? 200);
 }
 
-/** How far the learner has come from this level to the next, from 0 to 1. */
+/** The progress from this level to the next, from 0 to 1. */
 export function levelProgress(profile: EnergyProfile): number {
   const { minXp } = currentLevelConfig(profile);
   const span = Math.min(Math.max(profile.nextLevelXp - minXp, 1), 10_000_000);
   return Math.min(Math.max((profile.userXp - minXp) / span, 0), 1);
 }
 
-/** What the server calls the level, or what this app calls it. */
+/** The server's name for the level, or else the built-in one. */
 export function levelTitle(profile: EnergyProfile): Text {
-  const config = toldLevel(profile);
+  const config = serverLevelConfig(profile);
   const known = economyLevel(profile.userLevel)?.title ?? { zh: "学海探索者", en: "Explorer" };
   const say = (language: keyof Text) =>
     pickLocalizedText(profile.levelTitleI18n, language) ||
@@ -213,9 +211,9 @@ export function levelTitle(profile: EnergyProfile): Text {
   return { zh: say("zh"), en: say("en") };
 }
 
-/** The same, for games. */
+/** The name of the level in games. */
 export function battleTitleForLevel(profile: EnergyProfile): Text {
-  const config = toldLevel(profile);
+  const config = serverLevelConfig(profile);
   const known = economyLevel(profile.userLevel)?.battleTitle ?? economyLevels[0]!.battleTitle;
   const say = (language: keyof Text) =>
     pickLocalizedText(config?.battleTitleI18n, language) || config?.battleTitle || known[language];

@@ -11,18 +11,18 @@ import { economyDay } from "./economyDay";
 import { storedProfile } from "./storedProfile";
 import { reportStudy } from "./studyReports";
 
-/** For whoever decides or changes something: the day may have turned since a screen last looked. */
+/** For decisions and changes: computed with each call, since an atom's value may still be from yesterday. */
 export function presentProfile(get: Getter): EnergyProfile {
   const today = economyDay(get);
   return profileOn(today, get(storedProfile) ?? guestProfile(today));
 }
 
-/** The learner's energy, gems and experience as they are now. On a new day the pools are full again by themselves. */
+/** The learner's current energy, gems and experience. The daily pools refill by themselves on a new day. */
 export const EnergyProfileNotifier = atom(presentProfile, (_get, set, profile: EnergyProfile) =>
   set(storedProfile, profile),
 );
 
-/** One point. False where there is none left. */
+/** Spends one point of energy. Returns false if none is left. */
 export const spendEnergy = atom(null, (get, set, reason: string): boolean => {
   const before = presentProfile(get);
   const after = afterSpendingEnergy(before);
@@ -38,8 +38,8 @@ export const spendEnergy = atom(null, (get, set, reason: string): boolean => {
 });
 
 /**
- * For what the phone does by itself; what the server does, it takes the gems for. False, and nothing spent, where there are
- * too few.
+ * Spends gems for what the phone does itself. The server charges those for its own work. Returns false, and
+ * spends nothing, if there are too few.
  */
 export const spendGems = atom(null, (get, set, amount: number, reason: string): boolean => {
   const before = presentProfile(get);
@@ -58,7 +58,7 @@ export const spendGems = atom(null, (get, set, amount: number, reason: string): 
   return true;
 });
 
-/** Nobody is signed in any more: what the account had stays with the account. */
+/** After a logout, the phone shows a guest's profile again. */
 export const forgetProfile = atom(null, (get, set) =>
   set(EnergyProfileNotifier, guestProfile(economyDay(get))),
 );

@@ -14,7 +14,7 @@ import { useRewardClaim } from "./useRewardClaim";
 
 interface EnergyShortageDialogProps {
   isStudying?: boolean;
-  /** True when there is new energy. */
+  /** Called with true if there is new energy. */
   onClose: (isRefilled: boolean) => void;
 }
 
@@ -78,7 +78,7 @@ function EnergyShortageDialog({ isStudying, onClose }: EnergyShortageDialogProps
   );
 }
 
-/** The result says whether there is new energy. Whoever gives up while studying leaves the study page. */
+/** Returns whether there is new energy. If the learner gives up during a session, the study page closes. */
 export async function showEnergyShortageDialog(
   navigator: Navigator,
   { isStudying }: Pick<EnergyShortageDialogProps, "isStudying"> = {},

@@ -17,9 +17,9 @@ import { texts } from "./texts";
 import { useRewardClaim } from "./useRewardClaim";
 
 interface GemShortageDialogProps {
-  /** What the action costs that asked for gems. */
+  /** The price of the action that needs gems. */
   neededGems: number;
-  /** True when there are new gems. */
+  /** Called with true if there are new gems. */
   onClose: (isRefilled: boolean) => void;
 }
 
@@ -78,7 +78,7 @@ function GemRefill({ neededGems, onClose }: GemShortageDialogProps) {
   );
 }
 
-/** Guests hold a few to try; more come with an account. */
+/** Guests have a few gems to try. They get more with an account. */
 function GemsOfGuest({ neededGems, onClose }: GemShortageDialogProps) {
   const say = useText();
   const navigator = useNavigator();
@@ -119,7 +119,7 @@ function GemsOfGuest({ neededGems, onClose }: GemShortageDialogProps) {
   );
 }
 
-/** Whoever needs gems and lacks them opens it; the result says whether there are new ones. */
+/** Open it if there are too few gems for an action. Returns whether there are new ones. */
 export async function showGemShortageDialog(
   navigator: Navigator,
   { neededGems = 2 }: { neededGems?: number } = {},

@@ -13,7 +13,7 @@ import { EnergyProfileNotifier } from "./EnergyProfileNotifier";
 import { showEnergyShortageDialog } from "./EnergyShortageDialog";
 import { texts } from "./texts";
 
-/** The learner's level: its title, the way to the next one, and what it brings every day. */
+/** The learner's level: its title, the progress to the next one, and the daily amounts. */
 export function LevelCard() {
   const say = useText();
   const navigator = useNavigator();

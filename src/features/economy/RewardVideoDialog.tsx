@@ -8,7 +8,7 @@ import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
 import { texts } from "./texts";
 
 const lengthSeconds = 3;
-/** So long the earned reward is seen before the dialog closes. */
+/** How long the message about the reward is visible before the dialog closes. */
 const lingerMs = 300;
 
 interface RewardVideo {
@@ -18,14 +18,14 @@ interface RewardVideo {
   readonly detail: Text;
 }
 
-const houseVideo: RewardVideo = {
+const defaultVideo: RewardVideo = {
   badge: texts.sponsored,
   secondsLeft: texts.secondsToReward,
   title: texts.videoTitle,
   detail: texts.videoDetail,
 };
 
-/** A short message of the house that earns a reward. Whoever leaves it early gets none. */
+/** A short message by the app itself. The learner gets the reward only if they watch it to the end. */
 function RewardVideoDialog({ video, onEnd }: { video: RewardVideo; onEnd: () => void }) {
   const say = useText();
   const [secondsLeft, setSecondsLeft] = useState(lengthSeconds);
@@ -64,8 +64,8 @@ function RewardVideoDialog({ video, onEnd }: { video: RewardVideo; onEnd: () => 
   );
 }
 
-/** Whether the learner has watched it to its end. */
-export async function showRewardVideo(navigator: Navigator, video = houseVideo): Promise<boolean> {
+/** Returns whether the learner has watched it to the end. */
+export async function showRewardVideo(navigator: Navigator, video = defaultVideo): Promise<boolean> {
   const isWatched = await navigator.showDialog<boolean>(
     (close) => <RewardVideoDialog video={video} onEnd={() => close(true)} />,
     { isFirm: true },

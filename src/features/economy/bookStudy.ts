@@ -17,7 +17,10 @@ import { texts } from "./texts";
 
 const cardsToMilestone = 10;
 
-/** Takes the energy for a card that is studied for the first time today, and tells the account. */
+/**
+ * Charges the energy for a card that is studied for the first time today, and reports it to the server.
+ * Returns false if there is too little.
+ */
 export const bookCard = atom(null, (get, set, cardId: CardId): boolean => {
   if (!set(spendEnergy, `card_study_card_${cardId}`)) return false;
   const isNew = set(recordCardStudied, cardId);
@@ -32,11 +35,10 @@ export const bookCard = atom(null, (get, set, cardId: CardId): boolean => {
   return true;
 });
 
-/** By the four answers. */
 const xpOfRating: Readonly<Record<number, number>> = { 1: 1, 2: 2, 3: 3, 4: 5 };
 
-/** Whoever answers faster has not read the card. */
-const shortestAnswerMs = 1200;
+/** Faster answers earn no experience, since nobody can have read the card. */
+const minAnswerMs = 1200;
 
 interface PaidAnswer {
   cardId: CardId;
@@ -45,9 +47,9 @@ interface PaidAnswer {
   rating: number;
 }
 
-/** The result is the experience granted. */
+/** Returns the experience that was granted. */
 export const bookAnswer = atom(null, (get, set, { cardId, answerMs, rating }: PaidAnswer): number => {
-  if (answerMs < shortestAnswerMs) {
+  if (answerMs < minAnswerMs) {
     AppLogger.info(`[StudyEnergyGuard] 作答过快判定无效，不产出XP: cardId=${cardId}, 耗时=${answerMs}ms`);
     return 0;
   }
@@ -58,28 +60,27 @@ export const bookAnswer = atom(null, (get, set, { cardId, answerMs, rating }: Pa
   return gained;
 });
 
-/** So many are never lost at once: the review log then tells of days before these figures. */
-const mostLost = 20;
+/** A crash never loses more answers than this. If more are missing, they are older than the app's records. */
+const maxLost = 20;
 
 /**
- * Each answer is on the disk at once, what it took and earned a moment later. Where the app was killed in between, the
- * review log knows of cards that nobody has booked. It is not asked for those beyond the day's goal: a game's answers
- * are among them, and take nothing.
+ * Charges answers that a crash has kept from being charged: each answer is stored at once, but its energy and
+ * experience a moment later. Extra study is left out, since it includes games, which are free.
  */
 export const bookLostStudy = atom(null, async (get, set): Promise<void> => {
   await get(preferenceStoreProvider).mended;
   const clock = get(appClockProvider);
-  // Reviews have the time of the phone's own clock.
+  // Reviews are stored with the time of the phone's own clock.
   const ahead = get(clockProvider).now() - clock.now();
   const latest = await get(appDatabaseProvider).runSelect<PaidAnswer>(
     `SELECT cid AS cardId, time AS answerMs, ease AS rating FROM revlog
-     WHERE id >= ? AND NOT is_extra ORDER BY id DESC LIMIT ${mostLost + 1}`,
+     WHERE id >= ? AND NOT is_extra ORDER BY id DESC LIMIT ${maxLost + 1}`,
     [startOfDay(economyDay(get)) + ahead],
   );
   const booked = cardsOfEverybodyToday(get);
   const known = latest.findIndex(({ cardId }) => booked.has(cardId));
   const lost = known < 0 ? latest : latest.slice(0, known);
-  if (lost.length > mostLost) return;
+  if (lost.length > maxLost) return;
   for (const answer of lost.reverse()) {
     if (!presentTracker(get).studiedCardIds.has(answer.cardId)) set(bookCard, answer.cardId);
     set(bookAnswer, answer);

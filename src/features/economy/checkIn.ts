@@ -5,7 +5,7 @@ import { economyDay } from "./economyDay";
 import { grantReward } from "./grantReward";
 import { reportStudy } from "./studyReports";
 
-/** The reward for a day on which something was studied, once. False where it was given before. */
+/** Grants the reward for a day of studying, once. Returns false if it was granted before. */
 export const checkIn = atom(null, (get, set): boolean => {
   if (!set(recordCheckIn)) return false;
   set(grantReward, { ...checkInReward, reason: "daily_checkin_completion" });

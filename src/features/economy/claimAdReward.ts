@@ -12,13 +12,13 @@ import { economyDay } from "./economyDay";
 import { reportStudy } from "./studyReports";
 import { takeOverFigures } from "./syncFromServer";
 
-/** What needs no server: nobody waits for ours to study. */
+/** The phone can grant these without the server, so that learners can always continue studying. */
 const grantedHere: readonly RewardPlacement[] = ["energy_replenish", "study_double"];
 
 /**
- * Fetches a reward that was earned. The server grants it; for guests, and while it cannot be reached, the phone does,
- * within the same daily number, and tells the server later. Fails with the server's refusal. What is granted under one `id` is
- * granted once.
+ * Claims a reward that the learner has earned. The server grants it. For guests, and without a connection,
+ * the phone does so within the same daily limits, and reports it later. Throws if the server refuses. `id` is
+ * an idempotency key: a repeated claim grants nothing more.
  */
 export const claimAdReward = atom(
   null,

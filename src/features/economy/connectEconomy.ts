@@ -8,13 +8,13 @@ import { forgetProfile } from "./EnergyProfileNotifier";
 import { studyEnergyGuardProvider } from "./studyEnergyGuardProvider";
 import { syncFromServer, syncOnReturn } from "./syncFromServer";
 
-/** Study costs energy from now on, and the figures follow the account and the server. */
+/** Makes studying cost energy, and keeps energy, gems and experience in sync with the account. */
 export function connectEconomy(container: Container) {
   studyEnergyGuardProvider.provide(createStudyEnergyGuard(container))(container);
 
   container
     .set(bookLostStudy)
-    .catch((error) => AppLogger.warning("[Energy] What was studied last may be missing", error));
+    .catch((error) => AppLogger.warning("[Energy] Could not charge the answers from before a crash", error));
 
   let wasLoggedIn = container.get(isLoggedInProvider);
   container.sub(isLoggedInProvider, () => {

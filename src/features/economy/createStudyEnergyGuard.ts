@@ -12,7 +12,10 @@ import { presentProfile } from "./EnergyProfileNotifier";
 import { shortageDialogs } from "./shortageDialogs";
 import type { StudyEnergyGuard } from "./studyEnergyGuardProvider";
 
-/** Lets a card be studied for a point of energy, once a day, and pays experience for answers. What that takes is in memory. */
+/**
+ * Charges energy for each card, once a day, and grants experience for answers. Reads only from memory, so
+ * that ratings do not wait for it.
+ */
 export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
   const { get, set } = container;
   const navigator = () => get(navigatorProvider);
@@ -29,9 +32,9 @@ export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
           `[StudyEnergyGuard] 达到每日卡片上限，拦截学习: cardId=${cardId}, 上限=${limit.count}`,
         );
         const { showDailyQuotaDialog } = await shortageDialogs();
-        const wayOn = await showDailyQuotaDialog(navigator(), limit);
-        if (wayOn === "leave") navigator().back();
-        if (wayOn === "games") {
+        const choice = await showDailyQuotaDialog(navigator(), limit);
+        if (choice === "leave") navigator().back();
+        if (choice === "games") {
           await navigator().backToHome();
           set(currentTabIndexProvider, gameTab);
         }

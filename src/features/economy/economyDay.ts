@@ -4,15 +4,15 @@ import { addDays, type Day, dayOf } from "../../core/text/days";
 import { appClockProvider } from "./AppClock";
 import { storedProfile } from "./storedProfile";
 
-/** The day whose energy and gems the phone has. */
+/** The day for which the daily pools were last filled. */
 const filledDay = atom((get) => get(storedProfile)?.lastResetDate);
 
 /**
- * The day that study, energy and gems count for. Whoever travels west, or whose clock is set right, may come back to a day
- * that was over. It brings nothing twice.
+ * The day that study, energy and gems count for. The date can fall back to the previous day, if the learner
+ * travels west or corrects the clock. Then the later day continues, so that no day grants its energy twice.
  */
 export function economyDay(get: Getter): Day {
-  // What is on screen follows it past midnight.
+  // Subscribes to the date, so that screens update at midnight.
   get(todayProvider);
   const today = dayOf(get(appClockProvider).now());
   const tomorrow = addDays(today, 1);

@@ -17,9 +17,9 @@ const firstDay = "2026-03-10" as Day;
 type StudyDay = (app: Container) => Promise<void>;
 
 const answers =
-  (most: number): StudyDay =>
+  (max: number): StudyDay =>
   async (app) => {
-    for (let id = 1; id <= most; id += 1) {
+    for (let id = 1; id <= max; id += 1) {
       const cardId = id as CardId;
       app.set(bookCard, cardId);
       if (!app.set(bookAnswer, { cardId, answerMs: 5000, rating: 4 })) return;
@@ -31,7 +31,7 @@ const diligent: StudyDay = async (app) => {
   app.set(checkIn);
 };
 
-/** All that a day gives. */
+/** Earns everything that one day allows. */
 const tireless: StudyDay = async (app) => {
   app.set(checkIn);
   for (let time = 1; time <= 5; time += 1) await app.set(claimAdReward, "study_double");
@@ -49,20 +49,23 @@ async function studyFor(server: TestServer, app: Container, days: readonly Study
 
 const days = (count: number, study: StudyDay) => Array.from({ length: count }, () => study);
 
-// The first to ask waits for its database to open.
+// The first call starts the embedded database, which takes longer than a test may.
 beforeAll(async () => void (await openTestServer()), 120_000);
 beforeEach(() => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
 });
 
 it.each([
-  { history: "a card", studied: days(1, answers(1)) },
+  { history: "one card", studied: days(1, answers(1)) },
   { history: "a day in which levels were reached", studied: days(1, tireless) },
   { history: "ten diligent days", studied: days(10, diligent) },
-  { history: "ten diligent days, and some rest", studied: [...days(10, diligent), ...days(4, rest)] },
-  { history: "all that its days can give", studied: days(daysOfGuest, tireless) },
+  {
+    history: "ten diligent days, and four without study",
+    studied: [...days(10, diligent), ...days(4, rest)],
+  },
+  { history: "earning as much as possible on every day that counts", studied: days(daysOfGuest, tireless) },
   { history: "many quiet days", studied: days(70, answers(10)) },
-])("leaves a guest who registers what they have after $history", async ({ studied }) => {
+])("keeps a guest's energy, gems and experience at registration, after $history", async ({ studied }) => {
   const server = await openTestServer();
   const { app, figures, signIn, signOut } = openTestPhone(server);
   await studyFor(server, app, studied);
@@ -85,7 +88,7 @@ it.each([
   expect(figures()).toMatchObject({ userXp: 0, userLevel: 1 });
 });
 
-it("believes no phone that a guest had more than all that their days can give", async () => {
+it("limits the experience that a phone can report for a guest", async () => {
   const server = await openTestServer();
   const { app, figures } = openTestPhone(server);
   await studyFor(server, app, days(daysOfGuest, tireless));
@@ -99,7 +102,7 @@ it("believes no phone that a guest had more than all that their days can give", 
   expect(liar.figures()).toMatchObject({ userXp: figures().userXp, userLevel: figures().userLevel });
 });
 
-it("adds what was studied signed out to an account that was there, once", async () => {
+it("adds study from after a logout to an existing account, once", async () => {
   const server = await openTestServer();
   const { app, figures, signIn, signOut } = openTestPhone(server);
   await makeAccount(server, "anna");
@@ -115,7 +118,7 @@ it("adds what was studied signed out to an account that was there, once", async 
   }
 });
 
-it("keeps what a guest has while the server cannot be reached, and what comes on top", async () => {
+it("keeps a guest's experience if the server cannot be reached after the login", async () => {
   const server = await openTestServer();
   const { app, figures, network, signIn } = openTestPhone(server);
   await studyFor(server, app, days(10, diligent));

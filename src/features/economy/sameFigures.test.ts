@@ -22,28 +22,28 @@ const study =
     }
   };
 
-/** What a day is made of, in an order that empties each pool once. */
+/** The events of a day, in an order that empties each pool once. */
 const steps: readonly [what: string, step: (app: Container) => unknown][] = [
   ["nine cards", study(1, 9)],
-  ["the tenth, which brings a point back", study(10, 10)],
-  ["a card once more", study(10, 10)],
+  ["the tenth card, which gives a point back", study(10, 10)],
+  ["the same card again", study(10, 10)],
   ["the day's reward", ({ set }) => set(checkIn)],
-  ["its double", ({ set }) => set(claimAdReward, "study_double")],
-  ["a card heard", ({ set }) => set(spendGems, 1, "reading aloud")],
+  ["doubling it", ({ set }) => set(claimAdReward, "study_double")],
+  ["a card read aloud", ({ set }) => set(spendGems, 1, "reading aloud")],
   ["all of the day's energy", study(11, 70)],
   ["a refill", ({ set }) => set(claimAdReward, "energy_replenish")],
   ["cards after the refill", study(71, 75)],
   ["more gems than there are", ({ set }) => set(spendGems, 1000, "reading aloud")],
 ];
 
-// The first to ask waits for its database to open.
+// The first call starts the embedded database, which takes longer than a test may.
 beforeAll(async () => void (await openTestServer()), 120_000);
 beforeEach(() => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
 });
 
 it.each(["after every step", "at the end of a day without a network"])(
-  "leaves phone and server with the same figures, asked %s",
+  "has the same figures on phone and server, synchronized %s",
   async (when) => {
     const server = await openTestServer({ accessTokenSeconds: 7 * 24 * 3600 });
     await makeAccount(server, "anna");
@@ -69,7 +69,7 @@ it.each(["after every step", "at the end of a day without a network"])(
   },
 );
 
-it("gives nobody the energy of a day twice who comes back to the day before, as travellers do", async () => {
+it("does not grant a day's energy twice if the date falls back, as on a journey west", async () => {
   const server = await openTestServer({ accessTokenSeconds: 7 * 24 * 3600 });
   await makeAccount(server, "anna");
   const phone = openTestPhone(server);
@@ -91,7 +91,7 @@ it("gives nobody the energy of a day twice who comes back to the day before, as 
   expect(energy).toEqual([49, 48, 47, 49]);
 });
 
-it("shows a reward right beside study whose report was counted and not answered", async () => {
+it("shows the right energy after a reward while the response to a study report is missing", async () => {
   const server = await openTestServer();
   await makeAccount(server, "anna");
   const phone = openTestPhone(server);
@@ -107,7 +107,7 @@ it("shows a reward right beside study whose report was counted and not answered"
   expect(phone.figures()).toEqual(shown);
 });
 
-it("grants the reward for a game once, also to whoever heard no answer and asks again", async () => {
+it("grants the reward for a game once, even if the response is lost and the phone retries", async () => {
   const server = await openTestServer();
   await makeAccount(server, "anna");
   const phone = openTestPhone(server);
@@ -120,7 +120,7 @@ it("grants the reward for a game once, also to whoever heard no answer and asks 
   expect(phone.figures()).toMatchObject({ totalEnergy: 52, totalGems: 13, userXp: 20 });
 });
 
-it("doubles the day's reward without a network only as often as is left of the day, on any phone", async () => {
+it("applies the daily limit for doubled rewards offline, including those from another phone", async () => {
   const server = await openTestServer();
   await makeAccount(server, "anna");
   const phones = [openTestPhone(server), openTestPhone(server)] as const;

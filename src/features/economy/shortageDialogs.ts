@@ -1,4 +1,4 @@
-/** Home fetches them when it stands, so that they come at once. */
+/** Loads the dialogs. Home prefetches them, so that they open at once. */
 export async function shortageDialogs() {
   const [energy, gems, quota] = await Promise.all([
     import("./EnergyShortageDialog"),

@@ -14,17 +14,17 @@ function load(store: PreferenceStore): EnergyProfile | undefined {
     const profile = parseEnergyProfile(stored);
     return { ...profile, lastResetDate: store.getString(dateKey) ?? profile.lastResetDate };
   } catch (error) {
-    AppLogger.warning("[Energy/Reset] The stored profile cannot be read; it begins anew", error);
+    AppLogger.warning("[Energy/Reset] The stored profile is damaged, so a new one replaces it", error);
     return undefined;
   }
 }
 
-/** The date comes last: cut short before it, the day's pools are filled once more, never left empty. */
+/** Writes the date last. If the app is killed before, the pools refill once more instead of staying empty. */
 function save(store: PreferenceStore, profile: EnergyProfile | undefined) {
   if (!profile) return;
   store.set(profileKey, energyProfileToJson(profile));
   store.set(dateKey, profile.lastResetDate);
 }
 
-/** As it was left, maybe on an earlier day. None for somebody new. */
+/** The last stored profile, maybe from an earlier day. `undefined` for new learners. */
 export const storedProfile = storedSetting<EnergyProfile | undefined>({ read: load, write: save });

@@ -35,18 +35,18 @@ const uids: Record<string, number> = { anna: 4, ben: 5 };
 let database: AppDatabase;
 const store = memoryPreferenceStore();
 const device = fixedClock("2026-03-09T21:00:00");
-/** What reaches the server, and what it says. */
+/** The fake server, and the reports that it has received. */
 let server: {
   isAway: boolean;
-  /** Why it takes no report. */
+  /** If set, the server refuses reports with this message. */
   complaint?: string;
-  /** It counts reports, and the phone does not hear of it. */
-  isUnheard?: boolean;
+  /** Whether reports are counted, but their responses are lost. */
+  losesResponses?: boolean;
   reports: Record<string, unknown>[];
   energy: number;
-  /** What else it tells of the account. */
+  /** More of the account's profile. */
   profile?: object;
-  /** Happens while its answer is on the way. */
+  /** Runs while the response is on its way. */
   meanwhile?: () => unknown;
 };
 
@@ -55,7 +55,8 @@ const client = {
     if (server.isAway) throw new ApiException(wayCodes.noConnection, "no network");
     if (path === syncStudy.path && server.complaint) throw new ApiException(400, server.complaint);
     if (path === syncStudy.path) server.reports.push(request);
-    if (path === syncStudy.path && server.isUnheard) throw new ApiException(wayCodes.timeout, "no answer");
+    if (path === syncStudy.path && server.losesResponses)
+      throw new ApiException(wayCodes.timeout, "no answer");
     if (path === claimReward.path)
       return { reward_energy: 20, daily_base_energy: server.energy, daily_extra_energy: 20 };
     if (path !== fetchEnergyProfile.path) return undefined;
@@ -102,7 +103,7 @@ function openApp(): Container {
   ]);
 }
 
-// As home does when it stands.
+// Home prefetches them as well.
 beforeAll(shortageDialogs);
 
 beforeEach(async () => {
@@ -128,7 +129,7 @@ const study = (app: Container, id: number, { queue = 0, isExtra = false } = {}) 
   });
 const energyOf = (app: Container) => presentProfile(app.get).totalEnergy;
 
-it("takes a point for each card once a day, and gives one back for ten", async () => {
+it("charges each card once a day, and gives a point back for every ten", async () => {
   const app = openApp();
   for (const id of [1, 1, 2, 3, 4, 5, 6, 7, 8, 9]) expect(await study(app, id)).toBe(true);
   expect(energyOf(app)).toBe(20 - 9);
@@ -137,7 +138,7 @@ it("takes a point for each card once a day, and gives one back for ten", async (
   expect(energyOf(openApp())).toBe(11);
 });
 
-it("lets a guest go on after a refill, and asks when there is nothing left", async () => {
+it("offers a refill when no energy is left, and lets a guest continue after it", async () => {
   const app = openApp();
   app.set(EnergyProfileNotifier, { ...presentProfile(app.get), dailyBaseEnergy: 0, totalEnergy: 0 });
   const asked = study(app, 1);
@@ -149,7 +150,7 @@ it("lets a guest go on after a refill, and asks when there is nothing left", asy
   expect(presentProfile(app.get).adRemainTimes).toBe(2);
 });
 
-it("doubles a guest's reward as often in a day as an account's", async () => {
+it("has the same daily limit for doubled rewards for guests as for accounts", async () => {
   const app = openApp();
   for (let time = 1; time <= 5; time += 1) await app.set(claimAdReward, "study_double");
   await expect(openApp().set(claimAdReward, "study_double")).rejects.toBeInstanceOf(ApiException);
@@ -157,11 +158,11 @@ it("doubles a guest's reward as often in a day as an account's", async () => {
   await openApp().set(claimAdReward, "study_double");
 });
 
-it("books what was studied right before the app was killed, once", async () => {
+it("charges answers from right before a crash, once", async () => {
   const log = (id: number, isExtra = false) => ({
     reviews: [{ at: `2026-03-09T20:0${id}:00`, type: 0, isExtra }],
   });
-  // The last one was asked in a game.
+  // The last answer was given in a game.
   await addTestCards(database, [log(1), log(2), log(3), log(4, true)]);
   await study(openApp(), 1);
   const app = openApp();
@@ -170,7 +171,7 @@ it("books what was studied right before the app was killed, once", async () => {
   expect(energyOf(app)).toBe(20 - 3);
 });
 
-it("books no evening again on the next day where the phone's clock is ahead", async () => {
+it("does not charge an evening again on the next day if the phone's clock is ahead", async () => {
   const evening = openApp();
   evening.get(appClockProvider).recordServerTime(device.now() - 4 * 3600_000);
   device.set("2026-03-10T00:30:00");
@@ -182,10 +183,10 @@ it("books no evening again on the next day where the phone's clock is ahead", as
   expect(energyOf(morning)).toBe(50);
 });
 
-describe("the day's limits", () => {
+describe("the daily limits", () => {
   const dialog = (app: Container) => app.get(navigatorProvider).getLayers();
 
-  it("stop a card that they no longer let through, but none in its steps and none in extra study", async () => {
+  it("stop a new card, but no card in its learning steps and none in extra study", async () => {
     const app = openApp();
     await addTestCards(database, [{ queue: 1, reviews: [{ at: "2026-03-09T20:00:00", type: 0 }] }]);
     app.set(StudyLimitsNotifier, { ...app.get(StudyLimitsNotifier), globalNewLimit: 1 });
@@ -203,7 +204,7 @@ describe("the day's limits", () => {
     expect(app.get(currentTabIndexProvider)).toBe(gameTab);
     expect(energyOf(app)).toBe(17);
 
-    // An app that was left open overnight knows that it is another day.
+    // The app notices the new day, even if it was left open overnight.
     device.set("2026-03-10T07:00:00");
     expect(await study(app, 5)).toBe(true);
     expect(energyOf(app)).toBe(49);
@@ -219,7 +220,7 @@ describe("signed in", () => {
     return app;
   }
 
-  it("tells the server once what was studied without a network, before it takes over its figures", async () => {
+  it("reports offline study once, before it applies the server's figures", async () => {
     const app = await signIn();
     await app.set(syncFromServer);
     server.isAway = true;
@@ -238,7 +239,7 @@ describe("signed in", () => {
     expect(energyOf(restarted)).toBe(47);
   });
 
-  it("keeps what the server does not take before the app is updated", async () => {
+  it("keeps a report that is refused because of its signature", async () => {
     const app = await signIn();
     server.complaint = "请求签名无效，请更新应用后重试";
     await study(app, 1);
@@ -249,7 +250,7 @@ describe("signed in", () => {
     expect(server.reports).toMatchObject([{ study_count: 1 }]);
   });
 
-  it("keeps the server's figures for today, although it is still yesterday where the server is", async () => {
+  it("uses the server's figures for today, even if the server's date is still yesterday", async () => {
     const app = await signIn();
     server.energy = 12;
     await app.set(syncFromServer);
@@ -257,7 +258,7 @@ describe("signed in", () => {
     expect(energyOf(app)).toBe(11);
   });
 
-  it("tells the server what was earned and spent without it", async () => {
+  it("reports what was earned and spent offline", async () => {
     const app = await signIn();
     await app.set(syncFromServer);
     server.isAway = true;
@@ -278,7 +279,7 @@ describe("signed in", () => {
     ]);
   });
 
-  it("tries again when the network comes back during an attempt that fails", async () => {
+  it("retries if the network returns during a failing attempt", async () => {
     const app = await signIn();
     await app.set(syncFromServer);
     server.isAway = true;
@@ -288,17 +289,17 @@ describe("signed in", () => {
     expect(server.reports).toHaveLength(1);
   });
 
-  it("takes no energy twice where the answer to a report was lost", async () => {
+  it("does not charge energy twice if the response to a report is lost", async () => {
     const app = await signIn();
     await app.set(syncFromServer);
-    server.isUnheard = true;
+    server.losesResponses = true;
     await study(app, 1);
     await vi.waitFor(() => expect(server.reports).toHaveLength(1));
     await app.set(syncFromServer);
     expect(energyOf(app)).toBe(49);
   });
 
-  it("shows what was earned while the server was asked", async () => {
+  it("keeps what was earned during a sync", async () => {
     const app = await signIn();
     server.meanwhile = () => {
       server.isAway = true;
@@ -309,7 +310,7 @@ describe("signed in", () => {
     expect(presentProfile(app.get)).toMatchObject({ totalEnergy: 55, totalGems: 8, userXp: 30 });
   });
 
-  it("shows what was studied and counted while the server was asked", async () => {
+  it("keeps what was studied and reported during a sync", async () => {
     const app = await signIn();
     server.meanwhile = async () => {
       server.meanwhile = undefined;
@@ -320,7 +321,7 @@ describe("signed in", () => {
     expect(energyOf(app)).toBe(49);
   });
 
-  it("keeps what a guest has studied and earned for the first account, and books it for no other", async () => {
+  it("moves what a guest has studied and earned to the first account, and to no other", async () => {
     device.set("2026-03-08T21:00:00");
     await study(openApp(), 2);
     device.set("2026-03-09T21:00:00");
@@ -347,7 +348,7 @@ describe("signed in", () => {
     expect([second.set(checkIn), second.set(checkIn)]).toEqual([true, false]);
   });
 
-  it("tells the server only what the phone will still know, and shows it beside a claimed reward", async () => {
+  it("reports study only after it is stored on the phone, and shows it next to a claimed reward", async () => {
     const app = await signIn();
     await app.set(syncFromServer);
     let save = () => {};
@@ -360,7 +361,7 @@ describe("signed in", () => {
     saved.mockRestore();
   });
 
-  it("reads a new level's name as soon as it is reached", async () => {
+  it("fetches the name of a new level as soon as it is reached", async () => {
     const app = await signIn();
     await app.set(syncFromServer);
     server.profile = { user_level: 2, user_xp: 105, level_title: "Two" };
@@ -370,7 +371,7 @@ describe("signed in", () => {
     );
   });
 
-  it("refills on the phone while the server cannot be reached", async () => {
+  it("grants a refill on the phone if the server cannot be reached", async () => {
     const app = await signIn();
     await app.set(syncFromServer);
     server.isAway = true;

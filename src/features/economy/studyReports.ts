@@ -20,30 +20,30 @@ interface Studied {
   readonly claims: readonly GrantedClaim[];
 }
 
-/** A reward that was granted here, by the name that the server may know already. */
+/** A reward that the phone has granted. By its id, the server notices if it has granted the same one. */
 interface GrantedClaim {
   readonly placement: RewardPlacement;
   readonly id: string;
 }
 
-/** What was studied on a day and the server does not know yet. */
+/** What was studied on one day, and the server does not know yet. */
 export interface StudyReport extends Studied {
-  /** The server counts a report once, however often it arrives. */
+  /** An idempotency key: the server counts a report once, however often it arrives. */
   readonly id: string;
-  /** The account that studied; 0 for a guest. */
+  /** The account that has studied, or 0 for a guest. */
   readonly uid: number;
   readonly date: Day;
-  /** All the experience that a guest had when they signed in. */
+  /** A guest's total experience at the time of the login. */
   readonly guestXp?: number;
-  /** It may have been sent, so nothing is added to it any more. */
+  /** Whether the report may have been sent. Then nothing is added to it. */
   readonly isClosed: boolean;
-  /** Since it was first sent. The server takes none after a later one. */
+  /** Set when first sent. The server ignores a report that arrives after one with a higher number. */
   readonly number?: number;
 }
 
 const key = "energy_unsent_study";
 
-/** On the device until the server has them: a learner may study for days without a network. */
+/** Stored until the server has them, since a learner may study offline for days. */
 const waiting = storedSetting<readonly StudyReport[]>({
   read: (store) => readJson(store, key) ?? [],
   write: (store, reports) => writeJson(store, key, reports.length > 0 ? reports : undefined),
@@ -72,10 +72,7 @@ const nothing: Studied = {
   claims: [],
 };
 
-/**
- * Notes what was studied, earned and spent, and tells the server when it can. Nobody waits for that. What guests have done
- * waits for their account.
- */
+/** Records what was studied, earned and spent, and sends it in the background, for guests after a login. */
 export const reportStudy = atom(
   null,
   (get, set, { date, ...studied }: Partial<Studied> & { date: Day }): void => {
@@ -102,8 +99,9 @@ export const reportStudy = atom(
 );
 
 /**
- * What a guest has studied and earned belongs to whoever signs in, and to nobody after them. What it took came out of the
- * guest's own energy and gems. Their days count where the account was there already; a new one begins with `guestXp`.
+ * Assigns a guest's reports to the account that signs in. They cost the account nothing, since the guest has
+ * spent energy and gems of their own. An existing account gets the experience of the reported days, a new one
+ * `guestXp`.
  */
 export const takeOverReports = atom(
   null,
@@ -111,7 +109,7 @@ export const takeOverReports = atom(
     const uid = get(accountUid);
     const ofGuest = get(waiting).filter((report) => report.uid === guest);
     if (ofGuest.length === 0 && guestXp === 0) return;
-    // Closed: what the account earns from now on comes on top.
+    // Closed, so that what the account earns from now on is added in another report.
     const closed = { uid, energyConsumed: 0, gemsSpent: 0, isClosed: true };
     const isToday = (report: StudyReport) => report.date === date;
     const today = ofGuest.find(isToday) ?? { ...nothing, id: crypto.randomUUID(), date };
@@ -124,14 +122,14 @@ export const takeOverReports = atom(
 );
 
 const sending = atom<Promise<void> | undefined>(undefined);
-/** The network may be back since the present attempt began. */
-const isAskedAgain = atom(false);
+/** Whether to send again after the running attempt, which may have started without a network. */
+const isRepeatRequested = atom(false);
 
-/** Ends when everything is sent, or when the server cannot be reached. */
+/** Sends all reports of the account. Ends when all are sent, or when the server cannot be reached. */
 export const sendReports = atom(null, (get, set): Promise<void> => {
   const running = get(sending);
   if (running) {
-    set(isAskedAgain, true);
+    set(isRepeatRequested, true);
     return running;
   }
 
@@ -141,7 +139,7 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
     for (let [report] = get(unsentReports); report; [report] = get(unsentReports)) {
       const { id, date, studyCount, energyConsumed, studyXp, gemsSpent, checkedIn, claims, guestXp } = report;
       const others = () => get(waiting).filter((each) => each.id !== id);
-      // By the clock: were the last one ever lost, a count from 1 would be behind what the server knows for months.
+      // Based on the clock, or a lost number would restart at 1, and the server would ignore all reports.
       const number = report.number ?? Math.max(get(lastNumber) + 1, get(clockProvider).now());
       if (number !== report.number) set(lastNumber, number);
       set(waiting, [{ ...report, number, isClosed: true }, ...others()]);
@@ -157,27 +155,27 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
         request_id: id,
         number,
       };
-      // Were the server the only one to know of it, a killed app would report the same study again under another name.
+      // Stored before it is sent. Otherwise, a killed app would report the same study again with another id.
       await store.saved();
       try {
         await get(apiClientProvider).call(syncStudy, request, { isBackground: true });
       } catch (error) {
-        // A report that the server cannot read would hold up all others for ever.
+        // A report that the server finds invalid is dropped, or it would block all others forever.
         if (!(error instanceof ApiException && error.code === apiCodes.badRequest)) return;
-        // With the clock set right, or the app brought up to date, it can.
+        // An invalid signature becomes valid once the clock is right or the app is updated.
         if (isAboutSignature(error.message)) return;
-        AppLogger.warning("[Energy/Sync] The server refuses a report", error);
+        AppLogger.warning("[Energy/Sync] The server has refused a study report, which is dropped", error);
       }
       set(waiting, others());
     }
   }
-  async function sendWhileAsked() {
+  async function sendRepeatedly() {
     do {
-      set(isAskedAgain, false);
+      set(isRepeatRequested, false);
       await sendAll();
-    } while (get(isAskedAgain));
+    } while (get(isRepeatRequested));
   }
-  const run = sendWhileAsked().finally(() => set(sending, undefined));
+  const run = sendRepeatedly().finally(() => set(sending, undefined));
   set(sending, run);
   return run;
 });

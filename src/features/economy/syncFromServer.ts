@@ -18,32 +18,32 @@ import { EnergyProfileNotifier, presentProfile } from "./EnergyProfileNotifier";
 import { economyDay } from "./economyDay";
 import { type StudyReport, sendReports, takeOverReports, unsentReports } from "./studyReports";
 
-/** In one go: all of it reaches the disk, or nothing does. */
-const takeOverGuest = atom(null, (get, set): void => {
+/** Moves what a guest has to the account. Synchronous, so that all of it is stored together or not at all. */
+const mergeGuest = atom(null, (get, set): void => {
   const profile = presentProfile(get);
-  const isGuests = profile.userId === 0;
-  set(takeOverReports, { date: economyDay(get), guestXp: isGuests ? profile.userXp : 0 });
+  const isGuest = profile.userId === 0;
+  set(takeOverReports, { date: economyDay(get), guestXp: isGuest ? profile.userXp : 0 });
   set(takeOverDay);
-  if (isGuests) set(EnergyProfileNotifier, { ...profile, userId: get(accountUid) });
+  if (isGuest) set(EnergyProfileNotifier, { ...profile, userId: get(accountUid) });
 });
 
 const lastSync = atom(Number.NEGATIVE_INFINITY);
 
-/** Whoever comes back to the app so soon sees what was just fetched. */
+/** If the learner returns to the app sooner than this, the last figures are still fresh. */
 const freshMs = 30_000;
 
 export const syncOnReturn = atom(null, async (get, set) => {
   if (get(clockProvider).now() - get(lastSync) >= freshMs) await set(syncFromServer);
 });
 
-/** Takes over what the server knows, once it knows what was studied here. Without a network all stays as it is. */
+/** Sends all reports, then replaces the profile by the server's. Without a network, nothing changes. */
 export const syncFromServer = atom(null, async (get, set): Promise<void> => {
   await get(preferenceStoreProvider).mended;
   const { user } = get(AuthNotifier);
   if (!user) return;
-  set(takeOverGuest);
+  set(mergeGuest);
   await set(sendReports);
-  // Nobody knows whether the server has counted what it has not answered.
+  // The server may or may not have counted a report without a response, so its figures are no use.
   if (get(unsentReports).length > 0) return;
   const clock = get(appClockProvider);
   try {
@@ -59,12 +59,12 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
         ),
       );
       await set(sendReports);
-      // Somebody else's by now.
+      // The learner has signed out meanwhile, or uses another account.
       if (get(AuthNotifier).user !== user) return;
-      // Nor does anybody know whether it had counted what was studied while it was asked.
+      // The profile may or may not include study that was reported meanwhile, so it is fetched again.
     } while (get(unsentReports) !== known && get(unsentReports).length === 0);
     if (fetched.serverNowMs > 0) clock.recordServerTime(fetched.serverNowMs);
-    // Where the server is, it may be yesterday still; what it has just told is what there is today.
+    // The server's date may still be yesterday's, but its figures are for today.
     const today = { ...fetched, lastResetDate: economyDay(get) };
     set(EnergyProfileNotifier, get(unsentReports).reduce(afterReport, today));
     if (fetched.checkedIn) set(recordCheckIn);
@@ -78,8 +78,8 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
 });
 
 /**
- * Takes over what an answer of the server tells of energy, gems and experience. The whole profile follows: a new level changes
- * more, and nobody knows whether these figures hold a report that was sent and not answered.
+ * Applies the energy, gems and experience of a response, unless a report is without a response: the figures
+ * may or may not include it. Then fetches the whole profile, since a new level changes more.
  */
 export const takeOverFigures = atom(null, (get, set, told: ToldFigures): void => {
   const unsent = get(unsentReports);

@@ -7,7 +7,7 @@ export const texts = {
   gemAmount: (count: number) => ({ zh: `宝石 ${count}`, en: count === 1 ? "1 gem" : `${count} gems` }),
   gotIt: { zh: "我知道了", en: "Got it" },
 
-  // No energy, or a look at what there is
+  // Energy
   energyGone: { zh: "当前能量已耗尽", en: "You are out of energy" },
   energyStation: { zh: "能量补给站", en: "Energy" },
   energyGoneDetail: {
@@ -80,7 +80,7 @@ export const texts = {
   notNow: { zh: "暂不需要", en: "Not Now" },
   gemsGranted: (count: number) => ({ zh: `🎉 恭喜获得 +${count} 宝石补给！`, en: `🎉 +${count} gems!` }),
 
-  // The video
+  // The advertisement
   advertisement: { zh: "广告", en: "Ad" },
   secondsToEnergy: (seconds: number) =>
     seconds > 0

@@ -11,19 +11,19 @@ import { showRewardVideo } from "./RewardVideoDialog";
 
 interface RewardOffer {
   placement: RewardPlacement;
-  /** Of what is rewarded, where that is once: whoever heard no answer and asks again gets the same one. */
+  /** Idempotency key for something rewarded once. A retry after a lost response gets the same reward. */
   id?: string;
   video?: Parameters<typeof showRewardVideo>[1];
   congratulate: (reward: GrantedReward) => Text;
 }
 
-/** A button that shows the video and then fetches the reward, one at a time. */
+/** For a button that shows the video and then claims the reward. */
 export function useRewardClaim({ placement, id, video, congratulate }: RewardOffer) {
   const navigator = useNavigator();
   const claim = useSetAtom(claimAdReward);
   const [isBusy, setBusy] = useState(false);
 
-  /** Whether the reward was granted. */
+  /** Returns whether the reward was granted. */
   async function watchAndClaim(): Promise<boolean> {
     if (isBusy) return false;
     setBusy(true);

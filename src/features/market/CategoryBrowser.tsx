@@ -23,7 +23,7 @@ const sorts = [
   { sort: "latest", label: texts.publishDate },
 ] as const;
 
-/** Top categories at the left, those below the chosen one and its decks at the right. Only the decks scroll away. */
+/** Top-level categories at the left, subcategories and decks at the right. Only the decks scroll away. */
 export function CategoryBrowser() {
   const say = useText();
   const [{ data: categories, error }, retry] = useAtom(marketCategories);
@@ -33,7 +33,7 @@ export function CategoryBrowser() {
   const start = useRef<HTMLDivElement>(null);
   const show = (change: Partial<typeof filter>) => {
     setFilter({ ...filter, ...change });
-    // Other decks are seen from the first one.
+    // Scrolls to the first deck of the new list.
     if (start.current!.getBoundingClientRect().top < 0) start.current!.scrollIntoView();
   };
   const choose = (categoryId: string) => show({ categoryId });

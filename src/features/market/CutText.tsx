@@ -3,7 +3,7 @@ import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
 import { texts } from "./texts";
 
-/** A long text is cut, and opens for whoever wants to read on. */
+/** Cuts off a long text, with a button that shows all of it. */
 export function CutText({ toLines, children }: { toLines: string; children: string }) {
   const say = useText();
   const text = useRef<HTMLParagraphElement>(null);

@@ -16,7 +16,7 @@ import type { MarketDeck } from "./MarketDeck";
 import { marketDeckPreview } from "./previewCards";
 import { texts } from "./texts";
 
-/** Some of the deck's cards, in words. A tap begins to try them there. */
+/** Some of the deck's cards as plain text. A tap opens them to try. */
 export function DeckCardPreviewList({ deck }: { deck: MarketDeck }) {
   const say = useText();
   const navigator = useNavigator();

@@ -6,13 +6,13 @@ import type { MarketDeck } from "./MarketDeck";
 
 const colours = ["#2563eb, #4338ca", "#7c3aed, #4f46e5", "#059669, #0f766e", "#ea580c, #dc2626"];
 
-/** The same for the same deck each time. */
+/** A deck always has the same colours. */
 const coloursOf = (id: MarketDeckId) =>
   colours[
     [...String(id)].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7) % colours.length
   ];
 
-/** By what a badge promises; the first that fits. Others have the app's own colour. */
+/** The first match with the badge's text counts. Other badges have the app's own colour. */
 const badgeColours: readonly (readonly [RegExp, string])[] = [
   [/[热爆推必]|hot/i, "#c2410c"],
   [/[免赠]|free/i, "#047857"],
@@ -22,12 +22,12 @@ const badgeColours: readonly (readonly [RegExp, string])[] = [
 
 interface DeckCoverProps {
   deck: MarketDeck;
-  /** Said in its corner, where there is room. */
+  /** Shown in the corner. */
   badge?: string;
   className: string;
 }
 
-/** A deck's picture, or colours of its own where it has none. Its place is there before it is loaded. */
+/** A deck's picture, or a coloured tile if it has none. Its space is reserved while the picture loads. */
 export function DeckCover({ deck, badge, className }: DeckCoverProps) {
   const [hasFailed, setFailed] = useState(false);
   const badgeColour = badgeColours.find(([words]) => words.test(badge ?? ""))?.[1];
@@ -47,7 +47,7 @@ export function DeckCover({ deck, badge, className }: DeckCoverProps) {
       ) : (
         <CardsIcon className="text-3xl opacity-80" />
       )}
-      {/* On a small cover, a deck's place in a ranking takes the top. */}
+      {/* On small covers, the badge is at the bottom, since a rank is at the top. */}
       {badge && (
         <span
           className="absolute top-1 right-1 @max-[17rem]:top-auto @max-[17rem]:bottom-1 max-w-[calc(100%-0.5rem)] truncate rounded-full bg-brand-soft px-1.5 font-bold text-[0.6875rem] text-brand leading-4"

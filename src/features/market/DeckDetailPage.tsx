@@ -42,7 +42,7 @@ import { texts } from "./texts";
 
 const tagTones: readonly ChipTone[] = ["brand", "teal", "warning", "neutral"];
 
-/** A deck of the market: what it is about, some of its cards, what others say, and the way to have it. */
+/** A market deck: its description, sample cards and ratings, with buttons to try and install it. */
 export function DeckDetailPage({
   deckId,
   deck,
@@ -53,7 +53,7 @@ export function DeckDetailPage({
   name?: string;
 }) {
   const { data } = useAtomValue(marketDeckProvider(deckId));
-  // What was known of it may be of yesterday.
+  // The cached data may be outdated.
   useReloadOnShow(marketDeckProvider(deckId));
   if (data === null) return <DeckGone deckId={deckId} name={name} />;
   const shown = data ?? deck;
@@ -68,7 +68,7 @@ export function DeckDetailPage({
 function DeckGone({ deckId, name }: { deckId: MarketDeckId; name?: string }) {
   const say = useText();
   const renew = useSetAtom(renewMarket);
-  // The lists that still show it.
+  // Refreshes the lists that still show the deck.
   useEffect(renew, [renew]);
   const copy = useAtomValue(installedMarketDecks).data?.get(deckId);
   return (
@@ -99,7 +99,7 @@ function DeckPage({ deck }: { deck: MarketDeck }) {
     >
       <DeckCover deck={deck} badge={deck.badge} className="h-40 w-full rounded-[1.25rem]" />
       <h1
-        // Once the deck is here, the button that was pressed for it is gone.
+        // Remounts after the installation to take the focus, since the pressed button is gone.
         key={`${isInstalled}`}
         ref={takeLostFocus}
         className="mt-4 text-balance font-extrabold text-xl leading-snug"
@@ -167,7 +167,7 @@ function DeckPage({ deck }: { deck: MarketDeck }) {
   );
 }
 
-/** To have the deck, or to study it once it is here. */
+/** Buttons to try and install the deck, or to study an installed one. */
 function ActionBar({ deck }: { deck: MarketDeck }) {
   const say = useText();
   const navigator = useNavigator();
@@ -198,7 +198,7 @@ function ActionBar({ deck }: { deck: MarketDeck }) {
   );
 }
 
-/** For the learner's own copy. */
+/** Buttons for the installed copy. */
 function InstalledActions({ deckId }: { deckId: DeckId }) {
   const say = useText();
   const navigator = useNavigator();

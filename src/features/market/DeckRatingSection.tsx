@@ -41,7 +41,7 @@ function RatingStars({ rating }: { rating: number }) {
   );
 }
 
-/** What learners gave the deck, and the way to say one's own. */
+/** The ratings of a deck, with a button to add one's own. */
 export function DeckRatingSection({ deckId }: { deckId: MarketDeckId }) {
   const say = useText();
   const navigator = useNavigator();

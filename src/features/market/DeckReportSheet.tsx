@@ -13,7 +13,7 @@ import type { MarketDeck } from "./MarketDeck";
 import { reportReasonDetails, reportReasonLabels } from "./reportLabels";
 import { texts } from "./texts";
 
-/** Tells the people behind the market that a deck breaks its rules. */
+/** Reports a deck that breaks the rules of the market. */
 export function DeckReportSheet({ deck, onDone }: { deck: MarketDeck; onDone: () => void }) {
   const say = useText();
   const client = useAtomValue(apiClientProvider);

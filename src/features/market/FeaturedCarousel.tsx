@@ -3,11 +3,11 @@ import { classes } from "../../core/ui/classes";
 import { FeaturedDeckCard } from "./FeaturedDeckCard";
 import type { MarketDeck } from "./MarketDeck";
 
-/** Decks in large, one after the other, with dots that tell how many there are. */
+/** A carousel of large decks, with a dot for each. */
 export function FeaturedCarousel({ decks }: { decks: readonly MarketDeck[] }) {
   const [current, setCurrent] = useState(0);
   const follow = ({ currentTarget: { scrollLeft, scrollWidth, clientWidth } }: UIEvent) =>
-    // On wide screens, the last ones never come to the front.
+    // Uses the scrolled share, since the last decks never reach the left edge on wide screens.
     setCurrent(Math.round((scrollLeft / Math.max(scrollWidth - clientWidth, 1)) * (decks.length - 1)));
   return (
     <div>

@@ -6,7 +6,7 @@ import type { MarketDeck } from "./MarketDeck";
 import { deckDetailPage } from "./pages";
 import { texts } from "./texts";
 
-/** The areas behind the card: a soft one by day, a deep one by night. */
+/** Background colours for the light and the dark theme. */
 const palettes = [
   { light: "#ebf4ff, #dbeafe", dark: "#1e293b, #1e3a8a", strong: "#2563eb" },
   { light: "#f3e8ff, #ede9fe", dark: "#2e384d, #4c1d95", strong: "#7c3aed" },
@@ -14,7 +14,6 @@ const palettes = [
   { light: "#fff7ed, #ffedd5", dark: "#78350f, #451a03", strong: "#c2410c" },
 ] as const;
 
-/** A deck in large, in the market's window. */
 export function FeaturedDeckCard({ deck, position }: { deck: MarketDeck; position: number }) {
   const say = useText();
   const navigator = useNavigator();

@@ -10,7 +10,7 @@ import { useRetryWithDecks } from "./useRetryWithDecks";
 
 const sorts = ["hot", "latest", "composite"] as const;
 
-/** The shop window: a few decks in large, then all of them. */
+/** The first tab of the market: featured decks on large cards, then all decks. */
 export function FeaturedView() {
   const say = useText();
   const { data: featured, error } = useAtomValue(featuredDecks);
@@ -18,7 +18,7 @@ export function FeaturedView() {
   const [chosen, setSort] = useAtom(windowSort);
   return (
     <>
-      {/* With room for the dots below. */}
+      {/* Includes the height of the dots below the carousel. */}
       {!featured && error === undefined && <Skeleton className="mb-3.5 h-38" />}
       {featured && featured.length > 0 && (
         <FeaturedCarousel key={featured.map(({ id }) => id).join()} decks={featured} />

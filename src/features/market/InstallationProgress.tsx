@@ -3,7 +3,7 @@ import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
 import type { Installation } from "./installLibrary";
 import { texts } from "./texts";
 
-/** In place of the button that began it. */
+/** Shown instead of the button that has started the installation. */
 export function InstallationProgress({ of: { message, progress } }: { of: Installation }) {
   const say = useText();
   return (

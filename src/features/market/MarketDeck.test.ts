@@ -11,13 +11,13 @@ it.each([
   ["英语，日语", ["英语", "日语"]],
   ["road trip, food", ["road trip", "food"]],
   [null, []],
-])("reads the tags of %j", (sent, tags) => expect(parseMarketTags(sent)).toEqual(tags));
+])("parses the tags %j", (sent, tags) => expect(parseMarketTags(sent)).toEqual(tags));
 
 it.each([
   [999, "999", "999"],
   [1999, "1.9k", "1.9k"],
   [19_600, "1.9万", "19.6k"],
   [20_000, "2万", "20k"],
-])("%i learners are %s, and %s in English", (count, zh, en) =>
+])("shows %i learners as %s, and as %s in English", (count, zh, en) =>
   expect(formatLearnerCount(count)).toEqual({ zh, en }),
 );

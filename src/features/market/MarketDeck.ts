@@ -19,7 +19,7 @@ export function readMarketDeck({ tags, ...answer }: v.InferOutput<typeof marketD
   };
 }
 
-/** Servers send them as a list, as a list written as text, or separated by commas or blanks. */
+/** Parses tags. Servers send an array, an array as JSON text, or text with commas or spaces. */
 export function parseMarketTags(value: unknown): string[] {
   if (Array.isArray(value)) return value.map((tag) => String(tag).trim()).filter(Boolean);
   if (typeof value !== "string") return [];
@@ -29,7 +29,7 @@ export function parseMarketTags(value: unknown): string[] {
       const list: unknown = JSON.parse(text);
       if (Array.isArray(list)) return parseMarketTags(list);
     } catch {
-      // It only looks like a list.
+      // The text only looks like an array.
     }
   }
   const separator = !text.includes(" ") || text.includes(",") ? /[,，]/ : /\s+/;
@@ -39,7 +39,7 @@ export function parseMarketTags(value: unknown): string[] {
     .filter(Boolean);
 }
 
-/** Cut, never rounded up: nobody has learners that did not come. */
+/** Shortens large numbers. Rounds down, so that no deck seems to have more learners than it has. */
 export function formatLearnerCount(count: number): Text {
   const short = (unit: number) => String(Math.floor(count / (unit / 10)) / 10);
   const en = count < 1000 ? String(count) : `${short(1000)}k`;

@@ -14,7 +14,7 @@ interface MarketDeckListProps<Query> {
   end?: Text;
 }
 
-/** Decks of the market, page after page. */
+/** Decks from the market, loaded page by page. */
 export function MarketDeckList<Query>({
   list,
   empty = texts.noDecks,

@@ -11,7 +11,7 @@ import { formatLearnerCount, type MarketDeck } from "./MarketDeck";
 import { deckDetailPage } from "./pages";
 import { texts } from "./texts";
 
-/** One deck in a list of the market. In a ranking it shows its place. A list that moves leaves it as it is. */
+/** A market deck in a list or ranking. Memoized, so that scrolling does not render it again. */
 export const MarketDeckTile = memo(function MarketDeckTile({
   deck,
   rank,

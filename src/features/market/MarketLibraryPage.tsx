@@ -32,7 +32,7 @@ import { useSearchPause } from "./useSearchPause";
 
 type MarketLibraryTab = "recommend" | "category" | "rank";
 
-/** Each with what it shows. */
+/** The view of each tab, and the data that a pull to refresh waits for. */
 const views = {
   recommend: { View: FeaturedView, sources: () => [featuredDecks, marketDecks.list] },
   category: { View: CategoryBrowser, sources: () => [marketCategories, decksOfCategory.list] },
@@ -40,7 +40,7 @@ const views = {
 };
 const tabs = Object.keys(views) as MarketLibraryTab[];
 
-/** The second tab: decks that others share. */
+/** The market tab, with decks that others share. */
 export function MarketLibraryPage() {
   const say = useText();
   const navigator = useNavigator();
@@ -55,7 +55,7 @@ export function MarketLibraryPage() {
   useEffect(() => {
     if (wasLeft.current) renew();
     return () => {
-      // A page that opens over the market is not another tab.
+      // Effects also end if a page opens over the market, but only a change of the tab should refresh it.
       wasLeft.current = container.get(currentTabIndexProvider) !== marketTab;
     };
   }, [container, renew]);

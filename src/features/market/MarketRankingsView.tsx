@@ -92,7 +92,7 @@ const rankingZones: readonly RankingZone[] = [
   },
 ];
 
-/** Who and what is most learnt with. */
+/** Rankings of decks and creators by their number of learners. */
 export function MarketRankingsView() {
   const say = useText();
   const [shown, show] = useAtom(shownRanking);

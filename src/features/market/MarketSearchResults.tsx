@@ -20,10 +20,10 @@ import { texts } from "./texts";
 type MarketSearchResultTab = "all" | "decks" | "creators";
 const tabs: readonly MarketSearchResultTab[] = ["all", "decks", "creators"];
 
-/** So many of each kind stand on the first tab. */
+/** How many decks and how many creators the first tab shows. */
 const shownOfEach = 2;
 
-/** Decks and creators for what was typed. */
+/** The decks and creators that match the search. */
 export function MarketSearchResults({ keyword, isSearching }: { keyword: string; isSearching: boolean }) {
   const say = useText();
   const [tab, setTab] = useState<MarketSearchResultTab>("all");

@@ -26,7 +26,7 @@ import { courseStatus, isCompleted, type MyCourse, myCoursesProvider } from "./m
 import { deckDetailPage } from "./pages";
 import { texts } from "./texts";
 
-/** The decks that the learner has of the market, and how far each has come on this phone. */
+/** The learner's market decks, with the progress on this phone. */
 export function MyCoursesPage() {
   const say = useText();
   const navigator = useNavigator();
@@ -60,7 +60,7 @@ function Courses() {
   const [keyword, setKeyword] = useState("");
   const [filter, setFilter] = useState<keyof typeof filters>("all");
   const { data } = useAtomValue(myCoursesProvider);
-  // A deck may have been installed since.
+  // A deck may have been installed meanwhile.
   useReloadOnShow(myCoursesProvider);
 
   const searched = keyword.trim().toLowerCase();

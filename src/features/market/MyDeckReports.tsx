@@ -22,7 +22,7 @@ const reportsProvider = loadedForAccount(async (get) =>
   get(AuthNotifier).user ? (await get(apiClientProvider).call(myDeckReports, {})).list : [],
 );
 
-/** The decks that this learner has reported, and what came of it. */
+/** The decks that the learner has reported, with the results. */
 export function MyDeckReports({ reloadRef }: { reloadRef: Ref<() => Promise<void>> }) {
   const container = useStore();
   useImperativeHandle(reloadRef, () => () => reload(container, [reportsProvider]), [container]);

@@ -3,7 +3,7 @@ import type { marketPublisher } from "../../core/net/contract/market";
 import { resolveServerUrl } from "../../core/net/serverPaths";
 import { type CamelKeys, camelKeys } from "../../core/text/keyCase";
 
-/** Somebody who makes decks. */
+/** A creator of market decks. */
 export interface Publisher extends Omit<CamelKeys<v.InferOutput<typeof marketPublisher>>, "id"> {
   readonly id: string;
 }

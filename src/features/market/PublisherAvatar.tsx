@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { classes } from "../../core/ui/classes";
 
-/** A picture, or the first letter of the name. */
+/** The creator's picture, or the first letter of the name. */
 export function PublisherAvatar({
   name,
   avatar,

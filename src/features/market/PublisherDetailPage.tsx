@@ -32,7 +32,7 @@ interface PublisherDetailPageProps {
   avatar?: string;
 }
 
-/** One creator: who it is, and all their decks. */
+/** A creator's profile, with all their decks. */
 export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDetailPageProps) {
   const say = useText();
   const { data: publisher } = useAtomValue(detailProvider(publisherId));
@@ -106,7 +106,7 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
   );
 }
 
-/** Whether an element has been scrolled out of sight, under the page's title. */
+/** Returns whether an element has scrolled out of sight below the page's title. */
 function useScrolledUnder() {
   const [isGone, setGone] = useState(false);
   const watch = useCallback((element: HTMLElement | null) => {
@@ -142,7 +142,7 @@ function PublishedDecks({ publisherId, count }: { publisherId: string; count?: n
   );
 }
 
-/** What a creator writes there is only copied, never opened. */
+/** Taps copy these details. They do not open them, since a creator can enter any address. */
 function Contact({ email, website }: { email?: string; website?: string }) {
   const say = useText();
   const rows = [

@@ -11,7 +11,7 @@ interface PublisherNameProps {
   className?: string;
 }
 
-/** A creator's name, with the mark of those whom the people behind the market know. */
+/** A creator's name, with a mark if the operators of the market have verified them. */
 export function PublisherName({ name, isVerified, className }: PublisherNameProps) {
   const say = useText();
   return (
@@ -29,7 +29,7 @@ export function PublisherName({ name, isVerified, className }: PublisherNameProp
   );
 }
 
-/** What a creator is, and what the market says of them. */
+/** The creator's own title, and the badge that the market gave them. */
 export function PublisherChips({ title, badgeTag }: Pick<Publisher, "title" | "badgeTag">) {
   if (!title && !badgeTag) return null;
   return (

@@ -23,11 +23,10 @@ const reportProvider = keyed((report_id: number) =>
   loadedForAccount((get) => get(apiClientProvider).call(deckReportDetail, { report_id })),
 );
 
-/** What came of a report, and what it said. */
 export function ReportResolutionPage({ reportId }: { reportId: number }) {
   const say = useText();
   const navigator = useNavigator();
-  // It may have been answered since.
+  // The report may have been answered meanwhile.
   useReloadOnShow(reportProvider(reportId));
   return (
     <Page title={say(texts.resolution)}>

@@ -15,30 +15,30 @@ import { texts } from "./texts";
 export interface Installation {
   readonly deckId: MarketDeckId;
   readonly message: Text;
-  /** From 0 to 1; unknown where the server does not say how much is to come. */
+  /** From 0 to 1. `undefined` if the server does not send the size. */
   readonly progress?: number;
 }
 
 const running = atom<Installation | undefined>(undefined);
 
-/** The deck that is being installed. It goes on when its page is closed. */
+/** The running installation. It continues if its page is closed. */
 export const installation = atom((get) => get(running));
 
-/** What the learner reads when the server has no package of a deck. */
+/** Thrown if the server has no package of a deck. The learner reads `text`. */
 class NoPackage extends Error {
   constructor(readonly text: Text) {
     super(text.zh);
   }
 }
 
-/** From here on, a download may cost somebody money, or a long wait. */
+/** In bytes. Larger downloads have to be confirmed, since they may cost money or take long. */
 const largeSize = 20 * 1024 * 1024;
 
 /**
- * Brings a deck of the market into the collection. False for whoever would rather not fetch so much. What fails leaves
- * nothing behind: the package only ever lies in memory and where the import unpacks it.
+ * Downloads a market deck, and imports it. Returns false if the learner declines a large download. A failure
+ * leaves nothing behind, since the package is only in memory, and where the import unpacks it.
  */
-const bringIn = atom(null, async (get, set, { id, name }: MarketDeck): Promise<boolean> => {
+const downloadAndImport = atom(null, async (get, set, { id, name }: MarketDeck): Promise<boolean> => {
   const report = (message: Text, progress?: number) => set(running, { deckId: id, message, progress });
   report(texts.preparing, 0);
   try {
@@ -85,15 +85,16 @@ const bringIn = atom(null, async (get, set, { id, name }: MarketDeck): Promise<b
 });
 
 /**
- * For whoever has asked for a deck, one at a time. They hear how it went, unless `goOn` leads to the deck as soon as it is
- * here: then that is plain to see.
+ * Installs a deck, one at a time, and shows the result. `onInstalled` can open the deck and return true. Then
+ * the learner sees the deck instead of a message.
  */
 export const installLibrary = atom(
   null,
-  async (get, set, deck: MarketDeck, goOn: () => boolean = () => false) => {
+  async (get, set, deck: MarketDeck, onInstalled: () => boolean = () => false) => {
     if (get(running)) return AppToast.info(texts.otherInstalling);
     try {
-      if ((await set(bringIn, deck)) && !goOn()) AppToast.showSuccess(texts.installed(deck.name));
+      if ((await set(downloadAndImport, deck)) && !onInstalled())
+        AppToast.showSuccess(texts.installed(deck.name));
     } catch (error) {
       AppToast.error(texts.installFailed(errorText(error)));
     }

@@ -3,7 +3,7 @@ import type { DeckId } from "../../core/db/ids";
 import type { MarketDeckId } from "../../core/net/contract/market";
 import { loaded } from "../../core/state/loaded";
 
-/** The learner's own copies of market decks, by the market's id. A deck that only has the same name is not one. */
+/** Installed copies of market decks, by the market's id. Other decks with the same name are not included. */
 export const installedMarketDecks = loaded(async (get) => {
   get(collectionChangeCounter);
   const rows = await get(appDatabaseProvider).runSelect<{

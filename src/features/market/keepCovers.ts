@@ -10,7 +10,7 @@ import { resolveServerUrl } from "../../core/net/serverPaths";
 import { atom } from "../../core/state/atom";
 import { asDataUri } from "../../platform/asDataUri";
 
-/** Decks from the market are known by their pictures there: those that lack theirs get it, for good. */
+/** Stores the market's pictures for installed decks that have none yet. */
 export const keepCovers = atom(null, async (get) => {
   const database = get(appDatabaseProvider);
   const decks = await database.runSelect<{ id: DeckId; marketDeckId: MarketDeckId }>(
@@ -24,11 +24,11 @@ export const keepCovers = atom(null, async (get) => {
         transaction.runStatement("UPDATE decks SET cover = ? WHERE id = ?", [cover, id]),
       );
     } catch (error) {
-      AppLogger.warning("[Market] A deck has no picture until the next start", error);
+      AppLogger.warning("[Market] Could not fetch a deck's picture; the next start tries again", error);
     }
 });
 
-/** An address that holds the picture; empty where there is none. */
+/** Returns the picture as a data URL, or an empty string if the deck has none. */
 async function findCover(client: ApiClient, deckId: MarketDeckId): Promise<string> {
   try {
     const deck = await client.call(marketDeckDetail, { deck_id: deckId }, { isBackground: true });
@@ -39,13 +39,13 @@ async function findCover(client: ApiClient, deckId: MarketDeckId): Promise<strin
   }
 }
 
-/** Sharp on the largest tile. Drawings and small pictures stay as they are. */
+/** In pixels, sharp on the largest tile. Drawings and other small files are stored unchanged. */
 const height = 160;
 const smallFile = 16 * 1024;
 
 async function readPicture(address: string): Promise<string> {
   const answer = await fetch(address, { signal: AbortSignal.timeout(20_000) });
-  if (!answer.ok) throw new Error(`No picture: ${answer.status}`);
+  if (!answer.ok) throw new Error(`The picture could not be loaded: ${answer.status}`);
   const file = await answer.blob();
   if (file.size <= smallFile) return asDataUri(file);
   const bitmap = await createImageBitmap(file, { resizeHeight: height, resizeQuality: "high" });

@@ -8,7 +8,7 @@ import { preferenceStoreProvider } from "../../core/state/services";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { categoryFilter, decksOfCategory, marketCategories, renewMarket } from "./marketLists";
 
-it("shows all decks once the chosen category has gone", async () => {
+it("shows all decks if the selected category no longer exists", async () => {
   const categories = [{ id: "7", name: "Exams", emoji: "📝" }];
   const asked: (string | undefined)[] = [];
   const call = async (endpoint: unknown, { category_id }: contract.PublicDecksRequest) => {

@@ -12,28 +12,27 @@ import { type MarketDeck, readMarketDeck } from "./MarketDeck";
 import { type Publisher, readPublisher } from "./Publisher";
 
 const pageSize = 20;
-/** The server gives no more at a time. */
-const largestPage = 100;
+/** The server's limit for one page. */
+const maxPageSize = 100;
 
 const marketRevision = atom(0);
 
-/** The market may have changed: what is in sight is fetched again, everything else when it is next looked at. */
+/** Refreshes the market: visible data at once, other data when it is next shown. */
 export const renewMarket = atom(null, (_get, set) => set(marketRevision, (revision) => revision + 1));
 
-/** For what is to follow the market, in the learner's language. */
+/** Returns the API client. An atom that calls this reloads with `renewMarket`, and in a new language. */
 export function marketClient(get: Getter) {
   get(marketRevision);
   get(effectiveLocaleProvider);
   return get(apiClientProvider);
 }
 
-/** Where a row stands in its list: servers count pages, our lists go on after a row. */
+/** A row with its index in the list. The server counts pages, but our lists continue after a row. */
 type Placed<Item> = Item & { readonly position: number };
 
-/** Decks that answer a query. */
 export type DecksFor<Query> = PagedList<Query, Placed<MarketDeck>, MarketDeck["id"]>;
 
-/** A list of the server that grows as the learner scrolls. */
+/** A list from the server that loads more pages while the learner scrolls. */
 export function serverList<Query, Item extends { id: string | number }>({
   query,
   fetchPage,
@@ -49,7 +48,7 @@ export function serverList<Query, Item extends { id: string | number }>({
     idOf: ({ id }) => id,
     async load(get, query, { limit, after }) {
       const start = after ? after.position + 1 : 0;
-      const size = after ? pageSize : Math.min(limit, largestPage);
+      const size = after ? pageSize : Math.min(limit, maxPageSize);
       const rows: Item[] = [];
       for (let page = start / size + 1; rows.length < limit; page += 1) {
         const found = await fetchPage(get, query, { page, size });
@@ -69,7 +68,7 @@ const ask = (get: Getter, request: Partial<contract.PublicDecksRequest>) =>
 
 export const windowSort = atom<contract.MarketSort>("hot");
 
-/** The shop window: all decks. */
+/** All decks, on the first tab. */
 export const marketDecks = serverList<contract.MarketSort, MarketDeck>({
   query: windowSort,
   fetchPage: (get, sort, page) => fetchDecks(get, { ...page, sort }),
@@ -81,7 +80,7 @@ export const categoryFilter = atom<{ categoryId: string; sort: contract.MarketSo
   sort: "hot",
 });
 
-/** A category that the market no longer has gives way to all decks. */
+/** The selected category, or all decks if the market no longer has it. */
 const presentCategory = atom((get) => {
   const { categoryId } = get(categoryFilter);
   const isGone = get(marketCategories).data?.every(({ id }) => id !== categoryId);
@@ -96,7 +95,7 @@ export const decksOfCategory = serverList<{ categoryId: string; sort: contract.M
 
 export const featuredDecks = loaded((get) => fetchDecks(get, { page: 1, size: 10, is_recommended: 1 }));
 
-/** One deck; null when it is no longer offered. */
+/** One deck, or `null` if it is no longer offered. */
 export const marketDeckProvider = keyed((deckId: contract.MarketDeckId) =>
   loaded(async (get): Promise<MarketDeck | null> => {
     try {
@@ -110,14 +109,17 @@ export const marketDeckProvider = keyed((deckId: contract.MarketDeckId) =>
 
 const mostLearned = loaded((get) => fetchDecks(get, { page: 1, size: 5, sort: "hot" }));
 
-/** For whoever has nothing under way: one that they don't have yet. */
+/** For learners without a course in progress: a popular deck that they have not installed. */
 export const recommendedDeckProvider = atom((get): Loaded<MarketDeck> => {
   const { data: decks, ...state } = get(mostLearned);
   const installed = get(installedMarketDecks).data;
   return { ...state, data: installed && decks?.find(({ id }) => !installed.has(id)) };
 });
 
-/** For whoever has no card yet. What most people learn would be offered to all who come, and so stay ahead for ever. */
+/**
+ * For learners without cards: the latest featured deck. The most popular one would be offered to every
+ * newcomer, and so stay the most popular forever.
+ */
 export const starterDeckProvider = loaded(async (get) => {
   const [featured] = await fetchDecks(get, { page: 1, size: 1, is_recommended: 1, sort: "latest" });
   return featured ?? (await fetchDecks(get, { page: 1, size: 1, sort: "hot" }))[0];
@@ -127,7 +129,7 @@ export interface MarketCategory {
   readonly id: string;
   readonly name: string;
   readonly emoji: string;
-  /** None at the top. */
+  /** `undefined` for top-level categories. */
   readonly parentId?: string;
 }
 
@@ -141,7 +143,7 @@ export const marketCategories = loaded(async (get): Promise<readonly MarketCateg
   }));
 });
 
-/** What is searched for now; set once the learner has paused. */
+/** The current search text. `useSearchPause` sets it after a debounce. */
 export const marketKeyword = atom("");
 
 export const foundDecks = serverList<string, MarketDeck>({
@@ -172,12 +174,10 @@ export const rankedPublishers = loaded(async (get) =>
 
 export type RankingKey = (typeof contract.rankZones)[number] | "author";
 
-/** The ranking in view. */
 export const shownRanking = atom<RankingKey>("bestseller");
 
 export const rankingOf = (key: RankingKey) => (key === "author" ? rankedPublishers : rankedDecks(key));
 
-/** One creator's decks. Without an id there are none to ask for. */
 export const decksOfPublisher = keyed((publisherId: string) => {
   const sort = atom<contract.MarketSort>("composite");
   const decks = serverList<contract.MarketSort, MarketDeck>({

@@ -13,14 +13,14 @@ import { type MarketDeck, readMarketDeck } from "./MarketDeck";
 import { marketDeckProvider } from "./marketLists";
 import { texts } from "./texts";
 
-/** A deck of the market that the learner has: on this phone, or installed on another one. */
+/** A market deck that the learner has installed, on this phone or on another one. */
 export interface MyCourse {
   readonly deck: MarketDeck;
-  /** Of the copy on this phone; none where it is not here. */
+  /** Numbers of the copy on this phone. `undefined` if there is none. */
   readonly stats?: DeckDue;
 }
 
-/** As the server lists them. What the learner does on the phone does not ask for them again. */
+/** The account's decks, in an atom of their own, so that changes on the phone do not fetch them again. */
 const coursesOfAccount = loadedForAccount(async (get) => {
   get(effectiveLocaleProvider);
   if (!get(AuthNotifier).user) return [];
@@ -28,7 +28,7 @@ const coursesOfAccount = loadedForAccount(async (get) => {
   return decks.map((deck) => readMarketDeck({ ...deck, id: deck.market_deck_id }));
 });
 
-/** Decks that were installed here before there was an account, which therefore knows nothing of them. */
+/** Decks that were installed here before the learner had an account, so the server does not list them. */
 const otherCoursesHere = atom((get): readonly MarketDeck[] | undefined => {
   const ofAccount = get(coursesOfAccount).data;
   const installed = get(installedMarketDecks).data;
@@ -55,7 +55,7 @@ export const myCoursesProvider = atom(
         const copy = installed.get(deck.id);
         return { deck, stats: copy && dues.get(copy.name) };
       });
-    // The server may answer before the phone's own database.
+    // The server may respond before the phone's own database.
     return { ...courses, data, isLoading: courses.isLoading || (!data && courses.error === undefined) };
   },
   (_get, set) => set(coursesOfAccount),
@@ -64,7 +64,7 @@ export const myCoursesProvider = atom(
 export const isCompleted = ({ stats = nothingDue }: MyCourse) =>
   stats.total > 0 && stats.mastered >= stats.total;
 
-/** How far a course has come, and what its button says. */
+/** Returns the progress of a course, and the label of its button. */
 export function courseStatus(course: MyCourse): { status: Text; action: Text } {
   const { stats } = course;
   if (!stats) return { status: texts.notDownloaded, action: texts.get };

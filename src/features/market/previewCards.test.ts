@@ -30,13 +30,13 @@ const content = v.parse(deckContent, {
   ],
 });
 
-it("builds cards to try that no two of them, and none of the collection, can be taken for", () => {
+it("gives each preview card an id that no other card has, not even in the collection", () => {
   const items = buildPreviewItems(content, 20);
   expect(items.map((item) => item.card.id)).toEqual([-21, -22, -23, -24]);
   expect(items[0]!.notetype.flds.map(({ name }) => name)).toEqual(["Front", "Back"]);
 });
 
-it("finds their media on the server, whatever the files are called", () => {
+it("finds their media on the server, whatever the names of the files", () => {
   const [first, second, third, fourth] = buildPreviewItems(content, 0);
   expect(first!.note.flds).toEqual([
     '<img src="https://market.test/uploads/3/C%23%20%22A%22.png">',

@@ -17,7 +17,7 @@ import { marketClient } from "./marketLists";
 
 const pageSize = 20;
 
-/** Some cards of a market deck, to look at and to try. They are shown like any stranger's cards. */
+/** Sample cards of a market deck. They are rendered with the same restrictions as imported cards. */
 export const marketDeckPreview = keyed((marketDeckId: MarketDeckId) =>
   pagedList<MarketDeckId, DailyCardItem, CardId>({
     query: atom(marketDeckId),
@@ -64,7 +64,7 @@ export function buildPreviewItems(
 
 type PreviewNotetype = v.InferOutput<typeof deckContent>["notetypes"][number];
 
-/** As one note sees it, since a template may take the name of a picture from its fields. */
+/** Builds the note type for one note, since a template may take the name of a picture from its fields. */
 function readNotetype(
   { fields, templates, ...notetype }: PreviewNotetype,
   texts: readonly string[],
@@ -86,12 +86,12 @@ function readNotetype(
 }
 
 const soundTag = new RegExp(String.raw`\[sound:(${soundName})\]`, "gi");
-/** By hand, since a template is no whole HTML. */
+/** A regular expression, since a template is not a complete HTML document. */
 const sourceAttribute =
   /(<[a-z](?:[^<>"']|"[^"]*"|'[^']*')*?\ssrc\s*=\s*)(?:"([^"]*)"|'([^']*)'|([^\s"'>]+))/gi;
 const styleFile = /\burl\(\s{0,9}["']?([^"')]{1,300})["']?\s{0,9}\)/gi;
 
-/** Media of a preview lie on the server: each name becomes its address there. A template may take it from a field. */
+/** Replaces the names of media files by their URLs on the server. Templates may take a name from a field. */
 function withMediaFrom(text: string, base: string, fields?: ReadonlyMap<string, string>): string {
   const find = (written: string) =>
     addressOf(
@@ -122,7 +122,7 @@ function withFilesFrom(css: string, base: string): string {
 function addressOf(written: string, base: string): string | undefined {
   const name = decodeEntities(written).trim();
   if (!base || !name || /^(https?|data|file):|\{\{/i.test(name)) return undefined;
-  // Many cards write it as addresses have it.
+  // Many cards have percent-encoded names.
   const plain = decodePercent(name.replace(/\?.*/s, "")).normalize("NFC");
   const path = plain.split("/").map(encodeURIComponent).join("/");
   return `${base.replace(/\/*$/, "/")}${path}`;

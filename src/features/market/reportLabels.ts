@@ -7,7 +7,7 @@ import type { Text } from "../../core/text/Text";
 
 type Offered = (typeof reportReasons)[number];
 
-/** Why a deck is reported. Older reports may say "violence", which nobody can choose. */
+/** Why a deck is reported. Older reports may have "violence", which can no longer be chosen. */
 type DeckReportReason = Offered | "violence";
 
 export const reportReasonLabels: Readonly<Record<DeckReportReason, Text>> = {
@@ -82,5 +82,5 @@ const statuses: Readonly<Record<string, Status>> = {
   },
 };
 
-/** One that the app does not know is still being looked at. */
+/** An unknown status counts as pending. */
 export const reportStatusOf = (status: string): Status => statuses[status] ?? statuses.pending!;

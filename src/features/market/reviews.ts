@@ -6,7 +6,7 @@ import { atom, type Getter } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
 import { marketClient, renewMarket, serverList } from "./marketLists";
 
-/** What learners think of a deck, and the learner's own stars while the app runs. */
+/** The ratings of a deck. The learner's own is remembered until the app closes. */
 export const deckReviewsProvider = keyed((deck_id: MarketDeckId) => {
   const fetch = (get: Getter, page: { page: number; size: number }) =>
     marketClient(get).call(deckReviews, { deck_id, ...page }, { isBackground: true });

@@ -3,8 +3,8 @@ import { type Atom, useAtomValue, useStore } from "../../core/state/atom";
 import type { Loaded, LoadedAtom } from "../../core/state/loaded";
 
 /**
- * For what stands beside a list of decks: where nothing could be fetched, the list says so and offers another try, which
- * brings this along. True once the decks are there.
+ * Reloads `source` after an error once the list of decks beside it has loaded: the retry button of the list
+ * is enough for both. Returns whether the decks are loaded.
  */
 export function useRetryWithDecks(source: LoadedAtom<unknown>, decks: Atom<Loaded<unknown>>): boolean {
   const container = useStore();

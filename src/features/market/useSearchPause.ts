@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 
 const pauseMs = 300;
 
-/** Searches once the learner has paused. True while what was typed has not been searched for yet. */
+/** Debounces the search. Returns true while a search is pending. */
 export function useSearchPause(typed: string, search: (keyword: string) => void): boolean {
   const keyword = typed.trim();
   const [searched, setSearched] = useState("");

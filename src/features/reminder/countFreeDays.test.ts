@@ -13,13 +13,13 @@ const metToday = { ...review("2026-03-20"), reviews: [{ at: "2026-03-09T09:00", 
 
 it.each<[string, TestCard[], number]>([
   ["a card is due", [review("2026-03-09")], 0],
-  // Three in the morning is still the night before.
+  // Three in the morning still belongs to the previous study day.
   ["the next one is due on the eleventh", [review("2026-03-12"), review("2026-03-14")], 2],
   ["one of today's new cards is left", [...Array(19).fill(metToday), {}], 0],
   ["the day's new cards are done, and there are more", [...Array(20).fill(metToday), {}], 1],
   ["a new card waits for another of its note", [{ queue: -2, mod: now / 1000 }, review("2026-03-14")], 1],
   ["all are suspended", [{ queue: -1 }], mostFreeDays],
-])("counts the days without cards where %s", async (_, cards, expected) => {
+])("counts the days without cards if %s", async (_, cards, expected) => {
   const database = await openTestCollection(deckDueJobs);
   await addTestCards(database, cards);
   const limits = studyLimitsFromPreferences(memoryPreferenceStore());

@@ -5,7 +5,7 @@ import { type DueToday, hasCardsLeft, readDeckDue } from "../schedule/deckDue";
 import { allDecks } from "../schedule/decksToday";
 import { hasPostponed } from "../schedule/siblings";
 
-/** How many study days from the present one on bring no cards, if the learner adds none. */
+/** Counts the study days without cards, from today until the next one with cards. */
 export async function countFreeDays(database: AppDatabase, { limits, now }: DueToday): Promise<number> {
   const hasCards = async (now: number) =>
     hasCardsLeft((await readDeckDue(database, { limits, now })).get(allDecks)!);

@@ -17,7 +17,7 @@ import {
   studyReminderProvider,
 } from "./studyReminder";
 
-/** A phone that allows notifications or not, and may reach no push service. */
+/** A phone that can forbid notifications, or fail to reach its push service. */
 class Phone implements PushMessages {
   allows = true;
   reaches = true;
@@ -37,7 +37,7 @@ class Phone implements PushMessages {
   }
 }
 
-/** What the server knows of the phone; nothing where it has not heard. */
+/** The reminder that the server has stored, or `undefined`. */
 let known: unknown;
 let isOnline = true;
 const server = {
@@ -67,7 +67,7 @@ beforeEach(() => {
   for (const key of ["enabled", "hour", "minute"]) preferences.remove(`study_reminder_${key}`);
 });
 
-it("is off at eight, keeps a new time, and rings from the moment it is switched on", async () => {
+it("is off by default, keeps a new time, and reaches the server once it is switched on", async () => {
   const app = start();
   expect(app.get(studyReminderProvider)).toEqual({ enabled: false, hour: 8, minute: 0 });
   await app.set(setStudyReminderTime, { hour: 7, minute: 5 });
@@ -92,7 +92,7 @@ it.each<[string, () => void]>([
   expect(app.get(studyReminderProvider).enabled).toBe(false);
 });
 
-it("waits on a first day until the phone has fetched the app, and says so", async () => {
+it("waits until the phone has downloaded the app, and shows this", async () => {
   let fetched = () => {};
   phone.preparing = new Promise<void>((resolve) => (fetched = resolve));
   const app = start();
@@ -104,7 +104,7 @@ it("waits on a first day until the phone has fetched the app, and says so", asyn
   expect([app.get(isPreparingReminder), app.get(studyReminderProvider).enabled]).toEqual([false, true]);
 });
 
-it("shows the time that the server knows, also when a change did not reach it", async () => {
+it("keeps showing the server's time if a change did not reach it", async () => {
   const app = start();
   await app.set(setStudyReminderEnabled, true);
   isOnline = false;
@@ -112,7 +112,7 @@ it("shows the time that the server knows, also when a change did not reach it", 
   expect(app.get(studyReminderProvider)).toEqual({ enabled: true, hour: 8, minute: 0 });
 });
 
-it("tells the server anew at each start, and stays on without a network", async () => {
+it("is sent again at each start, and stays on without a network", async () => {
   await start().set(setStudyReminderEnabled, true);
   known = undefined;
   await start().set(renewStudyReminder);

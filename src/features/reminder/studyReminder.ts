@@ -37,10 +37,10 @@ const settings = storedSetting<StudyReminderSettings>({
   },
 });
 
-/** What the learner chose. `enabled` is only true once the server has taken the reminder. */
+/** The learner's settings. `enabled` is only true once the server has stored the reminder. */
 export const studyReminderProvider = atom((get) => get(settings));
 
-/** Of the phone itself, where the server has no part in it. */
+/** An error of the phone, not of the server. */
 class PhoneFailure extends Error {
   constructor(
     readonly text: Text,
@@ -53,10 +53,10 @@ const failsWith = (text: Text) => (cause: unknown) => {
   throw new PhoneFailure(text, cause);
 };
 
-/** The learner wants a reminder, and the phone is still fetching what will show it. */
+/** Whether the learner wants a reminder, but the phone is still downloading the code that will show it. */
 export const isPreparingReminder = atom(false);
 
-/** Tells the server where and when to remind this phone. */
+/** Tells the server where and when to send reminders. */
 const schedule = atom(null, async (get, set, wanted: StudyReminderSettings, isBackground?: boolean) => {
   const client = get(apiClientProvider);
   const push = get(pushMessagesProvider);
@@ -98,7 +98,7 @@ export const setStudyReminderEnabled = atom(null, async (get, set, enabled: bool
   const wanted = { ...get(settings), enabled };
   if (!enabled) {
     const address = await push.address();
-    // Without it, the server's messages come to nothing, also where it does not hear of this.
+    // Ends the reminders, even if the server cannot be told.
     await push.unsubscribe();
     set(settings, wanted);
     if (address)
@@ -109,17 +109,17 @@ export const setStudyReminderEnabled = atom(null, async (get, set, enabled: bool
   else AppToast.error(texts.notAllowed);
 });
 
-/** For each start of the app: the phone may be in another time zone, or speak another language, and addresses change. */
+/** Runs at each start of the app, since time zone, language and push address may have changed. */
 export const renewStudyReminder = atom(null, async (get, set) => {
   if (!get(settings).enabled) return;
   await set(schedule, get(settings), true).catch((error) => {
     AppLogger.warning("注册每日学习提醒失败", error);
-    // Without a network, the server still knows the last one.
+    // Other errors come from the network or the server, which still has the last reminder.
     if (error instanceof PhoneFailure) set(settings, { ...get(settings), enabled: false });
   });
 });
 
-/** So nobody is reminded of cards where none are due. */
+/** Tells the server for how many days no cards are due, so that it sends no reminders. */
 const reportFreeDays = atom(null, async (get) => {
   if (!get(settings).enabled) return;
   try {
@@ -130,19 +130,19 @@ const reportFreeDays = atom(null, async (get) => {
     const told = { endpoint: address.endpoint, free_days };
     await get(apiClientProvider).call(tellFreeDays, told, { isBackground: true });
   } catch (error) {
-    AppLogger.info(`[Reminder] The server did not hear of the next day with cards: ${error}`);
+    AppLogger.info(`[Reminder] Could not report the next day with cards: ${error}`);
   }
 });
 
-/** Several changes may come together. */
-const restMs = 1000;
+/** Debounces the report, since several changes often come together. */
+const debounceMs = 1000;
 
-/** Keeps the server informed for as long as the app is open: of this phone, and of days without cards. */
+/** Keeps the server informed while the app is open: of the reminder, and of days without cards. */
 export function connectReminder({ set, sub }: Container) {
   void set(renewStudyReminder);
   let timer: ReturnType<typeof setTimeout>;
   sub(collectionChangeCounter, () => {
     clearTimeout(timer);
-    timer = setTimeout(() => void set(reportFreeDays), restMs);
+    timer = setTimeout(() => void set(reportFreeDays), debounceMs);
   });
 }

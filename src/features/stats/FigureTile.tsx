@@ -3,17 +3,17 @@ import { Card } from "../../core/ui/widgets/Card";
 
 interface FigureTileProps {
   icon: ReactNode;
-  /** The colours of its icon. */
+  /** CSS classes for the colours of the icon. */
   look: string;
   label: string;
-  /** Small, after the figure. */
+  /** Shown small after the figure. */
   unit?: string;
-  /** What the figure counts, where its name does not say it. */
+  /** Explains what the figure counts, if `label` does not. */
   meaning?: string;
   children: ReactNode;
 }
 
-/** One figure, for a `dl`: those side by side stand on one line, also where one has more to say. */
+/** One figure within a `dl`. Figures side by side are aligned, even if one has a longer text. */
 export function FigureTile({ icon, look, label, unit, meaning, children }: FigureTileProps) {
   return (
     <Card className="row-span-2 grid min-w-0 grid-rows-subgrid p-3.5">

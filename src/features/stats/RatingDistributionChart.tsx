@@ -5,7 +5,6 @@ import { inPercent } from "./figures";
 import { RingChart } from "./RingChart";
 import { texts } from "./texts";
 
-/** How often each answer was given. */
 export function RatingDistributionChart({ answers }: { answers: Readonly<Record<Rating, number>> }) {
   const say = useText();
   if (ratings.every((rating) => answers[rating] === 0))

@@ -6,15 +6,15 @@ import { inPercent } from "./figures";
 
 interface RingChartProps {
   slices: readonly { label: Text; colour: string; count: number }[];
-  /** What all of them together are. */
+  /** The label for the sum of all slices. */
   whole: Text;
-  /** What stands behind a slice's name. */
+  /** Formats the figure beside a slice's label. */
   figure: (count: number, total: number) => string;
   thickness: number;
   gap?: number;
 }
 
-/** Shares of a whole with their names; a tap on either picks one, and the middle of the ring tells its count and share. */
+/** A ring chart with a legend. A tap on a slice or its label shows the count and share in the middle. */
 export function RingChart({ slices, whole, figure, thickness, gap }: RingChartProps) {
   const say = useText();
   const [picked, setPicked] = useState<number>();

@@ -1,9 +1,9 @@
 import { atom } from "../../core/state/atom";
 
-/** The months back that all charts can show. */
+/** The ranges that the learner can choose, in months. */
 export const statsRanges = [1, 3, 6, 12] as const;
 
 export type StatsRange = (typeof statsRanges)[number];
 
-/** One range for all charts. It is not kept: each start begins with half a year. */
+/** The range of all charts. It is not stored, so each start of the app begins with half a year. */
 export const StatsRangeNotifier = atom<StatsRange>(6);

@@ -1,25 +1,25 @@
 import type { RevlogEntry } from "../../core/db/RevlogEntry";
 import { intervalInDays } from "./intervalInDays";
 
-/** What the reviews of the chosen months say. */
+/** Statistics of the reviews in the selected months. */
 export interface StudyStats {
-  /** Of the repeated cards, the share that was remembered. Nothing while there are none. */
+  /** The share of repetitions in which the card was remembered. `undefined` if there are none. */
   readonly trueRetention?: number;
-  /** By interval, shortest first. */
+  /** Sorted by interval, the shortest first. */
   readonly forgettingCurvePoints: readonly ForgettingCurvePoint[];
-  /** The share remembered in each of the 24 hours of the day; 0 for an hour without reviews. */
+  /** The share of remembered cards for each hour of the day. 0 for hours without reviews. */
   readonly hourlyRetention: readonly number[];
-  /** Average milliseconds of the answers Again, Hard, Good and Easy; 0 for one that was never given. */
+  /** Average times for Again, Hard, Good and Easy, in milliseconds. 0 for ratings that were never given. */
   readonly reactionTimeByEase: readonly number[];
-  /** How many reviews of learning, repeated, relearned and filtered cards. */
+  /** The number of reviews by type: learning, repetition, relearning, filtered deck. */
   readonly typeBreakdown: readonly number[];
 }
 
-/** How much was remembered after an interval of so many days. */
+/** The share of cards that were remembered after an interval. */
 export interface ForgettingCurvePoint {
   readonly days: number;
   readonly retentionRate: number;
-  /** Reviews. */
+  /** The number of reviews. */
   readonly count: number;
 }
 
@@ -27,14 +27,14 @@ type CountedReview = Pick<RevlogEntry, "id" | "ease" | "type" | "time" | "lastIv
 
 interface Tally {
   total: number;
-  /** With any rating but Again. */
+  /** All ratings except Again. */
   remembered: number;
 }
 
-const mostPoints = 60;
+const maxPoints = 60;
 const quarterHourMs = 900_000;
 
-/** Adds up reviews, in the order of their time. */
+/** Computes the statistics. It is fastest if the reviews are added in the order of their time. */
 export class ReviewCounter {
   private readonly repeated = emptyTally();
   private readonly hours = Array.from({ length: 24 }, emptyTally);
@@ -44,7 +44,7 @@ export class ReviewCounter {
   private quarterHour = Number.NaN;
   private hour = emptyTally();
 
-  /** The forgetting curve has a point for each `binDays` of interval. */
+  /** Each point of the forgetting curve covers `binDays` days of interval. */
   constructor(private readonly binDays: number) {}
 
   add({ id, ease, type, time, lastIvl }: CountedReview) {
@@ -61,7 +61,7 @@ export class ReviewCounter {
   }
 
   result(): StudyStats {
-    const points = [...this.intervals].toSorted(([a], [b]) => a - b).slice(0, mostPoints);
+    const points = [...this.intervals].toSorted(([a], [b]) => a - b).slice(0, maxPoints);
     return {
       trueRetention: this.repeated.total > 0 ? rateOf(this.repeated) : undefined,
       forgettingCurvePoints: points.map(([days, tally]) => ({
@@ -75,7 +75,7 @@ export class ReviewCounter {
     };
   }
 
-  /** All clocks of the world change on a quarter of an hour, so the calendar is asked only that often. */
+  /** Hours start at multiples of 15 minutes in every time zone, so few times need the slow conversion. */
   private hourOf(time: number): Tally {
     const quarterHour = Math.floor(time / quarterHourMs);
     if (quarterHour !== this.quarterHour) {

@@ -1,28 +1,28 @@
 import type { StudyStats } from "./StudyStats";
 
-/** In place of a figure that nothing is known for. */
+/** Shown instead of a figure without data. */
 export const unknown = "--";
 
 export function inPercent(rate: number, decimals = 1): string {
   return `${(rate * 100).toFixed(decimals)}%`;
 }
 
-/** Study time that hours would say nothing of. */
+/** Converts study time below an hour to minutes. Returns `undefined` for longer times. */
 export const minutesBelowAnHour = (hours: number) => (hours < 1 ? Math.ceil(hours * 60) : undefined);
 
-/** The hour in which most was remembered, the earlier of two; nothing as long as nothing was. */
+/** The hour with the highest share of remembered cards, the earlier one of two. `undefined` without data. */
 export function peakHour(hourlyRetention: StudyStats["hourlyRetention"]): number | undefined {
   const best = Math.max(0, ...hourlyRetention);
   return best > 0 ? hourlyRetention.indexOf(best) : undefined;
 }
 
-/** "09:00-10:00" */
+/** Such as "09:00-10:00". */
 export function hourSpan(hour: number): string {
   const text = (value: number) => `${String(value).padStart(2, "0")}:00`;
   return `${text(hour)}-${text(hour + 1)}`;
 }
 
-/** Each rating counts alike, however often it was given; those never given don't. */
+/** Averages the ratings' times, however often each was given. Ratings without answers are left out. */
 export function averageReactionSeconds(
   reactionTimeByEase: StudyStats["reactionTimeByEase"],
 ): number | undefined {

@@ -1,7 +1,6 @@
 import type { Text } from "../../core/text/Text";
 import { Rating } from "../schedule/Rating";
 
-/** What an answer in the review log is called. */
 export const ratingTexts: Record<Rating, Text> = {
   [Rating.again]: { zh: "重来", en: "Again" },
   [Rating.hard]: { zh: "困难", en: "Hard" },

@@ -5,7 +5,7 @@ import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 const sliceMs = 30 * 86_400_000;
 
 /**
- * Goes through the review log a month at a time. Study and lists get their turn in between: ten years of reviews take a
+ * Reads the review log a month at a time, and lets other requests run in between. Ten years of reviews take a
  * phone a second or more.
  */
 export async function readReviewLog(
@@ -27,7 +27,7 @@ export async function readReviewLog(
   }
 }
 
-/** Times without study are passed over. */
+/** Finds the next review, so that times without study are skipped. */
 function firstReview(connection: SqliteConnection, since: number): number | undefined {
   const [first] = connection.rows<{ id: number | null }>("SELECT min(id) AS id FROM revlog WHERE id >= ?", [
     since,

@@ -6,7 +6,7 @@ import { addTestCards } from "../schedule/addTestCards";
 import { countReviewsPerDay, loadCurrentStreak } from "./reviewDays";
 import { loadTodayStudySummary } from "./todayStudySummary";
 
-// Its clocks change in the nights of 29 March and 25 October 2026.
+// Daylight saving time starts there on 29 March 2026, and ends on 25 October.
 vi.stubEnv("TZ", "Europe/Berlin");
 afterAll(() => {
   vi.unstubAllEnvs();
@@ -35,7 +35,7 @@ it.each([
   expect(await loadCurrentStreak(database, today)).toBe(streak);
 });
 
-it("has no end to a streak, and neither skips nor repeats a day when the clocks change", async () => {
+it("counts long streaks, and neither skips nor repeats a day when the clocks change", async () => {
   const days = Array.from({ length: 300 }, (_, index) => index);
   await reviewOn(days, "T00:00:00");
   await reviewOn(days, "T23:59:59");
@@ -46,7 +46,7 @@ it("has no end to a streak, and neither skips nor repeats a day when the clocks 
   expect(counts).toEqual([0, ...Array(300).fill(2), 0]);
 });
 
-it("adds up the day: begun minutes, cards once, and every answer", async () => {
+it("sums up the day: started minutes, distinct cards, and all answers", async () => {
   await reviewOn([1], "T08:00:00");
   const [card] = await reviewOn([0, 0], "T08:00:00");
   const now = new Date(`${today}T12:00:00`).getTime();

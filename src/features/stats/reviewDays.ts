@@ -6,12 +6,12 @@ interface LastDays {
   count: number;
 }
 
-/** The first moments of the last days, and of the one after today. Ids of reviews are times, so each day is a range. */
+/** Returns the boundaries of the last days. Ids of reviews are timestamps, so each day is a range of ids. */
 function dayStarts({ today, count }: LastDays): number[] {
   return Array.from({ length: count + 1 }, (_, index) => startOfDay(addDays(today, index + 1 - count)));
 }
 
-/** How many reviews there were on each of the last days, today's last. */
+/** Returns the number of reviews on each of the last days, and of today as the last one. */
 export async function countReviewsPerDay(reader: CollectionReader, days: LastDays): Promise<number[]> {
   const starts = dayStarts(days);
   const ranges = starts.slice(1).map((end, index) => [starts[index], end]);
@@ -24,7 +24,10 @@ export async function countReviewsPerDay(reader: CollectionReader, days: LastDay
   return rows.map((row) => row.count);
 }
 
-/** Whether there were any, today first. One review is enough: every start of the app asks. */
+/**
+ * Returns whether each of the last days has reviews, with today first. Looks up one review per day instead of
+ * counting all, since this runs at every start of the app.
+ */
 async function studiedDays(reader: CollectionReader, days: LastDays): Promise<boolean[]> {
   const starts = dayStarts(days);
   const rows = await reader.runSelect<{ latest: number | null }>(
@@ -35,7 +38,7 @@ async function studiedDays(reader: CollectionReader, days: LastDays): Promise<bo
   return rows.map(({ latest }, index) => latest !== null && latest >= starts[index]!).reverse();
 }
 
-/** Days in a row with reviews. Today counts once it has some, and does not end the streak before. */
+/** Counts days in a row with reviews. Today does not count before its first one, nor end the streak. */
 export async function loadCurrentStreak(reader: CollectionReader, today: Day): Promise<number> {
   let streak = 0;
   for (let last = today, count = 64; ; last = addDays(last, -count), count *= 2) {
@@ -48,7 +51,7 @@ export async function loadCurrentStreak(reader: CollectionReader, today: Day): P
 }
 
 export interface HomeStats {
-  /** Of the last seven days, today's last. */
+  /** Reviews per day for the last seven days. The last one is today. */
   readonly weeklyReviewCounts: readonly number[];
   readonly streakDays: number;
 }

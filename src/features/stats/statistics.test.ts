@@ -16,7 +16,7 @@ import { studyOverviewProvider } from "./studyOverviewProvider";
 import { studyStatsProvider } from "./studyStatsProvider";
 import { studyTotalsProvider } from "./studyTotalsProvider";
 
-// Shortly after New York has set its clocks forward, in the night of 8 March.
+// A few days after daylight saving time has started in New York, on 8 March.
 const now = "2026-03-12T10:00:00";
 const clock = fixedClock(now);
 let database: AppDatabase;
@@ -40,7 +40,7 @@ async function load<Data>(source: LoadedAtom<Data>): Promise<Data> {
   return app.get(source).data as Data;
 }
 
-/** A year and a half of reviews at all hours, in every form that logs have. */
+/** Adds a year and a half of reviews at all hours, with all kinds of intervals that logs contain. */
 async function addReviews() {
   const intervals = [-600, 0, 1, 3, 9, 40, 172_800, 259_200_000];
   const last = clock.now() - 60_000;
@@ -60,7 +60,7 @@ async function addReviews() {
   );
 }
 
-/** The same figure by one plain statement; SQLite knows the time zone too. */
+/** Computes the same figure with a single statement. SQLite uses the same time zone. */
 async function ask(sql: string, params: readonly (string | number)[] = []) {
   const rows = await database.runSelect<Record<string, number>>(sql, params);
   return rows.map((row) => Object.values(row));
@@ -75,7 +75,7 @@ describe.each(["Asia/Shanghai", "America/New_York"])("in %s", (timeZone) => {
     [1, "2026-02-12", 1],
     [6, "2025-09-12", 10],
     [12, "2025-03-12", 10],
-  ] as const)("counts %i months as SQL does", async (months: StatsRange, first, binDays) => {
+  ] as const)("matches plain SQL for %i months", async (months: StatsRange, first, binDays) => {
     openIn(timeZone);
     await addReviews();
     app.set(StatsRangeNotifier, months);
@@ -103,7 +103,7 @@ describe.each(["Asia/Shanghai", "America/New_York"])("in %s", (timeZone) => {
     );
   });
 
-  it("counts each day's reviews, and anew after midnight while the page is open", async () => {
+  it("counts the reviews of each day, and updates after midnight while the page is open", async () => {
     openIn(timeZone);
     await addReviews();
     const perDay = await ask(`SELECT count(*) FROM revlog GROUP BY ${localDay} ORDER BY ${localDay}`);
@@ -123,7 +123,7 @@ describe.each(["Asia/Shanghai", "America/New_York"])("in %s", (timeZone) => {
     expect(tomorrow.dailyReviewCounts.slice(-3)).toEqual([...today.dailyReviewCounts.slice(-2), 0]);
   });
 
-  it("lets others have the database while it counts", async () => {
+  it("does not block other queries while it counts", async () => {
     openIn(timeZone);
     await addReviews();
     let isCounting = true;
@@ -133,14 +133,14 @@ describe.each(["Asia/Shanghai", "America/New_York"])("in %s", (timeZone) => {
     let answers = 0;
     for (; isCounting; answers += 1) {
       await database.runSelect("SELECT 1");
-      // On a busy machine the work pauses for messages, which would never come.
+      // The job sometimes waits for the event loop, which these awaits alone would never let run.
       if (answers % 50 === 49) await new Promise((resolve) => setTimeout(resolve));
     }
     await counting;
     expect(answers).toBeGreaterThan(10);
   });
 
-  it("adds up all that was ever studied", async () => {
+  it("sums up all reviews", async () => {
     openIn(timeZone);
     await addReviews();
     const totals = await load(studyTotalsProvider);
@@ -150,7 +150,7 @@ describe.each(["Asia/Shanghai", "America/New_York"])("in %s", (timeZone) => {
   });
 });
 
-it("counts as stubborn what was missed three times, also in its first steps, or has lost its ease", async () => {
+it("counts a card as stubborn after three misses, also in learning steps, or with a low ease factor", async () => {
   openIn("Asia/Shanghai");
   const missed = (minute: number) => ({ at: `2026-03-12T09:0${minute}:00`, type: 0, ease: 1 });
   await addTestCards(database, [

@@ -8,13 +8,13 @@ const hourMs = 3_600_000;
 
 export interface ReviewsToCount {
   since: number;
-  /** Each point of the forgetting curve stands for so many days of interval. */
+  /** How many days of interval each point of the forgetting curve covers. */
   binDays: number;
 }
 
-/** Of all reviews ever, also those of cards that are gone. */
+/** Totals of all reviews, including those of deleted cards. */
 export interface StudyTotals {
-  /** The share that was rated Good or Easy. Nothing while there are no reviews. */
+  /** The share of the ratings Good and Easy. `undefined` without reviews. */
   readonly goodAnswerRate?: number;
   readonly totalStudyHours: number;
 }
@@ -22,7 +22,7 @@ export interface StudyTotals {
 export const countReviews: JobKey<ReviewsToCount, StudyStats> = { name: "countReviews" };
 export const sumReviews: JobKey<undefined, StudyTotals> = { name: "sumReviews" };
 
-/** What reads through the review log. */
+/** Jobs that read the review log. */
 export const statsJobs: Readonly<Record<string, DatabaseJob>> = {
   ...databaseJob(homeStatsJob, ({ today }, { read }) =>
     read((connection) => loadHomeStats(connection, today)),

@@ -14,12 +14,12 @@ import {
 import { countReviewsPerDay, homeStatsJob } from "./reviewDays";
 import { type StatsRange, StatsRangeNotifier } from "./StatsRangeNotifier";
 
-/** What can be said at once, however long the review log is. */
+/** Figures that load fast, however long the review log is. */
 export interface StudyOverview {
-  /** The day and the range for which it was made: the charts are drawn for them until there is a newer one. */
+  /** The day and the range of these figures. The charts use them until newer figures are loaded. */
   readonly today: Day;
   readonly months: StatsRange;
-  /** Today's last; as many days as the longest chart shows. */
+  /** Reviews per day, for as many days as the longest chart shows. The last one is today. */
   readonly dailyReviewCounts: readonly number[];
   readonly streakDays: number;
   /** Days with reviews among the last 60. */
@@ -30,10 +30,10 @@ export interface StudyOverview {
 
 export const activeDaysWindow = 60;
 
-/** How many days the line of daily reviews shows: a month of today's length for each month. */
+/** The length of the line chart in days: the length of the current month, for each month. */
 export const lineDays = (months: number, today: Day) => daysInMonth(today) * months;
 
-/** The heatmap begins with the whole week in which the first of its months begins. */
+/** The heatmap starts on the Monday of the week in which its first month begins. */
 export function heatmapStart(months: number, today: Day): Day {
   const first = addMonths(startOfMonth(today), 1 - months);
   return addDays(first, -weekdayOf(first));

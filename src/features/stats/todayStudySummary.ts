@@ -3,9 +3,9 @@ import { addDays, dayOf, startOfDay } from "../../core/text/days";
 import type { Rating } from "../schedule/Rating";
 import { loadCurrentStreak } from "./reviewDays";
 
-/** What the end of a session tells of the day. */
+/** The summary of the day at the end of a session. */
 export interface TodayStudySummary {
-  /** Begun minutes. */
+  /** Rounded up. */
   readonly studyMinutes: number;
   readonly cardCount: number;
   readonly streakDays: number;

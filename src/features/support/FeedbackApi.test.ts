@@ -7,13 +7,13 @@ it.each([
   ["a".repeat(20), "a".repeat(20)],
   ["a".repeat(21), `${"a".repeat(20)}...`],
   ["👩‍👩‍👧‍👦".repeat(21), `${"👩‍👩‍👧‍👦".repeat(20)}...`],
-])("makes the title of %s", (content, title) => {
+])("shortens the title %s", (content, title) => {
   expect(titleOf(content)).toBe(title);
 });
 
 const parse = (json: object) => v.parse(feedbackTicket, json);
 
-it("reads tickets of servers that leave things out, or have gone further", () => {
+it("parses tickets with missing and with unknown values", () => {
   expect(parse({ id: 1 })).toMatchObject({
     status: "pending",
     feedback_type: "other",

@@ -16,22 +16,22 @@ interface NewTicket {
   attachDeviceInfo: boolean;
 }
 
-const longestTitle = 20;
+const maxTitleLength = 20;
 
-/** Its first characters, never half of one. */
+/** Cuts between visible characters, so that no emoji is split. */
 export function titleOf(content: string): string {
   const letters = [...new Intl.Segmenter().segment(content)];
-  if (letters.length <= longestTitle) return content;
-  return `${content.slice(0, letters[longestTitle]!.index)}...`;
+  if (letters.length <= maxTitleLength) return content;
+  return `${content.slice(0, letters[maxTitleLength]!.index)}...`;
 }
 
-/** Pictures that are sent again get another address. */
+/** What identifies a retry: uploading the pictures again gives them new URLs, so only their number counts. */
 const withoutAddresses = <Request extends { images: readonly string[] }>(request: Request) => ({
   ...request,
   images: request.images.length,
 });
 
-/** What a learner writes to the people behind the app, and their answers. */
+/** Sends and fetches support tickets with their replies. */
 export class FeedbackApi {
   private readonly tickets = new RequestIds();
   private readonly replies = new RequestIds();
@@ -46,14 +46,14 @@ export class FeedbackApi {
     signal?: AbortSignal,
   ): Promise<readonly contract.FeedbackTicket[]> {
     const filter = status === "all" ? {} : { status };
-    const request = { page: 1, pageSize: 20, ...(await this.own()), ...filter };
+    const request = { page: 1, pageSize: 20, ...(await this.identity()), ...filter };
     return (await this.client.call(contract.listTickets, request, { signal })).list;
   }
 
   async submit({ type, content, images, contact, attachDeviceInfo }: NewTicket): Promise<void> {
     const { device_name, os_type, os_version } = await this.device.deviceDescription();
     const request = {
-      ...(await this.own()),
+      ...(await this.identity()),
       feedback_type: type,
       title: titleOf(content),
       content,
@@ -67,12 +67,12 @@ export class FeedbackApi {
     );
   }
 
-  /** Gives the address of the picture on the server. */
+  /** Returns the URL of the picture on the server. */
   async uploadImage(file: File): Promise<string> {
     const form = new FormData();
     form.append("file", file);
     form.append("biz_type", "feedback");
-    // No answer begins before all is sent: a photo has a megabyte, and some networks take a minute for that.
+    // The response starts after the upload, and a photo of a megabyte can take a minute.
     const patience = { answer: 90_000, piece: 30_000 };
     const { full_url, url } = await this.client.call(uploadFile, form, { patience });
     if (full_url || url) return full_url || url;
@@ -80,7 +80,7 @@ export class FeedbackApi {
   }
 
   async fetchDetail(id: number, signal?: AbortSignal): Promise<contract.FeedbackTicket> {
-    return this.client.call(contract.readTicket, { id, ...(await this.own()) }, { signal });
+    return this.client.call(contract.readTicket, { id, ...(await this.identity()) }, { signal });
   }
 
   async reply({
@@ -92,18 +92,19 @@ export class FeedbackApi {
     content: string;
     images: readonly string[];
   }): Promise<void> {
-    const request = { feedback_id: id, content, images: [...images], ...(await this.own()) };
+    const request = { feedback_id: id, content, images: [...images], ...(await this.identity()) };
     await this.replies.send(withoutAddresses(request), (request_id) =>
       this.client.call(contract.replyToTicket, { ...request, request_id }),
     );
   }
 
-  /** False where the server does not take the rating. */
+  /** Returns whether the server has accepted the rating. */
   async rate(id: number, satisfaction: 1 | 5): Promise<boolean> {
-    return (await this.client.call(contract.rateTicket, { id, satisfaction, ...(await this.own()) })).success;
+    return (await this.client.call(contract.rateTicket, { id, satisfaction, ...(await this.identity()) }))
+      .success;
   }
 
-  private async own() {
+  private async identity() {
     return { anonymous_id: (await this.device.deviceDescription()).device_id };
   }
 }

@@ -2,7 +2,7 @@ import { storedSetting } from "../../core/state/storedSetting";
 
 const key = "support_has_written";
 
-/** Set once somebody has written to support from this phone without an account: answers may come here. */
+/** Whether somebody has written to support from this phone. Only then can a guest receive replies. */
 export const HasWrittenNotifier = storedSetting<boolean>({
   read: (store) => store.getBoolean(key) ?? false,
   write: (store, hasWritten) => store.set(key, hasWritten),

@@ -8,7 +8,7 @@ import { texts } from "./texts";
 
 interface AgreementTickRowProps {
   value: boolean;
-  /** What the tick says, with the places of the links in it. */
+  /** The label, with placeholders for the links. */
   text?: Text;
   onChange: (value: boolean) => void;
 }
@@ -20,13 +20,13 @@ const links = {
 
 const isLink = (part: string): part is keyof typeof links => part in links;
 
-/** The tick of consent; its links open the documents. */
+/** The checkbox for the learner's consent, with links to the documents. */
 export function AgreementTickRow({ value, text = texts.agreement, onChange }: AgreementTickRowProps) {
   const say = useText();
   const navigator = useNavigator();
   const tick = (isTicked: boolean) => {
     onChange(isTicked);
-    // It may still ask for this, over the button that comes next.
+    // A toast may still ask for the consent, and cover the next button.
     AppToast.dismiss();
   };
   return (

@@ -8,7 +8,7 @@ import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { MarkdownText } from "../../../core/ui/widgets/MarkdownText";
 import { texts } from "./texts";
 
-/** Fetched each time it is opened, so that nobody agrees to an old one. */
+/** Loads the document each time it opens, so that nobody agrees to an outdated version. */
 export function PolicyDocument({ document }: { document: PolicyDocumentKey }) {
   const source = useMemo(
     () =>
@@ -29,7 +29,7 @@ export function PolicyDocument({ document }: { document: PolicyDocumentKey }) {
           <MarkdownText>{text}</MarkdownText>
           {document === "third_party_sdk" && (
             <a
-              // The build writes it, of the packages that are in it.
+              // The build generates this file from its packages.
               href={`${import.meta.env.BASE_URL}licenses.txt`}
               target="_blank"
               rel="noopener"

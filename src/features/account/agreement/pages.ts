@@ -1,5 +1,5 @@
 import type { PolicyDocumentKey } from "../../../core/net/loadPolicyDocument";
 import { pageKey } from "../../../core/ui/navigator/Navigator";
 
-/** With a document, only that one. */
+/** Shows one document, or links to all of them if there is no `document`. */
 export const policyDocumentsPage = pageKey<{ document?: PolicyDocumentKey }>("policyDocuments");

@@ -14,11 +14,10 @@ const titles = {
   third_party_sdk: texts.thirdParty,
 } as const satisfies Record<PolicyDocumentKey, unknown>;
 
-/** Shows one document over the screen. */
 export async function showPolicyDocumentDialog(navigator: Navigator, document: PolicyDocumentKey) {
-  // Long texts that most people never open are fetched when somebody does.
+  // Loaded on demand, since few learners open these documents.
   const { PolicyDocument } = await import("./PolicyDocument");
-  // What asks to read this would lie over the button.
+  // The toast that asks for the consent would cover the dialog's button.
   AppToast.dismiss();
   await navigator.showDialog((close) => (
     <PolicyDocumentDialog document={document} Content={PolicyDocument} onClose={() => close()} />

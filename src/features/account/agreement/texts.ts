@@ -1,7 +1,7 @@
 import type { Texts } from "../../../core/text/Text";
 
 export const texts = {
-  // The places in <> become links.
+  // `AgreementTickRow` replaces the placeholders in <> with links.
   agreement: { zh: "同意 <terms> 和 <privacy>", en: "I agree to the <terms> and the <privacy>" },
   termsOfService: { zh: "用户协议", en: "Terms of Service" },
   privacyPolicy: { zh: "隐私政策", en: "Privacy Policy" },

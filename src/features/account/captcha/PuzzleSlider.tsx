@@ -15,13 +15,13 @@ interface PuzzleSliderProps {
 }
 
 const thumb = 44;
-/** A finger that moved less has tapped, and nothing is sent. */
+/** In pixels. Smaller movements are taps, which submit nothing. */
 const slop = 4;
 
 const percent = (share: number) => `${share * 100}%`;
 const within = (progress: number) => Math.min(Math.max(progress, 0), 1);
 
-/** The picture, and below it the track that moves its tile: with a finger, or with the arrow keys and Enter. */
+/** The picture, and a track that moves the tile: with a finger, or with the arrow keys and Enter. */
 export function PuzzleSlider({ puzzle, progress, isBusy, onChange, onRelease }: PuzzleSliderProps) {
   const say = useText();
   const { size, tileSize } = puzzle;

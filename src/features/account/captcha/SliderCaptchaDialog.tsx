@@ -22,7 +22,7 @@ import { texts } from "./texts";
 type Stage =
   { name: "loading" } | { name: "failed"; error: Text } | { name: "shown" | "checking"; puzzle: SlidePuzzle };
 
-/** A picture with a gap, and a tile that the learner slides into it. It closes with the ticket for that. */
+/** A captcha: the learner slides a tile into the gap of a picture. Closes with the ticket for the login. */
 export function SliderCaptchaDialog({ captchaToken }: { captchaToken: string }) {
   const say = useText();
   const client = useAtomValue(apiClientProvider);
@@ -30,7 +30,7 @@ export function SliderCaptchaDialog({ captchaToken }: { captchaToken: string }) 
   const [progress, setProgress] = useState(0);
   const lastLoad = useRef(0);
   const isChecking = stage.name === "checking";
-  // What is being checked may still be right.
+  // The dialog cannot be closed during the check, since the solution may be right.
   const close = useAskBeforeLeaving<string>(isChecking, async () => false);
 
   const load = useCallback(async () => {

@@ -3,7 +3,7 @@ import { ApiException } from "../../../core/net/ApiException";
 import { generateCaptcha, type SlideCaptcha, verifyCaptcha } from "../../../core/net/contract/captcha";
 import { texts } from "./texts";
 
-/** A puzzle, ready to be shown. Sizes are in pixels of its picture. */
+/** A puzzle with loaded pictures. Sizes are in pixels of the background. */
 export interface SlidePuzzle {
   key: string;
   background: HTMLImageElement;
@@ -15,7 +15,7 @@ export interface SlidePuzzle {
 
 async function decode(base64: string): Promise<HTMLImageElement> {
   const image = new Image();
-  // Whatever kind of picture it is, the browser looks for itself.
+  // The type may be wrong: browsers detect the format themselves.
   image.src = `data:image/png;base64,${base64}`;
   await image.decode();
   return image;
@@ -47,7 +47,7 @@ interface Solution {
   progress: number;
 }
 
-/** Gives the ticket for the next login. The server says whether the tile lies well enough. */
+/** Returns the ticket for the next login. The server decides whether the tile is close enough. */
 export async function checkSolution(
   client: ApiClient,
   { captchaToken, puzzle, progress }: Solution,

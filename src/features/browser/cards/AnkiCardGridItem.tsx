@@ -14,7 +14,7 @@ interface AnkiCardGridItemProps extends SelectableRowProps {
   item: DailyCardItem;
 }
 
-/** One card in a grid: its front, in small. A tap on a blank uncovers it. */
+/** A card in a grid: a small preview of its front. A tap on a blank reveals the answer. */
 export function AnkiCardGridItem({ item, ...row }: AnkiCardGridItemProps) {
   const say = useText();
   const preview = useRef<HTMLDivElement>(null);
@@ -32,7 +32,7 @@ export function AnkiCardGridItem({ item, ...row }: AnkiCardGridItemProps) {
       <CardPreview ref={preview} item={item} className="flex min-h-0 flex-1 flex-col justify-center-safe" />
       <span className="flex items-end justify-between gap-1 px-1.5 pb-1.5">
         <ChipLine>
-          <FirstTags tags={item.note.tags} most={20} />
+          <FirstTags tags={item.note.tags} max={20} />
         </ChipLine>
         <span className="ml-auto flex text-lg" style={{ color: accent }}>
           {row.isSelecting ? <SelectionMark isSelected={row.isSelected} /> : icon}

@@ -50,7 +50,7 @@ import { SuspendedNotice } from "./SuspendedNotice";
 
 interface CardDetailPageProps {
   cardId: CardId;
-  /** The list in which "next" and "previous" have a meaning. */
+  /** The list that "next" and "previous" move through. */
   query: CardQuery;
 }
 
@@ -61,7 +61,7 @@ const tabs: readonly { value: CardDetailTab; icon: ReactNode; label: Text }[] = 
   { value: "diagnostics", icon: <DiagnosticsIcon />, label: cardTexts.diagnostics },
 ];
 
-/** One card: both its sides, where it belongs, what the learner has written about it, and how it has been doing. */
+/** Everything about one card: both sides, deck, tags, the learner's own text, fields and review history. */
 export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps) {
   const say = useText();
   const navigator = useNavigator();
@@ -156,7 +156,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
   });
   return (
     <div className="flex flex-col gap-4">
-      {/* A finger on the card also scrolls the page. The buttons below it stay clear of the one that floats. */}
+      {/* A finger on the card also scrolls the page. `max-h` keeps the buttons clear of the floating one. */}
       <div
         {...leafing}
         className="mx-auto aspect-[5/7] max-h-[calc(100dvh-16rem)] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto"
@@ -207,7 +207,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
   );
 }
 
-/** So that leafing through the cards shows each at once. */
+/** Loads an adjacent card in advance, so that it appears at once. */
 function FetchedAhead({ cardId }: { cardId: CardId }) {
   useAtomValue(cardItemProvider(cardId));
   return null;

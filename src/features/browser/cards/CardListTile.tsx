@@ -15,7 +15,7 @@ interface CardListTileProps extends SelectableRowProps {
   item: DailyCardItem;
 }
 
-/** One card in a list, in words. */
+/** A card in a list, as plain text. */
 export function CardListTile({ item, ...row }: CardListTileProps) {
   const say = useText();
   const { card, note, notetype } = item;

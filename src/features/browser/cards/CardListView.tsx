@@ -17,11 +17,11 @@ interface CardListViewProps {
   list: CardList;
   selection: Selection<CardId>;
   mode?: DeckCardViewMode;
-  /** In place of a list without cards. */
+  /** Shown if the list has no cards. */
   empty: ReactNode;
 }
 
-/** The cards of a list, wherever cards are listed: a tap opens one, a long press begins to pick several. */
+/** A list of cards. A tap opens a card, a long press starts selecting several. */
 export function CardListView({ list, selection, mode = "row", empty }: CardListViewProps) {
   const query = useAtomValue(list.query);
   return (
@@ -58,7 +58,7 @@ interface ListedCardProps {
   actions: SelectionActions<CardId>;
 }
 
-/** Scrolling moves the cards and must not draw each of them anew. */
+/** Memoized, so that scrolling does not render every card again. */
 const ListedCard = memo(function ListedCard({ query, mode, actions, ...row }: ListedCardProps) {
   const navigator = useNavigator();
   const { id } = row.item.card;

@@ -9,7 +9,7 @@ interface CardPreviewProps {
   className?: string;
 }
 
-/** The front of a card, in small; what is short stands in the middle. */
+/** A small preview of a card's front. Short texts are centred. */
 export function CardPreview({ ref, item, className }: CardPreviewProps) {
   return (
     <div

@@ -5,7 +5,7 @@ import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { cardStateOf } from "../../schedule/cardStates";
 import { cardTexts } from "./cardTexts";
 
-/** By the `type` of a card. */
+/** Values of a card's `type`. */
 const choices: readonly { label: Text; cardType?: number }[] = [
   { label: cardTexts.all },
   { label: cardTexts.newCards, cardType: 0 },
@@ -15,11 +15,11 @@ const choices: readonly { label: Text; cardType?: number }[] = [
 interface CardStatusFilterProps {
   cardType?: number;
   onChange: (cardType?: number) => void;
-  /** Further filters, before the others. */
+  /** More filters, shown before the others. */
   children?: ReactNode;
 }
 
-/** Lists all cards, or those that have come equally far. */
+/** Filters cards by their state, such as new or learning. */
 export function CardStatusFilter({ cardType, onChange, children }: CardStatusFilterProps) {
   const say = useText();
   return (

@@ -20,7 +20,7 @@ import { UserNoteRepository, userNoteProvider } from "./UserNoteRepository";
 
 const saveUserNote = collectionWrite(UserNoteRepository.saveNote);
 
-/** What was typed and not yet saved. It outlives a sheet that was swept away, and an app that was closed. */
+/** Text that was typed, but not saved. It survives a closed sheet and a restart of the app. */
 const userNoteDraft = keyed((nid: NoteId) => {
   const key = `user_note_draft_${nid}`;
   return storedSetting<string | undefined>({
@@ -29,7 +29,7 @@ const userNoteDraft = keyed((nid: NoteId) => {
   });
 });
 
-/** What the learner has written about a note, with a sheet to write in. */
+/** The learner's own text about a note. A tap opens a sheet to edit it. */
 export function CardUserNoteSection({ noteId }: { noteId: NoteId }) {
   const say = useText();
   const navigator = useNavigator();

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { classes } from "../../../core/ui/classes";
 import { scrolledByKey } from "../../../core/ui/scrolledByKey";
 
-/** Chips in one line. Those that do not fit are scrolled to. */
+/** Chips in one row, which scrolls if they do not fit. */
 export function ChipLine({ className, children }: { className?: string; children: ReactNode }) {
   return (
     <span

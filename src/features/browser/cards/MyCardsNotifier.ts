@@ -8,7 +8,7 @@ type MyCardsFilter = Omit<CardQuery, "searchText">;
 
 const chosenFilter = atom<MyCardsFilter>({});
 
-/** Which cards the library lists. It stays while the learner is elsewhere, but for a deck that is gone. */
+/** The library's filter. It stays while other pages are open, except for a deck that was deleted. */
 export const myCardsFilter = atom(
   (get): MyCardsFilter => {
     const filter = get(chosenFilter);
@@ -19,8 +19,8 @@ export const myCardsFilter = atom(
   (_get, set, filter: MyCardsFilter) => set(chosenFilter, filter),
 );
 
-/** Decks and cards are searched for with the same words. */
+/** Decks and cards share one search text. */
 const myCardsQuery = atom((get): CardQuery => ({ ...get(myCardsFilter), searchText: get(deckSearchText) }));
 
-/** All cards of the collection, page by page. */
+/** The cards in the library, page by page. */
 export const MyCardsNotifier = cardList(myCardsQuery);

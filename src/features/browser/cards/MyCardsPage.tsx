@@ -42,7 +42,7 @@ import { myCardsViewModeProvider } from "./myCardsViewModeProvider";
 import { NoCards } from "./NoCards";
 import { NoDecksFound } from "./NoDecksFound";
 
-/** The library: the learner's decks, or all their cards. */
+/** The library tab: the learner's decks, or all cards. */
 export function MyCardsPage() {
   const viewMode = useAtomValue(myCardsViewModeProvider);
   const [layout, setLayout] = useState<DeckCardViewMode>("row");
@@ -202,7 +202,7 @@ function AllCards({ selection, layout }: AllCardsProps) {
   );
 }
 
-/** Limits the cards to one deck with all that lies below it. */
+/** Filters the cards by a deck, including its subdecks. */
 function DeckFilterChip() {
   const say = useText();
   const navigator = useNavigator();

@@ -9,13 +9,13 @@ import { cardEditorPage } from "../../editor/pages";
 import { cardTexts } from "./cardTexts";
 
 interface NoCardsProps {
-  /** The deck that has none; all of them without it. */
+  /** The deck without cards. `undefined` means the whole collection. */
   deckId?: DeckId;
-  /** There may be cards that a filter or a search hides. */
+  /** Whether a filter or a search may be hiding cards. */
   isFiltered: boolean;
 }
 
-/** In place of a list without cards. */
+/** Shown instead of an empty list of cards. */
 export function NoCards({ deckId, isFiltered }: NoCardsProps) {
   const say = useText();
   const navigator = useNavigator();

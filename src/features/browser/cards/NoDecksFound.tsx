@@ -17,7 +17,7 @@ const foundCards = loaded((get) => {
   return countCards(get(appDatabaseProvider), { searchText: get(deckSearchText) });
 });
 
-/** In place of the decks when none is called what the learner searches for. There may be cards that say it. */
+/** Shown if no deck's name matches the search. Offers to show the cards that match it. */
 export function NoDecksFound() {
   const say = useText();
   const { data: count = 0 } = useAtomValue(foundCards);

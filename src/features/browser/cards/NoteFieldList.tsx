@@ -16,11 +16,10 @@ import { cardTexts } from "./cardTexts";
 
 interface NoteFieldListProps {
   note: Pick<AnkiNote, "flds">;
-  /** Without it, the fields have no names. */
+  /** If it is `undefined`, the fields have no names. */
   notetype?: AnkiNotetype;
 }
 
-/** What a note consists of, field by field. */
 export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
   const say = useText();
   const names = notetype?.flds.map((field) => say(fieldDisplayLabel(notetype, field))) ?? [];
@@ -63,7 +62,7 @@ export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
   );
 }
 
-/** The field holds a letter or nothing, and means whether the note has a card for its second side. */
+/** Any text in this field means that the note also has a reversed card. */
 function AddReverseState({ isOn }: { isOn: boolean }) {
   const say = useText();
   const Icon = isOn ? CheckedIcon : CircleIcon;

@@ -3,7 +3,7 @@ import { TagChip } from "../../../core/ui/widgets/TagChip";
 
 const tagsOf = (text: string) => [...new Set(splitTags(text))];
 
-/** All tags of a note, on its own page and on those of its cards. */
+/** All tags of a note, for the pages of the note and its cards. */
 export function NoteTags({ tags }: { tags: string }) {
   const all = tagsOf(tags);
   if (all.length === 0) return null;
@@ -16,9 +16,9 @@ export function NoteTags({ tags }: { tags: string }) {
   );
 }
 
-/** The first tags of a note, among other chips in a list. */
-export function FirstTags({ tags, most = 3 }: { tags: string; most?: number }) {
+/** The first tags of a note, for a row in a list. */
+export function FirstTags({ tags, max = 3 }: { tags: string; max?: number }) {
   return tagsOf(tags)
-    .slice(0, most)
+    .slice(0, max)
     .map((tag) => <TagChip key={tag} tag={tag} />);
 }

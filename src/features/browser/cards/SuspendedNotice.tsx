@@ -10,7 +10,7 @@ import { Button } from "../../../core/ui/widgets/Button";
 import { resumeItems } from "../../schedule/resumeItems";
 import { cardTexts } from "./cardTexts";
 
-/** A card, or a deck with all that lies below it. */
+/** A card, or a deck with its subdecks. */
 type Place = { readonly cardId: CardId } | { readonly deckId: DeckId };
 
 const resume = collectionWrite(async (transaction, { place, now }: { place: Place; now: number }) => {
@@ -22,7 +22,10 @@ const resume = collectionWrite(async (transaction, { place, now }: { place: Plac
   return resumeItems(transaction, { cards: rows.map(({ id }) => id) }, { now });
 });
 
-/** Packages often come with suspended cards. Nothing else would say why these never come up, or bring them back. */
+/**
+ * Explains that cards are suspended, and offers to unsuspend them. Imported packages often have such cards,
+ * and without this notice the learner would not know why they never come up.
+ */
 export function SuspendedNotice({ place, count }: { place: Place; count: number }) {
   const say = useText();
   const navigator = useNavigator();

@@ -3,7 +3,7 @@ import type { NoteId } from "../../../core/db/ids";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { UserNoteRepository } from "./UserNoteRepository";
 
-it("keeps one personal note, remembers when it was begun, and drops it when it is emptied", async () => {
+it("stores one personal text per note with its creation time, and deletes it when it is emptied", async () => {
   const database = await openTestCollection();
   const nid = 5 as NoteId;
   const save = (text: string, now: number) =>

@@ -4,9 +4,9 @@ import type { NoteId } from "../../../core/db/ids";
 import { keyed } from "../../../core/state/keyed";
 import { loaded } from "../../../core/state/loaded";
 
-/** What a learner writes for themselves about a note: one text, shared by all its cards. */
+/** The learner's own text about a note. All cards of the note share it. */
 export const UserNoteRepository = {
-  /** An empty text takes it away. */
+  /** An empty text deletes the stored one. */
   async saveNote(
     transaction: DatabaseTransaction,
     { nid, text, now }: { nid: NoteId; text: string; now: number },
@@ -28,7 +28,7 @@ export const UserNoteRepository = {
   },
 };
 
-/** Empty where the learner has written nothing. */
+/** The learner's own text about a note, or an empty string. */
 export const userNoteProvider = keyed((nid: NoteId) =>
   loaded(async (get) => {
     get(collectionChangeCounter);

@@ -15,7 +15,7 @@ function summaryOf(kind: number, fields: readonly string[], ord = 0) {
   return { ...summary, front: legible(summary.front), back: legible(summary.back.en) };
 }
 
-/** Blanks as [answer]. */
+/** Shows blanks as `[answer]`. */
 const legible = (text: string) => text.replace(/\uFFF9cloze:act:(.*?)\uFFFA/g, "[$1]");
 
 it.each([
@@ -41,7 +41,7 @@ it.each([
     back: "front",
   },
   {
-    what: "its own blank, and the others as text",
+    what: "a card's own blank, and the others as text",
     kind: StockKind.cloze,
     fields: ["{{c1::<i>Paris</i>::city}} is in {{c2::France}}.", "Extra"],
     front: "[Paris] is in France.",
@@ -68,7 +68,7 @@ it.each([
     back: "",
   },
   {
-    what: "a card whose blank was taken away",
+    what: "a card whose blank was deleted",
     kind: StockKind.cloze,
     ord: 4,
     fields: ["{{c1::Paris}} is in {{c2::France}}", ""],
@@ -96,7 +96,7 @@ it.each([
     back: "Correct answer: B · It is a giant.",
   },
   { what: "a note without words", fields: ['<img src="a.png">', ""], front: "", back: "" },
-])("sums up $what", ({ kind = StockKind.basic, ord, fields, front, back }) => {
+])("summarizes $what", ({ kind = StockKind.basic, ord, fields, front, back }) => {
   expect(summaryOf(kind, fields, ord)).toMatchObject({ front, back });
 });
 
@@ -105,6 +105,6 @@ it.each([
   { fields: ["[sound:a.mp3]", '<img src="b.png">'], kinds: ["image", "audio"] },
   { fields: ["[anki:tts lang=en_US]hello[/anki:tts]", "$$x$$"], kinds: ["tts", "latex"] },
   { fields: ["a", "b"], kinds: [] },
-])("names what $fields hold", ({ fields, kinds }) => {
+])("detects the kinds of content in $fields", ({ fields, kinds }) => {
   expect(summaryOf(StockKind.basic, fields).kinds).toEqual(kinds);
 });

@@ -18,7 +18,7 @@ import type {
 import { listBlank } from "../../render/listBlank";
 import { isVideo } from "../../render/view/media/AutoplayQueue";
 
-/** What a card holds besides plain text, in the order in which lists name it. */
+/** Kinds of content besides plain text, in the order in which lists show them. */
 const cardContentKinds = [
   "imageOcclusion",
   "cloze",
@@ -31,18 +31,18 @@ const cardContentKinds = [
 ] as const;
 export type CardContentKind = (typeof cardContentKinds)[number];
 
-/** A card in a few words. Blanks stand in the texts as markers, for `ClozeLine` to draw. */
+/** A card as plain text. Blanks are marked, and `ClozeLine` renders these marks. */
 export interface CardContentSummary {
-  /** Empty for a card without words. */
+  /** Empty if the card has no text. */
   readonly front: string;
-  /** What a built-in template says there beside the note is in the learner's language. */
+  /** In both languages, since built-in templates add words of their own, such as "Correct answer". */
   readonly back: Text;
   readonly kinds: readonly CardContentKind[];
   readonly firstImage?: string;
   readonly firstSound?: AudioContentToken | TtsContentToken;
 }
 
-/** Lists show plain text: a screen full of rendered cards would scroll slowly, and say less. */
+/** Summarizes a card as plain text for lists. Rendered cards would scroll slowly, and fewer would fit. */
 export function buildCardContentSummary(item: DailyCardItem): CardContentSummary {
   const { notetype, note, fieldValues, rendered } = item;
   const { questionHtml, answerHtml } = rendered;
@@ -68,12 +68,12 @@ export function buildCardContentSummary(item: DailyCardItem): CardContentSummary
   };
 }
 
-/** What the built-in template for choices says behind the right answer. */
+/** Precedes the explanation in the built-in template for choices. */
 const explanation = '<div class="choice-explanation">';
 
 const firstOf = (texts: readonly string[]) => texts.map(stripHtmlToSummary).find(Boolean) ?? "";
 
-/** The places on a question side where an answer is hidden. */
+/** Blanks on a question side. `data-cloze` is the hidden answer. */
 const hiddenAnswer =
   /<span class="cloze" data-cloze="([^"]*)"[^<>]*>.*?<\/span>|<input\b[^<>]*\bdata-cloze="([^"]*)"[^<>]*>/gs;
 
@@ -82,11 +82,11 @@ const markBlanks = (html: string) =>
     listBlank(escapeText(summariseSide(decodeEntities(shown ?? typed ?? "")))),
   );
 
-/** For a card that its template leaves empty, such as one whose blank was taken away. */
+/** Marks the blanks of a field, for cards that render empty, such as after their blank was deleted. */
 const markClozes = (text: string) =>
   replaceClozeMarkers(text, ({ content }) => listBlank(escapeText(summariseSide(revealClozes(content)))));
 
-/** A button with what it uncovers. */
+/** A hint: its link, and the text that the link reveals. */
 const hint = /<a class="hint".*?<\/a>\s*<div class="hint".*?<\/div>/gs;
 
 function summariseSide(html: string): string {

@@ -59,7 +59,7 @@ it.each<{ query: Partial<CardQuery>; finds: number[] }>([
 });
 
 async function openList(count: number) {
-  // A card whose note type is missing is listed as well; left out, it would seem to end the list.
+  // Some cards have no note type. The list must include them, or a shorter page would look like its end.
   const database = await openWith(
     Array.from({ length: count }, (_, index) => ({
       did: verbs,
@@ -80,10 +80,10 @@ async function openList(count: number) {
   return { database, app, query, shown, loadNextPage };
 }
 
-it("grows page by page until nothing is left, and knows the total from the start", async () => {
+it("loads page by page until the end, and has the total from the start", async () => {
   const { app, shown, loadNextPage } = await openList(65);
   expect(await shown()).toMatchObject({ total: 65, hasMore: true, items: { length: 30 } });
-  // A second request while a page is on its way asks for nothing.
+  // A second call while a page is loading does nothing.
   await Promise.all([app.set(loadNextPage), app.set(loadNextPage)]);
   expect(await shown()).toMatchObject({ hasMore: true, items: { length: 60 } });
   await app.set(loadNextPage);
@@ -92,7 +92,7 @@ it("grows page by page until nothing is left, and knows the total from the start
   expect(all.items.map((item) => item.card.id)).toEqual(Array.from({ length: 65 }, (_, index) => 65 - index));
 });
 
-it("keeps its length when cards change, and starts anew for another search", async () => {
+it("keeps its length when cards change, and restarts for another search", async () => {
   const { database, app, query, shown, loadNextPage } = await openList(100);
   await shown();
   await app.set(loadNextPage);
@@ -115,7 +115,7 @@ it.each<{ query: Partial<CardQuery>; previous?: number; next?: number }>([
   { query: {}, previous: 6, next: 4 },
   { query: { cardType: 2 }, previous: 7, next: 3 },
   { query: { searchText: "front 5" } },
-])("leafs from card 5 to $previous and $next with $query", async ({ query, previous, next }) => {
+])("finds $previous before and $next after card 5 with $query", async ({ query, previous, next }) => {
   const database = await openWith(Array.from({ length: 7 }, (_, index) => ({ type: index % 4 })));
   const app = createContainer([provideDatabase(database)]);
   const adjacent = adjacentCardsProvider({ cardId: 5 as CardId, query: { searchText: "", ...query } });

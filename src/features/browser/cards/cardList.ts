@@ -7,7 +7,7 @@ import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { loadCardItems } from "../../cards/loadCardItems";
 import { type CardQuery, countCards, findCards, findCardsAmong } from "../findCards";
 
-/** The cards that a query finds, each with all that shows it. */
+/** The cards that match a query, page by page, with everything that is needed to show them. */
 export const cardList = (query: Atom<CardQuery>) => ({
   ...pagedList({
     query,
@@ -25,7 +25,7 @@ export const cardList = (query: Atom<CardQuery>) => ({
   ),
 });
 
-/** Every card that a query finds, for whoever shows them in several lists and lets all be picked at once. */
+/** The ids of all cards that match a query, for "select all" on a page that shows them in several lists. */
 export const cardIds = (query: Atom<CardQuery>) => ({
   list: loaded(async (get) => {
     get(collectionChangeCounter);

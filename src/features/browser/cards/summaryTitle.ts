@@ -11,15 +11,15 @@ const placeholders: readonly (readonly [CardContentKind, Text])[] = [
   ["tts", cardTexts.onlyTts],
 ];
 
-/** The first line of a card or note; one without words is called by what it holds. */
+/** The title of a card or note in a list. Without any text, it names the content, such as "[Image]". */
 export function summaryTitle({ front, kinds }: CardContentSummary): Text {
   if (front) return { zh: front, en: front };
   return placeholders.find(([kind]) => kinds.includes(kind))?.[1] ?? cardTexts.untitledNote;
 }
 
-/** Notes that ask with a picture or a sound are told apart by their answers. */
+/** The title of a note. If its front has no text, the back is used, so that such notes differ. */
 export const noteTitle = (summary: CardContentSummary): Text =>
   !summary.front && summary.back.zh ? summary.back : summaryTitle(summary);
 
-/** For a screen reader: blanks stay blank. */
+/** The text for screen readers. It does not reveal the answers of blanks. */
 export const spokenText = (text: string) => text.replace(listBlanks, "___");

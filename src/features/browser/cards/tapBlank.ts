@@ -1,22 +1,22 @@
 import type { MouseEvent } from "react";
 
-/** Around a blank, which is lower than a finger is wide. The rest of a small card opens it. */
-const reach = 8;
+/** Pixels around a blank in which a tap still counts, since blanks are lower than a finger is wide. */
+const touchMargin = 8;
 
 /**
- * Uncovers the blank of a small card that a tap has met, or covers it again. Such a card lets no taps in, for the sake of
- * its links and players.
+ * Reveals or hides the blank under a tap on a card preview. Previews are inert, so that no tap reaches their
+ * links and players.
  *
- * @returns Whether there was one.
+ * @returns Whether the tap was on a blank.
  */
 export function tapBlank(preview: Element, { clientX: x, clientY: y, detail }: MouseEvent): boolean {
   const isMet = ({ left, right, top, bottom }: DOMRect, margin = 0) =>
     x >= left - margin && x <= right + margin && y >= top - margin && y <= bottom + margin;
-  // Keys tap nowhere. And what is cut off below cannot be meant.
+  // Clicks by keyboard have no position, and blanks that the preview cuts off are not visible.
   if (detail === 0 || !isMet(preview.getBoundingClientRect())) return false;
   const blanks = preview.querySelectorAll<HTMLElement>(":is(.card-blank, .card-cloze) > button");
   const met = [...blanks].find((button) =>
-    [...button.parentElement!.getClientRects()].some((line) => isMet(line, reach)),
+    [...button.parentElement!.getClientRects()].some((line) => isMet(line, touchMargin)),
   );
   met?.click();
   return met !== undefined;

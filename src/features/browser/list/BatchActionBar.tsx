@@ -7,13 +7,12 @@ import { type BatchAction, batchActions, runBatchAction } from "./batchActions";
 import type { Selection } from "./useSelection";
 
 type BatchActionBarProps = ({ cards: Selection<CardId> } | { notes: Selection<NoteId> }) & {
-  /** The deck in which they were picked. */
+  /** The deck in which the rows were selected. */
   deckId?: DeckId;
-  /** All of them unless it says otherwise. */
   actions?: readonly BatchAction[];
 };
 
-/** Under a list while rows are picked: what can be done with them. */
+/** The actions for the selected rows of a list. */
 export function BatchActionBar({ deckId, actions = batchActions, ...picked }: BatchActionBarProps) {
   const say = useText();
   const run = useSetAtom(runBatchAction);

@@ -13,11 +13,11 @@ import { texts } from "./texts";
 
 export interface TagChoice {
   readonly tags: readonly string[];
-  /** The tags are added to those of each note; otherwise they take their place. */
+  /** Whether the tags are added to those of each note. Otherwise they replace them. */
   readonly isAddMode: boolean;
 }
 
-/** Asks which tags several notes get. */
+/** Asks for the tags of the selected notes. */
 export function BatchTagDialog({ onAnswer }: { onAnswer: (choice?: TagChoice) => void }) {
   const say = useText();
   const [mode, setMode] = useState<"add" | "replace">("add");

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { keepOptionLetters } from "../../render/keepOptionLetters";
 import { listBlanks } from "../../render/listBlank";
 
-/** A note in a list, at most four lines: its blanks are filled in, and what was searched for stands out. */
+/** Up to four lines of a note, with the answers of its blanks. Highlights the words of the search. */
 export function HighlightedText({ text, searchText }: { text: string; searchText: string }) {
   return (
     <span className="wrap-anywhere line-clamp-4">

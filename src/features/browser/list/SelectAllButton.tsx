@@ -15,7 +15,7 @@ interface SelectAllButtonProps<Item, Id> {
   unit: "cards" | "notes";
 }
 
-/** Picks the rows that are there, and says so when there are more to come. */
+/** Selects all loaded rows, and tells the learner if the list has more. */
 export function SelectAllButton<Item, Id>({ list, selection, unit }: SelectAllButtonProps<Item, Id>) {
   const say = useText();
   const { data: { items, hasMore } = { items: [], hasMore: false } } = useAtomValue(list.list);

@@ -2,7 +2,7 @@ import { useText } from "../../../core/ui/useText";
 import { texts } from "./texts";
 import type { Selection } from "./useSelection";
 
-/** For whoever cannot press long. It shows when the focus comes to it, before the rows. */
+/** Starts a selection without a long press, for keyboards and screen readers. Visible only while focused. */
 export function SelectSeveralButton<Id>({ selection }: { selection: Selection<Id> }) {
   const say = useText();
   if (selection.isSelecting) return null;

@@ -6,21 +6,21 @@ import { classes } from "../../../core/ui/classes";
 export interface SelectableRowProps {
   isSelecting: boolean;
   isSelected: boolean;
-  /** Opens the row, or, while selecting, picks it. */
+  /** Opens the row, or selects it if `isSelecting`. */
   onTap: (event: MouseEvent) => void;
-  /** Begins to select. */
+  /** Starts a selection. */
   onLongPress: () => void;
 }
 
 interface FrameProps extends SelectableRowProps {
-  /** What the row is called by a screen reader: its title, which is hidden from it within the content. */
+  /** The row's title for screen readers. Hide it from them in `children`, or they read it twice. */
   label: string;
-  /** Of the content. */
+  /** For the element around `children`. */
   className?: string;
   children: ReactNode;
 }
 
-/** The frame of a row that opens on a tap and can be picked. Buttons inside it work on their own, except while selecting. */
+/** A row that opens on a tap and can be selected. Buttons inside it work, except during a selection. */
 export function SelectableRow({
   isSelecting,
   isSelected,
@@ -30,7 +30,7 @@ export function SelectableRow({
   className,
   children,
 }: FrameProps) {
-  // What a long press is to the browser.
+  // Browsers report a long press as `contextmenu`.
   const pick = (event: SyntheticEvent) => {
     event.preventDefault();
     if (!isSelecting) onLongPress();
@@ -54,7 +54,7 @@ export function SelectableRow({
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the button behind it is what the keyboard reaches */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: likewise */}
       <div
-        // Taps arrive here from what can be scrolled within the row.
+        // Scrollable parts of the row cover the button, so their taps arrive here.
         onClick={(event) => isOnRow(event) && onTap(event)}
         onContextMenu={pick}
         className={classes(

@@ -19,7 +19,7 @@ import { markMastered } from "../../schedule/markMastered";
 import { BatchTagDialog, type TagChoice } from "./BatchTagDialog";
 import { type Counted, texts } from "./texts";
 
-/** What is to be written, once the learner has said how, and what to say when it is done. */
+/** The database write of an action, and the message after it. */
 interface BatchChange {
   write(transaction: DatabaseTransaction, items: BatchItems, now: number): Promise<void>;
   readonly done: Text;
@@ -29,14 +29,14 @@ export interface BatchAction {
   readonly icon: ReactNode;
   readonly label: Text;
   readonly danger?: boolean;
-  /** Asks what it has to know. Nothing when the learner thinks better of it. */
+  /** Asks the learner for details, such as the target deck. Returns `undefined` if they cancel. */
   prepare(
     picked: Counted,
     use: { navigator: Navigator; set: Setter; deckId?: DeckId },
   ): Promise<BatchChange | undefined>;
 }
 
-/** What every list offers for the cards or notes that were picked in it. */
+/** The actions that every list offers for selected cards or notes. */
 export const batchActions: readonly BatchAction[] = [
   {
     icon: <MoveIcon />,
@@ -90,7 +90,7 @@ export const batchActions: readonly BatchAction[] = [
   },
 ];
 
-/** For notes that are listed by what they are made of: there, decks are no matter. */
+/** For the lists of a note type, where decks do not matter. */
 export const noteBatchActions = batchActions.filter(({ label }) => label !== texts.move);
 
 interface BatchWrite {
@@ -106,11 +106,14 @@ const remove = collectionWrite(apply, { makesRoom: true });
 interface BatchRun {
   action: BatchAction;
   items: BatchItems;
-  /** The deck in which they were picked. */
+  /** The deck in which the rows were selected. */
   deckId?: DeckId;
 }
 
-/** Does it to the picked rows and says how it went. True when it is done; otherwise they stay picked. */
+/**
+ * Runs an action on the selected rows, and shows the result. Returns false if it was cancelled or has failed.
+ * Then the rows should stay selected.
+ */
 export const runBatchAction = atom(
   null,
   async (get, set, { action, items, deckId }: BatchRun): Promise<boolean> => {

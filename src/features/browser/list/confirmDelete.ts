@@ -9,7 +9,7 @@ import { tellOutcome } from "../../../core/ui/tellOutcome";
 interface Deletion {
   items: BatchItems;
   question: ConfirmQuestion;
-  /** What to say when it is done. */
+  /** The message after the deletion. */
   done: Text;
 }
 
@@ -18,7 +18,7 @@ const remove = collectionWrite(
   { makesRoom: true },
 );
 
-/** Deletes a card or a note if the learner is sure. True when it is gone. */
+/** Deletes cards or notes after a confirmation. Returns whether they were deleted. */
 export const confirmDelete = atom(
   null,
   async (get, set, { items, question, done }: Deletion): Promise<boolean> => {

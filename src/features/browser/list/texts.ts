@@ -1,6 +1,6 @@
 import type { Text, Texts } from "../../../core/text/Text";
 
-/** "1 card", "5 cards": what a batch works on, in both languages. */
+/** What a batch action works on, such as "1 card" or "5 notes". */
 export interface Counted {
   readonly unit: "cards" | "notes";
   readonly count: number;

@@ -9,15 +9,14 @@ import { SearchField } from "../../../core/ui/widgets/SearchField";
 import { texts } from "./texts";
 
 interface ListSearch {
-  /** What the list is searched for now. */
   searchText: string;
   onSearch: (text: string) => void;
-  /** Of the button. */
+  /** The label of the button. "Search" by default. */
   label?: Text;
   placeholder: Text;
 }
 
-/** A button that opens the search of a list, and its field. Hiding the field ends the search. */
+/** Returns the search field of a list, and the button that shows or hides it. Hiding it ends the search. */
 export function useListSearch({
   searchText,
   onSearch,
@@ -47,7 +46,7 @@ export function useListSearch({
         key={placeholder.en}
         value={searchText}
         onSearch={(text) => {
-          // An emptied field stays for the next word.
+          // An empty field stays open for the next search.
           setWanted(true);
           onSearch(text);
         }}
@@ -59,14 +58,13 @@ export function useListSearch({
 }
 
 interface SettledSearchFieldProps {
-  /** What is searched for now. */
   value: string;
   onSearch: (text: string) => void;
   placeholder: string;
   autoFocus?: boolean;
 }
 
-/** A search through the whole collection begins when the fingers rest for a moment, not with each letter. */
+/** Debounces the search: it reads the whole collection, which is too slow for every letter. */
 function SettledSearchField({ value, onSearch, ...field }: SettledSearchFieldProps) {
   const [typed, setTyped] = useState(value);
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);

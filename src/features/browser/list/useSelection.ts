@@ -3,31 +3,30 @@ import { type Atom, useAtomValue, useSetAtom, type WritableAtom } from "../../..
 import type { Loaded } from "../../../core/state/loaded";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 
-/** A list whose rows can be picked. */
 interface PickableList<Id> {
   readonly list: Atom<Loaded<{ readonly query: unknown }>>;
-  /** Which of these its query finds, on whatever page they stand. */
+  /** Returns those of the ids that match the list's query, even if their page is not loaded. */
   readonly findAmong: WritableAtom<null, [readonly Id[]], Promise<Id[]>>;
 }
 
 /**
- * Picking several rows of a list: a long press begins it, the back button ends it. What a filter or a search hides is no
- * longer picked.
+ * The selected rows of a list. A long press starts a selection, the back button ends it. Rows that a filter
+ * or a search hides are deselected.
  */
 export interface Selection<Id> {
   readonly isSelecting: boolean;
   readonly ids: ReadonlySet<Id>;
-  /** False for the moment after a filter has changed in which some of the rows may still leave. */
+  /** False after a filter has changed, until the rows that it hides are deselected. */
   readonly isSettled: boolean;
-  /** Stays the same while rows are picked, so that a list need not draw all of them anew. */
+  /** Stays the same object during a selection, so that memoized rows do not render again. */
   readonly actions: SelectionActions<Id>;
 }
 
 export interface SelectionActions<Id> {
-  /** With the row that was pressed, or with none. */
+  /** Starts with the pressed row, or with none. */
   start(id?: Id): void;
   toggle(id: Id): void;
-  /** Picks all of these, or none when all are picked already. */
+  /** Selects all of these rows. If they are selected already, deselects all. */
   toggleAll(ids: readonly Id[]): void;
   end(): void;
 }

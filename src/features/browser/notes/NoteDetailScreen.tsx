@@ -32,7 +32,7 @@ import { NoteDetailTemplates } from "./NoteDetailTemplates";
 import { type NoteDetail, noteDetailProvider } from "./noteDetailProvider";
 import { relativeTimeLabel } from "./relativeTimeLabel";
 
-/** One note: its texts, and the cards that its templates make of them. */
+/** One note: its fields, and the cards that its templates generate. */
 export function NoteDetailScreen({ noteId }: { noteId: NoteId }) {
   const say = useText();
   const navigator = useNavigator();

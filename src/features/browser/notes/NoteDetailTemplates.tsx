@@ -36,14 +36,14 @@ import type { NoteDetail } from "./noteDetailProvider";
 
 const write = collectionWrite(linkTemplate);
 
-/** Asks for a deck, and makes the card there that a template gives for a note. */
+/** Asks for a deck, and adds the card to it that a template generates for a note. */
 const link = atom(null, async (_get, set, { nid, ord }: { nid: NoteId; ord: number }) => {
   const deck = await set(pickTargetDeck);
   if (deck)
     tellOutcome(await set(write, { nid, ord, did: deck.id }), cardTexts.linked(deckDisplayName(deck)));
 });
 
-/** What the cards of a note are made from: its templates, or each of its blanks. */
+/** What the cards of a note are generated from: its templates, or each of its blanks. */
 function cardSources({ note, cards }: NoteDetail, notetype: AnkiNotetype): { ord: number; title: Text }[] {
   const [first] = notetype.tmpls;
   if (!first || !hasClozeCards(notetype))
@@ -51,7 +51,7 @@ function cardSources({ note, cards }: NoteDetail, notetype: AnkiNotetype): { ord
       ord: template.ord,
       title: templateDisplayName(notetype, template),
     }));
-  // A blank that was taken away may have left its card.
+  // Cards may remain after their blank was deleted.
   const ords = new Set([...collectClozeOrdinals(note.flds, notetype), ...cards.map(({ ord }) => ord)]);
   const { zh, en } = templateDisplayName(notetype, first);
   return [...ords]
@@ -62,7 +62,7 @@ function cardSources({ note, cards }: NoteDetail, notetype: AnkiNotetype): { ord
     }));
 }
 
-/** What a note's cards are made from: which of it gives a card, and in which deck. */
+/** The templates or blanks of a note. Each shows its card's deck, or offers to add the missing card. */
 export function NoteDetailTemplates({ detail }: { detail: NoteDetail }) {
   const say = useText();
   const [chosen, setChosen] = useState(0);
@@ -131,7 +131,7 @@ function CardSource({ detail: { note, cards }, notetype, ord, title }: CardSourc
       </h3>
       <div className="relative transition-transform duration-150 has-[>button:active]:scale-98">
         <CardPreview item={preview} className="h-36 rounded-2xl bg-raised/50" />
-        {/* Over the card, which has buttons of its own. */}
+        {/* Covers the card, or taps would press the card's own buttons. */}
         <button
           type="button"
           aria-label={say(cardTexts.openTemplate)}

@@ -24,12 +24,11 @@ import { relativeTimeLabel } from "./relativeTimeLabel";
 
 interface NoteListRowProps extends SelectableRowProps {
   note: NoteListItem;
-  /** None when it is missing. */
+  /** `undefined` if the note type is missing. */
   notetype?: AnkiNotetype;
   searchText: string;
 }
 
-/** One note in a list. */
 export function NoteListRow({ note, notetype, searchText, ...row }: NoteListRowProps) {
   const say = useText();
   const now = useAtomValue(presentTimeProvider);

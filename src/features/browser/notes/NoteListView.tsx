@@ -17,11 +17,11 @@ import type { NoteList } from "./NotetypeNotesNotifier";
 interface NoteListViewProps {
   list: NoteList;
   selection: Selection<NoteId>;
-  /** In place of a list without notes. */
+  /** Shown if the list has no notes. */
   empty: ReactNode;
 }
 
-/** The notes of a list, wherever notes are listed: a tap opens one, a long press begins to pick several. */
+/** A list of notes. A tap opens a note, a long press starts selecting several. */
 export function NoteListView({ list, selection, empty }: NoteListViewProps) {
   const { searchText } = useAtomValue(list.query);
   const { data: notetypes } = useAtomValue(notetypeListProvider);
@@ -58,7 +58,7 @@ interface ListedNoteProps {
   actions: SelectionActions<NoteId>;
 }
 
-/** Scrolling moves the notes and must not draw each of them anew. */
+/** Memoized, so that scrolling does not render every note again. */
 const ListedNote = memo(function ListedNote({ actions, ...row }: ListedNoteProps) {
   const navigator = useNavigator();
   const { id } = row.note;

@@ -10,7 +10,7 @@ import { notetypeNotesQueryProvider } from "./NotetypeNotesNotifier";
 
 const all = { word: undefined, label: cardTexts.all, icon: undefined };
 
-/** Narrows note management to one kind of note, or to one note type. */
+/** Filters the list of notes by a kind of note type, or by a single one. */
 export function NotetypeKindFilterBar() {
   const say = useText();
   const navigator = useNavigator();

@@ -12,7 +12,7 @@ interface NotetypeNotesListProps {
   selection: Selection<NoteId>;
 }
 
-/** The notes of one type, as a part of that note type's page. */
+/** The notes of one type, for the page of that note type. */
 export function NotetypeNotesList({ list, selection }: NotetypeNotesListProps) {
   const say = useText();
   return (

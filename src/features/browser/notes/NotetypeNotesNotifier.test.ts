@@ -17,7 +17,7 @@ const idOf = (kind: number) => stockNotetypeForKind(kind).id;
 async function openNotes(notes: readonly { mid: NotetypeId; fields: string[] }[]) {
   const database = await openTestCollection();
   await addTestCards(database, notes);
-  // Changed in turn, two at a time: notes 1 and 2 first, then 3 and 4 …
+  // Two notes share each time of change. Notes 1 and 2 have the oldest.
   await database.runInDatabaseTransaction((transaction) =>
     transaction.runStatement("UPDATE notes SET mod = (id + 1) / 2"),
   );
@@ -33,7 +33,7 @@ async function openNotes(notes: readonly { mid: NotetypeId; fields: string[] }[]
   return { app, shown };
 }
 
-it("lists the last changed notes first, fifty at a time, without one twice", async () => {
+it("lists the last changed notes first, in pages of fifty and without duplicates", async () => {
   const notes = Array.from({ length: 120 }, () => ({ mid: idOf(StockKind.basic), fields: ["a", "b"] }));
   const { app, shown } = await openNotes(notes);
   expect(await shown()).toMatchObject({ total: 120, hasMore: true, items: { length: 50 } });
@@ -52,7 +52,7 @@ it.each<{ query: Partial<NotetypeNotesQuery>; finds: number[] }>([
   { query: { notetypeIds: [99 as NotetypeId] }, finds: [4] },
   { query: { searchText: "école" }, finds: [2] },
   { query: { searchText: "50%" }, finds: [4, 1] },
-  // No note type is of this kind: nothing is listed, and nothing can be deleted by "select all".
+  // No note type has this kind. The list must be empty, or "select all" could delete other notes.
   { query: { kind: "custom" }, finds: [] },
 ])("finds $finds for $query", async ({ query, finds }) => {
   const { app, shown } = await openNotes([

@@ -39,10 +39,10 @@ export const noteList = (query: Atom<NotetypeNotesQuery>) => ({
 
 export type NoteList = ReturnType<typeof noteList>;
 
-/** What note management lists; it stays as it is while the learner is elsewhere. */
+/** The search and filter of the page with all notes. They stay while other pages are open. */
 export const notetypeNotesQueryProvider = atom<NotetypeNotesQuery>({ searchText: "", notetypeIds: [] });
 
 export const NotetypeNotesNotifier = noteList(notetypeNotesQueryProvider);
 
-/** The notes of one type, for a page about that type. */
+/** The notes of one type, for the page of that note type. */
 export const notesOfType = (id: NotetypeId) => noteList(atom({ searchText: "", notetypeIds: [id] }));

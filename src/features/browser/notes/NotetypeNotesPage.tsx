@@ -19,7 +19,7 @@ import { NoteListView } from "./NoteListView";
 import { NotetypeKindFilterBar } from "./NotetypeKindFilterBar";
 import { NotetypeNotesNotifier, notetypeNotesQueryProvider } from "./NotetypeNotesNotifier";
 
-/** All notes of the collection, or those of one type, to look through and tidy up. */
+/** Lists all notes of the collection, or those of one type. */
 export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
   const say = useText();
   const navigator = useNavigator();
@@ -28,7 +28,7 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
   const { data: total = 0 } = useAtomValue(NotetypeNotesNotifier.total);
   const selection = useSelection(NotetypeNotesNotifier);
 
-  // What was searched for last stays; the one type for which the page was opened before does not.
+  // Keeps the last search, but not the note type for which the page was opened before.
   useOnOpen(() =>
     setQuery((before) =>
       notetypeId === undefined

@@ -7,13 +7,13 @@ import { cardTexts } from "../cards/cardTexts";
 
 interface TemplateLink {
   nid: NoteId;
-  /** The template's. */
+  /** The number of the template, or of the blank. */
   ord: number;
   did: DeckId;
   now: number;
 }
 
-/** Makes the card that a template gives for a note, new, in a deck. A card that is there already stays as it is. */
+/** Adds the card that a template generates for a note, as a new card. An existing card stays unchanged. */
 export async function linkTemplate(transaction: DatabaseTransaction, { nid, ord, did, now }: TemplateLink) {
   const stored = await readStoredNote(transaction, nid);
   if (stored?.cards.some((card) => card.ord === ord)) return;

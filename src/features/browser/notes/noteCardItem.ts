@@ -6,7 +6,7 @@ import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes
 import { DailyCardItem } from "../../cards/DailyCardItem";
 import type { NoteListItem } from "../findNotes";
 
-/** The first card of a note as its template has it, whether there is such a card or not. */
+/** Builds the first card of a note for a list. The collection may not have such a card. */
 export function noteCardItem({ id, mid, flds }: NoteListItem, notetype?: AnkiNotetype): DailyCardItem {
   return new DailyCardItem({
     card: ankiCard({ id: 0 as CardId, nid: id, did: defaultDeckId, ord: 0 }),

@@ -9,12 +9,12 @@ import { loaded } from "../../../core/state/loaded";
 
 export interface NoteDetail {
   readonly note: AnkiNote;
-  /** None when it is missing. */
+  /** `undefined` if the note type is missing. */
   readonly notetype?: AnkiNotetype;
   readonly cards: readonly AnkiCard[];
 }
 
-/** A note with its cards as they are now; nothing when it is gone. */
+/** A note with its cards, or `undefined` if it was deleted. */
 export const noteDetailProvider = keyed((id: NoteId) =>
   loaded(async (get): Promise<NoteDetail | undefined> => {
     get(collectionChangeCounter);

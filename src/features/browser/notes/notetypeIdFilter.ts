@@ -5,11 +5,11 @@ import { stockKindsForCategory } from "../../notetypes/stockKindsForCategory";
 export interface NotetypeFilter {
   /** "basic", "cloze", "occlusion", "choice" and so on, or "custom". */
   readonly kind?: string;
-  /** Counts where no kind is given. */
+  /** Ignored if `kind` is given. */
   readonly notetypeIds: readonly NotetypeId[];
 }
 
-/** The note types that a filter lets through: nothing for all of them, an empty list for none. */
+/** Returns the note types that match a filter. `undefined` means all of them, an empty list none. */
 export function notetypeIdFilter(
   { kind, notetypeIds }: NotetypeFilter,
   notetypes: readonly AnkiNotetype[],

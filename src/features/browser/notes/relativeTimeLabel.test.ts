@@ -11,7 +11,7 @@ it.each([
   { passed: 5 * hour, zh: "5小时前", en: "5 hours ago" },
   { passed: hour / 2, zh: "30分钟前", en: "30 minutes ago" },
   { passed: 30_000, zh: "刚刚", en: "Just now" },
-  // Written on a phone whose clock was ahead.
+  // The phone's clock was ahead when the note was changed.
   { passed: -hour, zh: "刚刚", en: "Just now" },
 ])("says $en", ({ passed, ...text }) => {
   expect(relativeTimeLabel(0, passed)).toEqual(text);

@@ -5,7 +5,7 @@ const minute = 60_000;
 const hour = 60 * minute;
 const day = 24 * hour;
 
-/** How long ago something was. */
+/** Returns how long ago `time` was, such as "3 days ago". */
 export function relativeTimeLabel(time: number, now: number): Text {
   const passed = now - time;
   const days = Math.floor(passed / day);

@@ -50,7 +50,7 @@ const isDeckGone = atom(null, async (get, _set, id: DeckId) => {
   return rows.length === 0;
 });
 
-/** A deck with its cards and those of the decks below it. */
+/** The page of a deck, with its cards and those of its subdecks. */
 export function DeckCardListPage({ deckId }: { deckId: DeckId }) {
   const say = useText();
   const { roots, hasLoaded } = useAtomValue(deckListProvider);
@@ -103,7 +103,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
       }
       actions={
         selection.isSelecting ? (
-          // The tree has a list for each of its decks, and some are folded.
+          // The tree shows a list for each deck, and none for folded ones. Only `all` has every card.
           mode === "card" ? (
             <SelectAllButton list={cards} selection={selection} unit="cards" />
           ) : (
@@ -129,7 +129,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
         selection.isSelecting ? (
           <BatchActionBar cards={selection} deckId={current.deck.id} />
         ) : (
-          // An empty deck says how to begin in the middle of the page.
+          // The page of an empty deck explains in its middle how to start.
           stats?.total !== 0 && <StudyButtons deck={current.deck} />
         )
       }

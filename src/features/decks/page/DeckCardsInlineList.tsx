@@ -12,7 +12,7 @@ interface DeckCardsInlineListProps {
   selection: Selection<CardId>;
 }
 
-/** The cards that lie in a deck itself, inside the deck tree. Give it deck and filter as `key`. */
+/** The deck's own cards within the tree. Use deck and filter as `key`, since later changes are ignored. */
 export function DeckCardsInlineList({ deckId, filter, selection }: DeckCardsInlineListProps) {
   const [cards] = useState(() => cardList(atom({ ...filter, deckId, ownCardsOnly: true })));
   return (

@@ -48,10 +48,10 @@ interface DeckOptionsPageProps {
   parentDeckName?: string;
 }
 
-/** Creates a deck, or edits a deck's name, place and options. */
+/** Creates a deck, or edits a deck's name, parent and options. */
 export function DeckOptionsPage({ deckId, parentDeckName }: DeckOptionsPageProps) {
   const say = useText();
-  // Made anew for each opening, so that a form never begins with what another one left.
+  // A new atom for each opening, so that no form starts with the values of another.
   const [start] = useState(() =>
     loaded(async (get) =>
       deckId === undefined
@@ -129,7 +129,7 @@ function BasicOptions({ state, onChange }: OptionsProps) {
   const examDays = useRef<HTMLDivElement>(null);
   const changeScenario = (next: CreateDeckState) => {
     flushSync(() => onChange(next));
-    // On a low phone, what an exam asks for would come below the edge.
+    // On a small phone, the field for the days until the exam would be out of sight.
     examDays.current?.scrollIntoView({ block: "nearest", behavior: "smooth" });
   };
   return (

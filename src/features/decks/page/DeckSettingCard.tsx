@@ -18,7 +18,6 @@ interface DeckSettingCardProps {
   onChange: (config: DeckConfig) => void;
 }
 
-/** Options of a deck that belong together. */
 export function DeckSettingCard({ group, config, onChange }: DeckSettingCardProps) {
   const say = useText();
   return (
@@ -36,7 +35,7 @@ export function DeckSettingCard({ group, config, onChange }: DeckSettingCardProp
   );
 }
 
-/** Wide enough for whatever anyone would count in days, seconds or cards. */
+/** The maximum for all numbers of days, seconds and cards. */
 const max = 99_999;
 
 function SettingRow({ setting, ...props }: { setting: DeckSetting } & Omit<DeckSettingCardProps, "group">) {
@@ -119,7 +118,7 @@ function StepsField({ label, example, steps, onChange }: StepsFieldProps) {
       placeholder={example}
       error={odd.length > 0 && say(texts.stepsNotRead(odd.join(" ")))}
       {...typed}
-      // What cannot be read stays until it is mended, or nobody would know that it does not hold.
+      // Invalid steps stay visible, or the learner would not notice that they are not saved.
       onBlur={odd.length > 0 ? undefined : typed.onBlur}
     />
   );

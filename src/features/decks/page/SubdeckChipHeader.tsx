@@ -12,23 +12,23 @@ import { deckCardCountProvider } from "./deckCardCountProvider";
 
 interface SubdeckChipHeaderProps {
   node: AnkiDeckNode;
-  /** None for the whole deck. */
+  /** `undefined` selects the whole deck. */
   selectedId?: DeckId;
   onSelect: (id?: DeckId) => void;
-  /** A long press on a sub-deck. */
+  /** Called on a long press on a subdeck. */
   onMore: (node: AnkiDeckNode) => void;
-  /** The numbers on the chips follow it. */
+  /** The chips show how many cards match it. */
   filter: CardQuery;
-  /** The page's own controls, at the right. */
+  /** More controls, shown at the right. */
   children?: ReactNode;
 }
 
-/** The sub-decks of a deck as chips, with how many cards each has under the present filter. */
+/** The subdecks of a deck as chips, each with the number of cards that match the filter. */
 export function SubdeckChipHeader(props: SubdeckChipHeaderProps) {
   const { node, selectedId, onSelect, onMore, filter, children } = props;
   const say = useText();
   const { data } = useAtomValue(deckCardCountProvider(filter));
-  // While the next search is counted, the last numbers stay.
+  // Keeps the previous numbers while new ones are loading.
   const [counts, setCounts] = useState(data);
   if (data && data !== counts) setCounts(data);
   const countOf = ({ deck }: AnkiDeckNode) => (
@@ -45,7 +45,7 @@ export function SubdeckChipHeader(props: SubdeckChipHeaderProps) {
             key={child.deck.name}
             selected={child.deck.id === selectedId}
             onTap={() => onSelect(child.deck.id)}
-            // A shortcut: the page's menu has it all.
+            // A shortcut: the page's menu has the same actions.
             onLongPress={() => onMore(child)}
           >
             {say(deckDisplayName(child.deck))} {countOf(child)}

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { openTestDecks } from "../openTestDecks";
 import { deckCardCountProvider } from "./deckCardCountProvider";
 
-it("counts what a filter finds in every deck and below it", async () => {
+it("counts the matching cards of every deck with its subdecks", async () => {
   const { createDeck, addCards, shown } = await openTestDecks();
   const [french, verbs] = [await createDeck("French"), await createDeck("French::Verbs")];
   await addCards(french, 2, { fields: ["École", "school"] });

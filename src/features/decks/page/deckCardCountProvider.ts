@@ -4,7 +4,7 @@ import { loaded } from "../../../core/state/loaded";
 import { type CardQuery, cardCondition } from "../../browser/findCards";
 import { withDecksAbove } from "../deckStats";
 
-/** How many of the cards that are looked for lie in each deck with the decks below it, by full name. */
+/** The number of matching cards in each deck with its subdecks, by full name. */
 export const deckCardCountProvider = keyed((query: CardQuery) =>
   loaded(async (get) => {
     get(collectionChangeCounter);

@@ -29,7 +29,7 @@ it.each([
   ["10m 1h 5", undefined, ["10m", "1h"]],
   ["1.5 3", undefined, ["1.5"]],
   ["", undefined, []],
-])("reads the steps in %j as %j, and names %j", (text, steps, odd) => {
+])("parses the steps %j as %j, and reports %j", (text, steps, odd) => {
   expect(parseSteps(text)).toEqual(steps);
   expect(oddSteps(text)).toEqual(odd);
 });
@@ -39,7 +39,7 @@ it.each([
   ["Verbs:: Irregular", undefined, "Verbs::Irregular"],
   ["::Verbs::", "English", "English::Verbs"],
   [" :: ", "English", ""],
-])("names a deck typed as %j in %s %j", (typed, parent, name) => {
+])("turns the name %j under the parent %s into %j", (typed, parent, name) => {
   expect(typedDeckName(typed, parent)).toBe(name);
 });
 
@@ -50,7 +50,7 @@ describe("the exam", () => {
   const exam = withScenario(newDeck(), { scenario: "shortTermExam", now });
   const longest = (state: CreateDeckState) => state.config.revConfig.maxIvl;
 
-  it("lets no card wait beyond it", () => {
+  it("limits the intervals", () => {
     expect(exam.config.newConfig).toMatchObject({ perDay: 50, delays: [1, 5, 10] });
     expect(longest(exam)).toBe(30);
     expect(longest(withExamDays(exam, inDays(12)))).toBe(12);
@@ -58,12 +58,12 @@ describe("the exam", () => {
     expect(withExamDays(exam, inDays(0))).toBe(exam);
   });
 
-  it("cuts nothing by a number that is only half typed", () => {
+  it("does not limit them by a half-typed number", () => {
     const halfTyped = withExamDays(exam, inDays(2));
     expect(longest(withExamDays(halfTyped, inDays(25), exam))).toBe(25);
   });
 
-  it("keeps its days, as every other option, when the pace changes", () => {
+  it("keeps its days and all other options when the pace changes", () => {
     const solid = withPace(exam, "solid");
     const { config } = exam;
     expect(solid).toEqual({ ...exam, config: { ...config, retention: "solid", desiredRetention: 0.95 } });
@@ -84,7 +84,7 @@ describe("saving a deck", () => {
     app = createContainer([provideDatabase(database), clockProvider.provide(fixedClock("2026-03-09T10:00"))]);
   });
 
-  it("creates it with options of its own, and loads both again", async () => {
+  it("stores the deck with options of its own", async () => {
     const outcome = await save({ name: " Verbs ", parentDeckName: "English" });
     const id = outcome.ok ? outcome.value : (0 as DeckId);
     expect(await load(id)).toMatchObject({
@@ -95,7 +95,7 @@ describe("saving a deck", () => {
     });
   });
 
-  it("leaves neither a deck nor options behind when the name is refused", async () => {
+  it("stores neither a deck nor options if the name is refused", async () => {
     await save({ name: "Math" });
     expect(await save({ name: "math" })).toMatchObject({ ok: false });
     expect(await save({ name: " " })).toMatchObject({ ok: false, error: { en: "Enter a deck name" } });
@@ -103,7 +103,7 @@ describe("saving a deck", () => {
     expect(await countOptions()).toBe(1);
   });
 
-  it("changes name, place and options together, or nothing", async () => {
+  it("changes name, parent and options together, or nothing", async () => {
     await save({ name: "C", parentDeckName: "A::B" });
     const [, , edited] = await decks();
     const state = await load(edited!.id);
@@ -118,7 +118,7 @@ describe("saving a deck", () => {
     });
   });
 
-  it("gives a deck no options of its own for a new name alone", async () => {
+  it("adds no options to a deck that is only renamed", async () => {
     const made = await app.set(createDeck, { name: "A" });
     const state = await load(made.ok ? made.value : (0 as DeckId));
     expect(await save({ ...state, name: "B" })).toMatchObject({ ok: true });
@@ -128,7 +128,7 @@ describe("saving a deck", () => {
     ]);
   });
 
-  it("leaves other decks with the same options as they are", async () => {
+  it("does not change other decks that shared the options", async () => {
     const made = await Promise.all(["A", "B"].map((name) => app.set(createDeck, { name })));
     const [a, b] = made.map((outcome) => (outcome.ok ? outcome.value : (0 as DeckId)));
     const state = await load(a!);
@@ -145,7 +145,7 @@ describe("saving a deck", () => {
   });
 });
 
-it("creates a missing parent when a learner chooses it", async () => {
+it("creates a missing parent when the learner chooses it", async () => {
   const database = await openTestCollection();
   const app = createContainer([provideDatabase(database)]);
   const outcome = await app.set(ensureDeck, { id: -1 as DeckId, name: "Lang" });

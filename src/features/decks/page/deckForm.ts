@@ -18,21 +18,21 @@ import { daysUntilExam, examDayOf } from "../../schedule/exam";
 import { typedDeckName } from "../deckActions";
 import { texts } from "../texts";
 
-/** A deck on the options page, before it is saved. */
+/** The values on the options page, before they are saved. */
 export interface CreateDeckState {
-  /** None for a new deck. */
+  /** `undefined` for a new deck. */
   readonly editingDeckId?: DeckId;
-  /** The deck's own name, as typed. */
+  /** The deck's name as typed, without its parent. */
   readonly name: string;
   readonly parentDeckName?: string;
   readonly config: DeckConfig;
-  /** The options with which an edited deck came. */
+  /** The options that an existing deck had when the page opened. */
   readonly loadedConfig?: DeckConfig;
-  /** Until the exam; none where it is over and nobody has named the next one. */
+  /** Days until the exam. `undefined` if the exam is over, until the learner enters the next one. */
   readonly examDays?: number;
 }
 
-/** The usual options for a way of learning. Every new deck begins with them. */
+/** The default options for a scenario and a pace. New decks start with them. */
 export function deckConfigForScenario({
   id = defaultDeckConfigId,
   name = "Default",
@@ -82,7 +82,7 @@ export async function loadDeckForEditing(
   };
 }
 
-/** Puts every option back to what suits the scenario. */
+/** Resets all options to the defaults of the scenario. */
 export function withScenario(
   state: CreateDeckState,
   { scenario, now }: { scenario: StudyScenario; now: number },
@@ -98,8 +98,9 @@ export function withPace(state: CreateDeckState, pace: StudyPace): CreateDeckSta
 }
 
 /**
- * No card may wait beyond the exam. A later exam leaves the intervals as short as they are. While the days are being
- * typed, `before` is the deck as it was: on the way to 45 stands a 4.
+ * Limits the intervals to the days until the exam. A later exam does not make them longer again. `before` is
+ * the state before the learner started typing: on the way to 45, the field contains a 4, which must not
+ * shorten them.
  */
 export function withExamDays(
   state: CreateDeckState,
@@ -117,16 +118,16 @@ export function withExamDays(
 const stepPieces = (text: string) => text.split(/[\s,，、;；]+/).filter(Boolean);
 const isStep = (piece: string) => /^[+-]?\d+$/.test(piece);
 
-/** What is typed among the minutes and is no whole number. */
+/** Returns the typed steps that are not whole numbers. */
 export const oddSteps = (text: string) => stepPieces(text).filter((piece) => !isStep(piece));
 
-/** Minutes between blanks or commas; nothing while something else is among them, or nothing at all is typed. */
+/** Parses minutes between spaces or commas. Returns `undefined` if there are none, or one is invalid. */
 export function parseSteps(text: string): number[] | undefined {
   const pieces = stepPieces(text);
   return pieces.length > 0 && pieces.every(isStep) ? pieces.map(Number) : undefined;
 }
 
-/** Creates the deck, or gives it its new name and options: all of it or nothing. */
+/** Creates a deck, or changes its name and options, in one transaction. */
 export const saveDeck = collectionWrite(
   async (
     transaction,
@@ -136,7 +137,7 @@ export const saveDeck = collectionWrite(
     const name = typedDeckName(state.name, state.parentDeckName);
     if (id === undefined) return DeckRepository.createDeck(transaction, { name, options: config, now });
     await DeckRepository.changeDeckName(transaction, { id, name, now });
-    // A deck without options of its own knows only the general daily limits, and a new name brings it no others.
+    // Renaming must not add options: a deck without its own has no daily limits but the general ones.
     if (config !== loadedConfig)
       await DeckRepository.saveDeckOptions(transaction, { id, options: config, now });
     return id;

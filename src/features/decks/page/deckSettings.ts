@@ -10,13 +10,13 @@ interface Field<Value> {
   write(config: DeckConfig, value: Value): DeckConfig;
 }
 
-/** One option of a deck, with the control that suits it. */
+/** One option of a deck, with its control. */
 export type DeckSetting =
   | (Field<number> & {
       readonly control: "stepper";
       readonly min: number;
       readonly step: number;
-      /** A number for all decks, which holds where it is smaller. */
+      /** The limit for all decks, which applies if it is lower. */
       readonly generalLimit?: (limits: StudyLimits) => number;
     })
   | (Field<number> & { readonly control: "choice"; readonly options: readonly Text[] })

@@ -9,7 +9,7 @@ import { texts } from "./texts";
 
 interface CardMetricGridProps {
   card: AnkiCard;
-  /** In its log; imported cards come without one. */
+  /** Reviews in the card's log. 0 for imported cards without a log. */
   loggedReviews: number;
 }
 

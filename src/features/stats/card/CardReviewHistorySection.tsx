@@ -12,7 +12,10 @@ import { loadCardReviewLog } from "./loadCardReviewLog";
 import { MemoryHealthCard } from "./MemoryHealthCard";
 import { texts } from "./texts";
 
-/** How one card has been doing. Its log is read anew each time: a review alone does not raise the counter. */
+/**
+ * The review history of one card. Its atom is new for each opening, since a review alone does not change
+ * `collectionChangeCounter`.
+ */
 export function CardReviewHistorySection({ card }: { card: AnkiCard }) {
   const say = useText();
   const logAtom = useMemo(

@@ -22,7 +22,7 @@ import { ratingTexts } from "../ratingTexts";
 import { isProgressive } from "./isProgressive";
 import { scheduledIntervalText, texts } from "./texts";
 
-/** A card's reviews, the latest first; a tap tells more of one. */
+/** A card's reviews, the latest first. A tap shows the details of one. */
 export function CardReviewTimeline({ entries }: { entries: readonly RevlogEntry[] }) {
   const say = useText();
   const navigator = useNavigator();

@@ -9,7 +9,7 @@ import { Card } from "../../../core/ui/widgets/Card";
 import { daysUntilDue } from "../../schedule/due";
 import { texts } from "./texts";
 
-/** When a card comes next, and where it belongs. */
+/** The next review of a card, and its deck. */
 export function CardScheduleTiles({ card, deckName }: { card: AnkiCard; deckName: Text }) {
   const say = useText();
   const now = useAtomValue(presentTimeProvider);

@@ -6,7 +6,7 @@ import { Chip } from "../../../core/ui/widgets/Chip";
 import { memoryHealthAdvice, memoryHealthBand, memoryHealthScore } from "./memoryHealth";
 import { texts } from "./texts";
 
-/** How well a card holds in memory, and what to do about it. */
+/** Shows how well a card is remembered, with some advice. */
 export function MemoryHealthCard({ card }: { card: AnkiCard }) {
   const say = useText();
   const isStudied = card.reps > 0;

@@ -9,10 +9,10 @@ it.each([
   [{ lapses: 1, factor: 1300 }, 63, "63% Needs Attention"],
   [{ lapses: 0, factor: 4000 }, 99, "99% Excellent"],
   [{ lapses: 10, factor: 2500 }, 30, "30% Needs Attention"],
-  // The app's own cards have no ease.
+  // Cards that were made in this app have no ease factor.
   [{ lapses: 0, factor: 0 }, 85, "85% Excellent"],
   [{ lapses: 1, factor: 0 }, 77, "77% Good"],
-])("rates the health of %o", (card, score, label) => {
+])("rates the memory health of %o", (card, score, label) => {
   expect(memoryHealthScore(card)).toBe(score);
   expect(memoryHealthBand(score)(score).en).toBe(label);
 });
@@ -26,10 +26,10 @@ it.each([
   [{ ease: 2, ivl: -60, lastIvl: -600 }, false],
   [{ ease: 2, ivl: -600, lastIvl: 0 }, false],
   [{ ease: 3, ivl: -600, lastIvl: 0 }, true],
-  // Ten days in seconds, two days in milliseconds.
+  // Some logs have seconds or milliseconds: ten days, and two days.
   [{ ease: 3, ivl: 9, lastIvl: 864_000 }, false],
   [{ ease: 3, ivl: 2, lastIvl: 172_800_000 }, true],
-])("tells whether %o brought the card forward", (review, isForward) => {
+])("detects whether %o was progress", (review, isForward) => {
   expect(isProgressive(review)).toBe(isForward);
 });
 
@@ -40,6 +40,6 @@ it.each([
   [-3600, "1h"],
   [-5400, "2h"],
   [3, "3d"],
-])("says when a card with the interval %i comes back", (ivl, wait) => {
+])("describes the interval %i as %s", (ivl, wait) => {
   expect(scheduledIntervalText(ivl).en).toBe(`Scheduled in ${wait}`);
 });

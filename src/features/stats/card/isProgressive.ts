@@ -1,7 +1,7 @@
 import type { RevlogEntry } from "../../../core/db/RevlogEntry";
 import { intervalInDays } from "../intervalInDays";
 
-/** Whether a review has brought its card forward: the next wait is as long as the last one, or longer. */
+/** Whether a review was progress: the next interval is at least as long as the last one. */
 export function isProgressive({
   ease,
   ivl,

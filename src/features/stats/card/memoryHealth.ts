@@ -1,7 +1,7 @@
 import type { AnkiCard } from "../../../core/db/AnkiCard";
 import { texts } from "./texts";
 
-/** From 30 to 99: how well a card holds. Forgetting it costs, and so does a low ease where it has one. */
+/** Scores how well a card is remembered, from 30 to 99. Lapses and a low ease factor reduce the score. */
 export function memoryHealthScore({ lapses, factor }: Pick<AnkiCard, "lapses" | "factor">): number {
   const ease = factor < 1 ? 0 : Math.min(factor - 2000, 0) / 50 + Math.max(factor - 2500, 0) / 100;
   return Math.min(Math.max(85 - 8 * lapses + ease, 30), 99);

@@ -60,7 +60,7 @@ export const texts = {
   gotIt: { zh: "知道了", en: "Got it" },
 } satisfies Texts;
 
-/** When a card comes back, by the interval in its log: days, or seconds below 0. */
+/** Describes an interval from the review log. Positive ones are days, negative ones seconds. */
 export function scheduledIntervalText(ivl: number): Text {
   if (ivl > 0) return { zh: `计划 ${ivl} 天后复习`, en: `Scheduled in ${ivl}d` };
   if (ivl === 0) return { zh: "计划今天复习", en: "Scheduled for today" };

@@ -11,11 +11,11 @@ import { texts } from "./texts";
 interface ChartHeadProps {
   icon: ReactNode;
   title: Text;
-  /** Asks for the range. */
+  /** The title of the sheet in which the learner chooses the range. */
   question?: Text;
 }
 
-/** A chart's name, and the range that it shares with all others. */
+/** The title of a chart, and the button that changes the range of all charts. */
 export function ChartHead({ icon, title, question = texts.chooseRange }: ChartHeadProps) {
   const say = useText();
   const navigator = useNavigator();

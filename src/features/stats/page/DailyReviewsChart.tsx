@@ -12,13 +12,13 @@ import { texts } from "./texts";
 
 const axisWidth = 32;
 
-/** One month fills the screen; the earlier ones lie to the left. */
+/** A line chart of the reviews per day. One month fills the screen, and earlier ones are to the left. */
 export function DailyReviewsChart({ overview }: { overview: StudyOverview }) {
   const say = useText();
   const { today, months, dailyReviewCounts } = overview;
   const counts = dailyReviewCounts.slice(-lineDays(months, today));
-  const most = Math.max(...counts);
-  const maxCount = dailyReviewAxisMax(most);
+  const max = Math.max(...counts);
+  const maxCount = dailyReviewAxisMax(max);
   const days = counts.map((count, index) => ({ day: addDays(today, index + 1 - counts.length), count }));
   return (
     <section>
@@ -33,7 +33,7 @@ export function DailyReviewsChart({ overview }: { overview: StudyOverview }) {
               <ValueAxis width={axisWidth} plot={dailyCountPlot(axisWidth)} max={maxCount} />
               <StripToToday width={whole}>
                 <DailyCountLinePainter
-                  label={say(texts.dailyReviewsSaid(months, counts.at(-1) ?? 0, most))}
+                  label={say(texts.dailyReviewsSaid(months, counts.at(-1) ?? 0, max))}
                   days={days}
                   maxCount={maxCount}
                   step={step}

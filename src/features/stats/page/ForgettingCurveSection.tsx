@@ -10,7 +10,7 @@ import { ChartHead } from "./ChartHead";
 import { EmptyChart } from "./EmptyChart";
 import { texts } from "./texts";
 
-/** How much was remembered, against how long the card had not been seen. */
+/** The share of remembered cards by the length of their interval. */
 export function ForgettingCurveSection({
   months,
   forgettingCurvePoints,

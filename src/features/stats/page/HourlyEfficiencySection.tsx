@@ -9,7 +9,7 @@ import { ChartHead } from "./ChartHead";
 import { EmptyChart } from "./EmptyChart";
 import { texts } from "./texts";
 
-/** At which hours of the day cards are remembered. */
+/** The share of remembered cards by hour of the day. */
 export function HourlyEfficiencySection({ hourlyRetention }: Pick<StudyStats, "hourlyRetention">) {
   const say = useText();
   const peak = peakHour(hourlyRetention);

@@ -21,7 +21,7 @@ const bodies: Record<StatisticsTab, Text> = {
   efficiency: texts.efficiencyToCome,
 };
 
-/** Nobody's reviews. */
+/** Charts with made-up data. */
 const examples: Record<StatisticsTab, (overview: StudyOverview) => ReactNode> = {
   overview: (overview) => (
     <Card>
@@ -55,7 +55,7 @@ const examples: Record<StatisticsTab, (overview: StudyOverview) => ReactNode> = 
   ),
 };
 
-/** For a learner who has not studied yet: what will stand here, in place of noughts that look like failure. */
+/** Shown before the first review: explains the tab with an example chart. Zeros would look like failure. */
 export function NothingYet({ tab, overview }: { tab: StatisticsTab; overview: StudyOverview }) {
   const say = useText();
   const navigator = useNavigator();

@@ -22,7 +22,6 @@ const icons: Record<Rating, ReactNode> = {
   [Rating.easy]: <EasyIcon />,
 };
 
-/** How long the learner thinks before each answer. */
 export function ReactionTimeByRatingCard({ reactionTimeByEase }: StudyStats) {
   const say = useText();
   const longest = Math.max(...reactionTimeByEase);

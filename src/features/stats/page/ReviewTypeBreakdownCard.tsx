@@ -8,7 +8,7 @@ import { ChartHead } from "./ChartHead";
 import { EmptyChart } from "./EmptyChart";
 import { texts } from "./texts";
 
-/** In the order of the review log's types. */
+/** The index is a review's `type` in the log. */
 const types = [
   { label: texts.learn, colour: "var(--brand)" },
   { label: texts.review, colour: "var(--teal)" },
@@ -16,7 +16,6 @@ const types = [
   { label: texts.filtered, colour: "var(--muted)" },
 ];
 
-/** What the reviews were: first steps, repetitions, or cards that had been forgotten. */
 export function ReviewTypeBreakdownCard({ typeBreakdown }: StudyStats) {
   const say = useText();
   return (

@@ -34,7 +34,7 @@ const tabs: readonly { value: StatisticsTab; icon: ReactNode; label: Text }[] = 
   { value: "efficiency", icon: <EfficiencyIcon />, label: texts.efficiency },
 ];
 
-/** How study has been going, from the learner's own review log. */
+/** Statistics from the learner's own review log. */
 export function StatisticsScreen() {
   const say = useText();
   const container = useStore();

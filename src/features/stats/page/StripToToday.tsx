@@ -2,15 +2,15 @@ import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { scrolledByKey } from "../../../core/ui/scrolledByKey";
 
 interface StripToTodayProps {
-  /** Of what lies in it. */
+  /** The width of the content. */
   width: number;
   children: ReactNode;
 }
 
-/** Scrolls sideways through the past, and begins at its right end, where today is. */
+/** Scrolls horizontally through past days, and starts at the right end, which is today. */
 export function StripToToday({ width, children }: StripToTodayProps) {
   const strip = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another width is another range, which begins at its end too
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new width means a new range, which also starts at its end
   useLayoutEffect(() => {
     strip.current!.scrollLeft = strip.current!.scrollWidth;
     return scrolledByKey(strip.current);

@@ -10,11 +10,11 @@ import { texts } from "./texts";
 
 const gap = 3;
 const weeksOnScreen = 16;
-const smallestCell = 9;
+const minCellSize = 9;
 const weekdayWidth = 24;
 const labelSize = 9;
 
-/** A column for each week, Monday at the top; the more was studied on a day, the deeper its colour. */
+/** One column per week, with Monday at the top. The more reviews on a day, the deeper its colour. */
 export function StudyHeatmap({ overview }: { overview: StudyOverview }) {
   const say = useText();
   const cells = heatmapCells(overview);
@@ -26,12 +26,12 @@ export function StudyHeatmap({ overview }: { overview: StudyOverview }) {
       <MeasuredWidth className="flex">
         {(width) => {
           const onScreen = width - weekdayWidth;
-          const size = Math.max((onScreen + gap) / weeksOnScreen - gap, smallestCell);
+          const size = Math.max((onScreen + gap) / weeksOnScreen - gap, minCellSize);
           const pace = size + gap;
           const whole = Math.max(onScreen, weeks * pace - gap);
           const height = 7 * pace + 16;
           const middleOf = (place: number) => place * pace + size / 2;
-          // A short range stands at the right end.
+          // Aligns a short range to the right.
           const xOf = (week: number) => whole - (weeks * pace - gap) + middleOf(week);
           const spots = cells.map(({ day, count, week, weekday, emptiness }) => ({
             x: xOf(week),

@@ -11,7 +11,7 @@ import { texts } from "./texts";
 
 interface SummaryFiguresGridProps {
   overview: StudyOverview;
-  /** They take longer: the whole review log is added up for them. */
+  /** Loaded later than `overview`, since they are computed from the whole review log. */
   totals?: StudyTotals;
 }
 

@@ -7,7 +7,7 @@ import { StudyHeatmap } from "./StudyHeatmap";
 
 const charts = [DailyReviewsChart, StudyHeatmap];
 
-/** The same days as a line and as a calendar. */
+/** The reviews per day, as a line chart and as a heatmap. */
 export function TrendPagerCard({ overview }: { overview: StudyOverview }) {
   const [shown, setShown] = useState(0);
   return (

@@ -5,7 +5,7 @@ import { Card } from "../../../core/ui/widgets/Card";
 interface Figure {
   title: Text;
   value: string;
-  /** Its text colour. */
+  /** The CSS class for its text colour. */
   look: string;
 }
 

@@ -9,7 +9,7 @@ import { heatLevelColor, heatmapCells, monthLabels } from "./heatmap";
 const overview = (months: StatsRange, today: string, dailyReviewCounts: number[]) =>
   ({ months, today: today as Day, dailyReviewCounts }) as unknown as StudyOverview;
 
-it("begins the calendar on the Monday of its first month's first week, and ends it today", () => {
+it("starts the heatmap on the Monday of its first month's first week, and ends it today", () => {
   const counts = [...Array(400).fill(0), 5, 0, 7, 0];
   const cells = heatmapCells(overview(6, "2025-12-10", counts));
   expect(cells[0]).toMatchObject({ day: "2025-06-30", weekday: 0, week: 0, emptiness: "noReviews" });
@@ -38,18 +38,18 @@ it.each([
   [8, 8],
   [37, 40],
   [120, 200],
-])("gives %i reviews on the busiest day an axis up to %i", (most, top) => {
+])("scales the axis for a maximum of %i reviews up to %i", (most, top) => {
   expect(dailyReviewAxisMax(most)).toBe(top);
 });
 
-it("names the hour in which most was remembered, the earlier of two, and none without reviews", () => {
+it("finds the best hour, the earlier one of two, and none without reviews", () => {
   const hours = Array(24).fill(0);
   expect(peakHour(hours)).toBeUndefined();
   expect(hourSpan(peakHour(hours.with(8, 0.9).with(20, 0.9))!)).toBe("08:00-09:00");
   expect(hourSpan(23)).toBe("23:00-24:00");
 });
 
-it("leaves ratings that were never given out of the average time", () => {
+it("ignores ratings without answers in the average time", () => {
   expect(averageReactionSeconds([0, 2000, 4000, 0])).toBe(3);
   expect(averageReactionSeconds([0, 0, 0, 0])).toBeUndefined();
 });

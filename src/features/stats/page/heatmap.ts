@@ -4,15 +4,15 @@ import { heatmapStart, type StudyOverview } from "../studyOverviewProvider";
 export interface HeatmapCell {
   readonly day: Day;
   readonly count: number;
-  /** 0 is the first. */
+  /** The first week is 0. */
   readonly week: number;
-  /** 0 Monday to 6 Sunday. */
+  /** From 0 for Monday to 6 for Sunday. */
   readonly weekday: number;
-  /** Why a day without reviews has none: the learner had not begun, or today may still bring some. */
+  /** Why a day has no reviews: it is before the learner's first one, it was missed, or it is today. */
   readonly emptiness: "noReviews" | "missed" | "notYet";
 }
 
-/** Every day from the first week up to today. */
+/** Returns every day from the first week until today. */
 export function heatmapCells({ months, today, dailyReviewCounts }: StudyOverview): HeatmapCell[] {
   const start = heatmapStart(months, today);
   const counts = dailyReviewCounts.slice(-daysBetween(start, today) - 1);
@@ -30,7 +30,7 @@ export function heatmapCells({ months, today, dailyReviewCounts }: StudyOverview
   });
 }
 
-/** Under each week in which a month begins. */
+/** Labels the weeks in which a month begins. */
 export function monthLabels(cells: readonly HeatmapCell[]): { week: number; month: number }[] {
   return cells.flatMap(({ day, week }) => {
     const { month, date } = dayNumbers(day);

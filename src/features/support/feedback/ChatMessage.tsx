@@ -9,7 +9,7 @@ import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { texts } from "./texts";
 
-/** The learner's at the right, support's at the left, notes of the system in the middle. */
+/** A message in a ticket: the learner's at the right, support's at the left, system notes in the middle. */
 export function ChatMessage({ message }: { message: FeedbackMessage }) {
   const say = useText();
   if (message.sender_type === "system") {
@@ -57,7 +57,7 @@ export function ChatMessage({ message }: { message: FeedbackMessage }) {
   );
 }
 
-/** A tap shows it whole, outside the app. */
+/** A tap opens the full picture outside the app. */
 function ServerPicture({ address }: { address: string }) {
   const say = useText();
   const [isBroken, setBroken] = useState(false);

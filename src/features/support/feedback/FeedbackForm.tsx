@@ -17,10 +17,10 @@ import { PictureThumbnail } from "./PictureThumbnail";
 import { pickPicture } from "./pickPicture";
 import { texts } from "./texts";
 
-const mostImages = 4;
-const longestText = 500;
+const maxImages = 4;
+const maxTextLength = 500;
 
-/** Writes a new ticket. */
+/** The form for a new ticket. */
 export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
   const say = useText();
   const api = useAtomValue(feedbackApiProvider);
@@ -50,7 +50,7 @@ export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
 
   const addImage = async () => {
     const { length: count } = draft.images;
-    const file = await pickPicture({ count, most: mostImages, tooMany: texts.tooManyImages });
+    const file = await pickPicture({ count, max: maxImages, tooMany: texts.tooManyImages });
     if (file) setDraft((before) => ({ ...before, images: [...before.images, file] }));
   };
 
@@ -89,15 +89,15 @@ export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
             setMissing(false);
             change({ content });
           }}
-          maxLength={longestText}
+          maxLength={maxTextLength}
           error={isMissing && say(texts.descriptionMissing)}
         />
         <p className="mt-1 px-1 text-right text-muted text-xs tabular-nums">
-          {draft.content.length} / {longestText}
+          {draft.content.length} / {maxTextLength}
         </p>
       </div>
       <section>
-        <h2 className={heading}>{say(texts.screenshots(draft.images.length, mostImages))}</h2>
+        <h2 className={heading}>{say(texts.screenshots(draft.images.length, maxImages))}</h2>
         <div className="flex flex-wrap gap-3">
           {draft.images.map((file, index) => (
             <PictureThumbnail
@@ -107,7 +107,7 @@ export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
               onRemove={() => change({ images: draft.images.filter((each) => each !== file) })}
             />
           ))}
-          {draft.images.length < mostImages && (
+          {draft.images.length < maxImages && (
             <button
               type="button"
               onClick={addImage}

@@ -11,7 +11,7 @@ import { feedbackDraftProvider, restoreDraftPictures } from "./feedbackDraft";
 import { type TicketFilter, TicketRecords } from "./TicketRecords";
 import { texts } from "./texts";
 
-/** Where a learner writes to the people behind the app, and finds what was written before. */
+/** Where learners write to support, and find their earlier tickets. */
 export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
   const say = useText();
   const setDraft = useSetAtom(feedbackDraftProvider);
@@ -41,12 +41,12 @@ export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
         />
       }
     >
-      {/* A flick below a short list counts, too. */}
+      {/* The minimum height lets learners also swipe below a short list. */}
       <div {...flick} className="min-h-[70dvh] pt-3">
         {tab === "submit" ? (
           <FeedbackForm
             onSubmitted={() => {
-              // Where the new ticket is, whatever was looked for last.
+              // Another filter might hide the new ticket.
               setFilter("all");
               setTab("records");
             }}

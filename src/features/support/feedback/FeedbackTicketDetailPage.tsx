@@ -22,13 +22,13 @@ import { texts } from "./texts";
 
 const answered = ["replied", "resolved", "closed"];
 
-/** One ticket: what was written, the answers, and whether they helped. */
+/** One ticket with its messages, and a question whether they helped. */
 export function FeedbackTicketDetailPage({ id }: { id: number }) {
   const say = useText();
   const api = useAtomValue(feedbackApiProvider);
   const ticket = useMemo(() => loadedForAccount((_get, signal) => api.fetchDetail(id, signal)), [api, id]);
   const [{ data: value }, reload] = useAtom(ticket);
-  // The server takes what was read here off the bell.
+  // The server marks messages about this ticket as read, so the number at the bell changes.
   const countUnread = useSetAtom(unreadNotificationCountProvider);
   useEffect(() => {
     if (value) void countUnread();
@@ -50,7 +50,7 @@ export function FeedbackTicketDetailPage({ id }: { id: number }) {
   };
 
   const hasReplied = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the reply stands at the end once the ticket has come anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the reply is at the end once the ticket has reloaded
   useEffect(() => {
     if (!hasReplied.current) return;
     hasReplied.current = false;

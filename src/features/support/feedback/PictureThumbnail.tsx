@@ -3,7 +3,7 @@ import { useObjectUrl } from "../../../core/ui/useObjectUrl";
 import { useText } from "../../../core/ui/useText";
 import { texts } from "./texts";
 
-/** A picture that will be sent along, with a button that takes it back. */
+/** An attached picture, with a button to remove it. */
 export function PictureThumbnail({
   file,
   size,

@@ -13,9 +13,9 @@ import { PictureThumbnail } from "./PictureThumbnail";
 import { pickPicture } from "./pickPicture";
 import { texts } from "./texts";
 
-const mostImages = 3;
+const maxImages = 3;
 
-/** By the number of the ticket. What was typed outlives the page and the app, the pictures only the page. */
+/** Drafts by ticket. The text survives closing the app, the pictures only closing the page. */
 const typedReply = keyed((ticketId: number) => storedJson<string>(`feedback_reply_${ticketId}`));
 const pickedPictures = keyed((_ticketId: number) => atom<readonly File[]>([]));
 
@@ -26,7 +26,7 @@ interface ReplyBarProps {
   onSent: () => void;
 }
 
-/** Keeps what was typed and picked until it has arrived. */
+/** The field for a reply. Text and pictures stay until the server has received them. */
 export function ReplyBar({ ticketId, uploadImage, onSend, onSent }: ReplyBarProps) {
   const say = useText();
   const [text = "", setText] = useAtom(typedReply(ticketId));
@@ -54,7 +54,7 @@ export function ReplyBar({ ticketId, uploadImage, onSend, onSent }: ReplyBarProp
   const addScreenshot = async () => {
     const file = await pickPicture({
       count: files.length,
-      most: mostImages,
+      max: maxImages,
       tooMany: texts.tooManyScreenshots,
     });
     if (file) setFiles((before) => [...before, file]);

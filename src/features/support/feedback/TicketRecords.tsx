@@ -22,17 +22,17 @@ import { texts } from "./texts";
 
 export type TicketFilter = FeedbackStatus | "all" | "reports";
 
-/** Those without a chip of their own are found under "all". */
+/** Tickets with any other status are only listed under "all". */
 const filters = ["all", "pending", "processing", "replied", "closed"] as const;
 
 interface TicketRecordsProps {
-  /** Fetches the list again. */
+  /** Receives a function that reloads the list. */
   reloadRef: Ref<() => Promise<void>>;
   filter: TicketFilter;
   onFilter: (filter: TicketFilter) => void;
 }
 
-/** The tickets of this learner, and the decks that they have reported. */
+/** The learner's tickets, and the decks that they have reported. */
 export function TicketRecords({ reloadRef, filter, onFilter }: TicketRecordsProps) {
   const say = useText();
   const isReports = filter === "reports";
@@ -77,7 +77,7 @@ function Tickets({
   );
   const reload = useSetAtom(tickets);
   useImperativeHandle(reloadRef, () => reload, [reload]);
-  // What was written in a ticket, or answered meanwhile.
+  // A ticket may have new messages when the learner returns from it.
   useReloadOnShow(tickets);
   return (
     <LoadedView of={tickets}>

@@ -26,7 +26,7 @@ const written = storedSetting<WrittenDraft>({
 const noPictures: readonly File[] = [];
 const pictures = atom<readonly File[] | undefined>(undefined);
 
-/** Stays on the device until it is sent, also when the learner leaves the page or the phone ends the app. */
+/** The draft of a ticket. It is stored until it is sent, so closing the page or the app loses nothing. */
 export const feedbackDraftProvider = atom(
   (get): FeedbackDraft => ({ ...get(written), images: get(pictures) ?? noPictures }),
   (get, set, change: (draft: FeedbackDraft) => FeedbackDraft) => {
@@ -36,12 +36,12 @@ export const feedbackDraftProvider = atom(
     if (images === before.images) return;
     set(pictures, images);
     keepFiles(key, images).catch((error) =>
-      AppLogger.warning("[Feedback] The pictures of a draft are not kept", error),
+      AppLogger.warning("[Feedback] The pictures of a draft could not be stored", error),
     );
   },
 );
 
-/** Brings back the pictures of a draft from before the app was started. */
+/** Loads the pictures of a draft from before the app was restarted. */
 export const restoreDraftPictures = atom(null, async (get, set) => {
   if (get(pictures)) return;
   const kept = await readKeptFiles(key).catch(() => noPictures);

@@ -7,13 +7,16 @@ import { texts } from "./texts";
 
 interface PictureLimit {
   count: number;
-  most: number;
+  max: number;
   tooMany: Text;
 }
 
-/** One more picture from the phone, small, upright and without its place; nothing where there are enough already. */
-export async function pickPicture({ count, most, tooMany }: PictureLimit): Promise<File | undefined> {
-  if (count >= most) {
+/**
+ * Lets the learner pick a picture, and returns it smaller, upright and without its location. Returns
+ * `undefined` if there are enough already.
+ */
+export async function pickPicture({ count, max, tooMany }: PictureLimit): Promise<File | undefined> {
+  if (count >= max) {
     AppToast.info(tooMany);
     return undefined;
   }
@@ -22,7 +25,7 @@ export async function pickPicture({ count, most, tooMany }: PictureLimit): Promi
   try {
     return await fitPicture(file);
   } catch (error) {
-    AppLogger.warning("[Feedback] A picture cannot be used", error);
+    AppLogger.warning("[Feedback] A picture could not be processed", error);
     AppToast.error(texts.imageNotUsable);
     return undefined;
   }

@@ -18,10 +18,10 @@ import { actionOf } from "./notificationActions";
 import { texts } from "./texts";
 import { useMessageChanges } from "./useMessageChanges";
 
-/** Reminders to study have no tab of their own. */
+/** Study reminders have no tab of their own. */
 const tabs = ["all", "service", "system", "social"] as const satisfies readonly MessageTab[];
 
-/** Whoever signs in over it has messages of their own. */
+/** Remounts after a login, since each account has its own messages. */
 export function MessageCentrePage() {
   return <Messages key={useAtomValue(accountUid)} />;
 }
@@ -46,7 +46,7 @@ function Messages() {
   const { shown, markRead, toggleRead, markAllRead, remove } = useMessageChanges(data);
 
   const open = (opened: AppNotification) => {
-    // What it leads to does not wait for the server.
+    // Not awaited, so that the target opens at once.
     if (!opened.is_read) markRead(opened);
     const action = actionOf(opened);
     if (action?.isDirect) {

@@ -11,7 +11,7 @@ import { HasWrittenNotifier } from "../HasWrittenNotifier";
 
 export type MessageTab = contract.NotificationCategory | "all";
 
-/** The learner's messages: those of the account, or those of this phone for a guest. Every failure reaches the caller. */
+/** The messages of the account, or of this phone for a guest. All errors reach the caller. */
 export class NotificationApi {
   constructor(
     private readonly client: ApiClient,
@@ -24,31 +24,31 @@ export class NotificationApi {
       page: 1,
       pageSize: 20,
       utc_offset: -new Date().getTimezoneOffset(),
-      ...(await this.reader()),
+      ...(await this.identity()),
     };
     return (await this.client.call(contract.listNotifications, request, { signal })).list;
   }
 
   async fetchUnreadCount(signal?: AbortSignal): Promise<number> {
     const options = { signal, isBackground: true };
-    return (await this.client.call(contract.countUnread, await this.reader(), options)).unread_count;
+    return (await this.client.call(contract.countUnread, await this.identity(), options)).unread_count;
   }
 
   async markRead(which: { id: number } | { all: true }): Promise<void> {
-    const request = { id: 0, all: false, ...which, ...(await this.reader()) };
-    insist(await this.client.call(contract.markNotificationRead, request));
+    const request = { id: 0, all: false, ...which, ...(await this.identity()) };
+    throwIfRefused(await this.client.call(contract.markNotificationRead, request));
   }
 
   async deleteNotification(id: number): Promise<void> {
-    insist(await this.client.call(contract.deleteNotification, { id, ...(await this.reader()) }));
+    throwIfRefused(await this.client.call(contract.deleteNotification, { id, ...(await this.identity()) }));
   }
 
-  private async reader() {
+  private async identity() {
     return { anonymous_id: (await this.device.deviceDescription()).device_id };
   }
 }
 
-function insist({ success }: { success: boolean }) {
+function throwIfRefused({ success }: { success: boolean }) {
   if (success) return;
   throw new ApiException(0, { zh: "服务器未能完成这个操作", en: "The server couldn't complete this" });
 }
@@ -59,8 +59,8 @@ export const notificationApiProvider = service(
 );
 
 /**
- * Asked for anew when the learner comes back to the app; set it, without a value, to ask at once. A guest who has never
- * written gets no answers, and the server hears nothing of their phone.
+ * The number of unread messages. Reloads when the learner returns to the app, and when it is set. Guests who
+ * have never written to support get no messages, so the server is not told of their phone.
  */
 export const unreadNotificationCountProvider = loadedForAccount(async (get, signal) => {
   get(presentTimeProvider);

@@ -54,7 +54,7 @@ export function NotificationCard({
       </h2>
       {summary && <p className="mt-0.5 line-clamp-2 break-words text-muted text-sm">{summary}</p>}
       <div className="mt-2 flex items-center border-line/60 border-t pt-1">
-        {/* The whole card can be tapped; the buttons beside lie over that. */}
+        {/* `after:` extends the button over the whole card, below the other buttons. */}
         <button
           type="button"
           onClick={onOpen}

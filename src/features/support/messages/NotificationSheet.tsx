@@ -11,11 +11,11 @@ import { notificationIcon, notificationTones, timeOf, typeLabelOf } from "./noti
 interface NotificationSheetProps {
   notification: AppNotification;
   onDelete: () => void;
-  /** Where the message leads, if anywhere. */
+  /** The link of the message, if it has one. */
   action?: { label: Text; run: () => void };
 }
 
-/** One message in full. */
+/** The full text of a message. */
 export function NotificationSheet({ notification, onDelete, action }: NotificationSheetProps) {
   const say = useText();
   return (

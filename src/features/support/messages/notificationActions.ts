@@ -8,14 +8,14 @@ import { texts } from "./texts";
 
 interface NotificationAction {
   label: Text;
-  /** False where the card itself shows the message first. */
+  /** Whether a tap on the card opens the target at once, without showing the message first. */
   isDirect: boolean;
   open(navigator: Navigator): void;
 }
 
 const numberIn = (target: string) => (/^[1-9]\d*$/.test(target) ? Number(target) : undefined);
 
-/** Where a message leads. Nothing for targets that this version has no page for. */
+/** Returns what a message links to. `undefined` if it has no link, or this version has no page for it. */
 export function actionOf({ action_type, action_target }: AppNotification): NotificationAction | undefined {
   const id = numberIn(action_target);
   switch (action_type) {

@@ -43,6 +43,6 @@ export function typeLabelOf({ type_label }: AppNotification): Text {
     : { zh: type_label, en: type_label };
 }
 
-/** Month, day and time, out of `2024-03-05 09:07:02`. */
+/** Returns month, day and time from a text such as `2024-03-05 09:07:02`. */
 export const timeOf = ({ created_at }: AppNotification) =>
   created_at.length >= 16 ? created_at.slice(5, 16) : created_at;

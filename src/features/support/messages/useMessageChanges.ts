@@ -9,10 +9,10 @@ import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { notificationApiProvider, unreadNotificationCountProvider } from "./NotificationApi";
 import { texts } from "./texts";
 
-/** What the learner did with a message on this visit. */
+/** What the learner has done with a message since the page opened. */
 type Change = "read" | "unread" | "deleted";
 
-/** Messages as the learner leaves them on this visit, and what can be done with them. */
+/** Returns the messages with the learner's changes since the page opened, and functions for more changes. */
 export function useMessageChanges(messages: readonly AppNotification[] = []) {
   const navigator = useNavigator();
   const api = useAtomValue(notificationApiProvider);
@@ -32,7 +32,7 @@ export function useMessageChanges(messages: readonly AppNotification[] = []) {
       return next;
     });
 
-  /** Shows the change at once, and takes it back where the server refuses. */
+  /** An optimistic update: shows the change at once, and reverts it if the server refuses. */
   const attempt = async (
     ids: readonly number[],
     { to, ask, refused }: { to: Change; ask: () => Promise<void>; refused: Text },
@@ -53,7 +53,7 @@ export function useMessageChanges(messages: readonly AppNotification[] = []) {
   const markRead = ({ id }: AppNotification) =>
     attempt([id], { to: "read", ask: () => api.markRead({ id }), refused: texts.notMarked });
 
-  /** The server knows no way back: unread again is a mark for this visit. */
+  /** The server cannot mark messages as unread, so this only lasts until the page closes. */
   const toggleRead = (toggled: AppNotification) =>
     toggled.is_read ? change([toggled.id], "unread") : markRead(toggled);
 

@@ -16,7 +16,7 @@ interface AppUpdateDialogProps {
   onChoose: (choice?: UpdateChoice) => void;
 }
 
-/** Says what is new, and asks for a restart. An update that has to be offers nothing else. */
+/** Shows what is new, and offers to install the update. A forced update leaves no other choice. */
 export function AppUpdateDialog({ info, onChoose }: AppUpdateDialogProps) {
   const say = useText();
   const { force_update: isForced, latest_build, latest_version } = info;
@@ -60,7 +60,7 @@ export function AppUpdateDialog({ info, onChoose }: AppUpdateDialogProps) {
             className="mt-2 max-h-[min(17.5rem,28dvh)] overflow-y-auto rounded-2xl border border-line bg-raised px-3.5 py-3 leading-relaxed"
             data-selectable
           >
-            {/* Each begins with a dot, below which nothing stands. */}
+            {/* Hanging indent, since each line begins with a bullet. */}
             {notes.split("\n").map((line, index) => (
               <span key={index} className="block pl-[0.5em] -indent-[0.5em]">
                 {line}

@@ -12,12 +12,12 @@ import { checkManually, checkOnce, isUpdateAwaited } from "./checkForUpdate";
 
 afterEach(() => vi.unstubAllGlobals());
 
-/** An app whose server has a newer build, and a learner who answers each question in turn. */
+/** An app whose server has a newer build. `answers` are the learner's choices in the dialogs, in order. */
 function anApp(
   offered: { latest_build: number; force_update?: boolean },
   ...answers: (UpdateChoice | undefined)[]
 ) {
-  // Nothing leads to the new version.
+  // Without a service worker, the app cannot update itself.
   vi.stubGlobal("navigator", {});
   const preferences = memoryPreferenceStore();
   let asked = 0;
@@ -49,17 +49,17 @@ it("asks again at the next start, unless the learner skips the version", async (
   expect(app.asked()).toBe(3);
 });
 
-it("insists on an update that has to be, but lets the learner study where it cannot be had", async () => {
+it("insists on a forced update, but lets the learner study if it cannot be installed", async () => {
   const app = anApp({ latest_build: 120, force_update: true }, undefined, undefined, "update", "update");
   const container = app.start();
-  // The back button is no answer.
+  // `undefined` is the back button, after which a forced update asks again.
   await container.set(checkOnce);
   expect(app.asked()).toBe(3);
   await container.set(checkOnce);
   expect(app.asked()).toBe(4);
 });
 
-it("tells a learner who asks while the app is asking by itself", async () => {
+it("shows the result of an automatic check to a learner who asks meanwhile", async () => {
   let answer = (_: { has_update: boolean }) => {};
   const call = vi.fn(() => new Promise((resolve) => (answer = resolve)));
   const container = createContainer([

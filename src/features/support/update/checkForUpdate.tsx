@@ -15,17 +15,18 @@ import { texts } from "./texts";
 
 const ignoredKey = "app_update_ignored_build_number";
 
-/** What the app is doing about a newer version just now, in words for the learner. */
-const underWay = atom<Text | undefined>(undefined);
-/** The learner has asked for newer versions, and has no answer yet. */
+/** The message about a running check or update, otherwise `undefined`. */
+const runningMessage = atom<Text | undefined>(undefined);
+/** Whether the learner has asked for updates, and is waiting for the result. */
 export const isUpdateAwaited = atom(false);
-/** What the learner has put off; they are asked again at the next start. */
-const putOff = atom(0);
+/** The build that the learner has postponed. The next start offers it again. */
+const postponedBuild = atom(0);
 
 /**
- * Tells of a newer version, if there is one. A learner who waits for it also hears of one that was skipped or put off.
+ * Offers a newer version, if there is one. Versions that the learner has skipped or postponed are only
+ * offered again if the learner has asked for updates.
  *
- * @returns Whether there was something to tell.
+ * @returns Whether a version was offered.
  */
 const checkForUpdate = atom(null, async (get, set) => {
   const info = await get(apiClientProvider).call(
@@ -33,10 +34,10 @@ const checkForUpdate = atom(null, async (get, set) => {
     { platform: "android", channel: "self_hosted", version: appVersion, build: appBuild },
     { isBackground: true },
   );
-  // Perhaps only since the request was sent.
+  // Read after the response, since the learner may have asked meanwhile.
   const isAwaited = get(isUpdateAwaited);
   if (!info.has_update) return false;
-  const ignored = Math.max(get(preferenceStoreProvider).getNumber(ignoredKey) ?? 0, get(putOff));
+  const ignored = Math.max(get(preferenceStoreProvider).getNumber(ignoredKey) ?? 0, get(postponedBuild));
   const isKnown = info.latest_build > 0 && info.latest_build <= ignored;
   if (isKnown && !isAwaited && !info.force_update) {
     AppLogger.info(`[AppUpdate] 版本 ${info.latest_version}(${info.latest_build}) 已被用户忽略，静默跳过`);
@@ -44,15 +45,15 @@ const checkForUpdate = atom(null, async (get, set) => {
   }
   const navigator = get(navigatorProvider);
   if (!isAwaited) await homeIsFree(navigator);
-  // That it was looking would be said across the buttons.
+  // The toast about the check would cover the buttons of the dialog.
   const said = AppToast.current();
   if (said?.text === texts.checking) AppToast.dismiss(said.id);
   const choice = await ask(navigator, info);
   if (choice === "skip") get(preferenceStoreProvider).set(ignoredKey, info.latest_build);
   if (choice === "update") {
-    set(underWay, texts.updating);
+    set(runningMessage, texts.updating);
     await startUpdate(info);
-  } else set(putOff, info.latest_build);
+  } else set(postponedBuild, info.latest_build);
   return true;
 });
 
@@ -62,12 +63,12 @@ async function ask(navigator: Navigator, info: AppUpdateInfo): Promise<UpdateCho
       (close) => <AppUpdateDialog info={info} onChoose={close} />,
       { isFirm: info.force_update },
     );
-    // The back button is no answer to one that has to be.
+    // The back button does not dismiss a forced update.
     if (choice || !info.force_update) return choice;
   }
 }
 
-/** The app begins anew: nobody may be in the middle of a card, a text or a recording. */
+/** Waits until only home is open, since the restart must not interrupt a card, a text or a recording. */
 function homeIsFree(navigator: Navigator): Promise<void> {
   const isFree = () => navigator.getLayers().every(({ kind }) => kind === "mode");
   if (isFree()) return Promise.resolve();
@@ -83,17 +84,17 @@ function homeIsFree(navigator: Navigator): Promise<void> {
 async function startUpdate(info: AppUpdateInfo) {
   AppToast.info(texts.updating);
   const isOnItsWay = await renewApp().catch((error) => {
-    AppLogger.warning("[AppUpdate] The new version did not come", error);
+    AppLogger.warning("[AppUpdate] The new version could not be installed", error);
     return false;
   });
-  // Nobody is kept from their cards by an update that cannot be had.
+  // If the update cannot be installed, the learner can still study.
   if (!isOnItsWay && !openUpdateLink(info)) AppToast.error(texts.noWay);
 }
 
-/** At the start, and when the app comes back into view: phones may keep it open for weeks. */
+/** Checks at the start, and when the app becomes visible again, since phones may keep it open for weeks. */
 export const checkOnce = atom(null, async (get, set) => {
-  if (get(underWay)) return;
-  set(underWay, texts.checking);
+  if (get(runningMessage)) return;
+  set(runningMessage, texts.checking);
   try {
     const hasTold = await set(checkForUpdate);
     if (!hasTold && get(isUpdateAwaited)) AppToast.showSuccess(texts.newest(`${appVersion} (${appBuild})`));
@@ -101,13 +102,13 @@ export const checkOnce = atom(null, async (get, set) => {
     AppLogger.info(`[AppUpdate] 检查更新失败: ${error}`);
     if (get(isUpdateAwaited)) AppToast.error(texts.checkFailed);
   }
-  set(underWay, undefined);
+  set(runningMessage, undefined);
   set(isUpdateAwaited, false);
 });
 
-/** The app may be asking already, which takes long on a weak network. Then that answer is the learner's, too. */
+/** Checks because the learner asked. A running check, which may take long, then shows its result to them. */
 export const checkManually = atom(null, (get, set) => {
   set(isUpdateAwaited, true);
-  AppToast.info(get(underWay) ?? texts.checking);
+  AppToast.info(get(runningMessage) ?? texts.checking);
   return set(checkOnce);
 });

@@ -1,11 +1,11 @@
 import type { AppUpdateInfo } from "../../../core/net/contract/version";
 
-/** Phones open these with their app store. */
+/** URL schemes that open a phone's app store. */
 const storeSchemes = /^(?:market|appmarket|mimarket|oppomarket|vivomarket|tmast):\/\//i;
 
 const isSafe = (address: string) => /^https:\/\//i.test(address) && URL.canParse(address);
 
-/** Where a newer app is to be had outside of this page: a web page, a store, or its file. False where the server names none. */
+/** Opens a page, a store or a file with the newer version. Returns false if the server sent no safe link. */
 export function openUpdateLink({
   landing_url,
   store_url,

@@ -1,15 +1,12 @@
-/** Five megabytes over a slow connection. */
-const patienceMs = 120_000;
+/** Enough for five megabytes on a slow connection. */
+const timeoutMs = 120_000;
 
-/**
- * Fetches the newest version and begins anew with it. True when it is on its way; false where there is none, or it did
- * not come.
- */
+/** Downloads the newest version, and restarts the app with it. Returns false if none could be installed. */
 export async function renewApp(): Promise<boolean> {
   const registration = await navigator.serviceWorker?.getRegistration();
   if (!registration) return false;
   await registration.update();
-  // One that waits since the last visit may be older than the one that is arriving.
+  // Prefers the version that is being installed. One that has waited since the last visit may be older.
   const next = (await installed(registration.installing)) ?? registration.waiting;
   if (!next) return false;
   navigator.serviceWorker.addEventListener("controllerchange", () => location.reload(), { once: true });
@@ -25,7 +22,7 @@ function installed(worker: ServiceWorker | null): Promise<ServiceWorker | undefi
       if (worker.state === "redundant") resolve(undefined);
     };
     worker.addEventListener("statechange", look);
-    setTimeout(() => resolve(undefined), patienceMs);
+    setTimeout(() => resolve(undefined), timeoutMs);
     look();
   });
 }
