@@ -104,7 +104,6 @@ test("one card of every kind is written, found in its deck and studied", async (
   await write(page, "Enter content for option A...", "3");
   await page.keyboard.press("Enter");
   await page.keyboard.type("4");
-  await button(page, "A is correct").click();
   await button(page, "B is correct").click();
   await button(page, "Save").click();
 
