@@ -21,8 +21,6 @@ const maxPhones = 100;
  * class at once would look like an attack.
  */
 const logins = new TurnsByNetwork(12);
-/** The same for a class that shares one account: the fourth login at once would require a captcha. */
-const loginsOfName = new TurnsByNetwork(3);
 /** Behind more than these, a phone would give up before its login is processed. */
 const maxWaiting = 64;
 
@@ -35,6 +33,9 @@ const hashToken = (token: string) => createHash("sha256").update(token).digest("
 export function serveLogins(api: Api, ground: Ground<AccountTables>) {
   const { database, now, settings } = ground;
   const tokens = new AccessTokens(ground);
+  // Limits parallel logins of an account, which a class may share: the fourth would require a captcha. Up to
+  // three processes may use the same PostgreSQL server, and each has a queue of its own.
+  const loginsOfName = new TurnsByNetwork(settings.databaseUrl ? 1 : 3);
   // Against timing attacks: the response for an unknown username takes as long as for a wrong password.
   let dummyHash: Promise<string> | undefined;
 
