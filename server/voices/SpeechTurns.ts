@@ -31,7 +31,9 @@ export class SpeechTurns {
       const next = this.waiting.shift();
       if (next) next.begin();
       else this.running -= 1;
-      if (this.running === 0) this.lastDue.clear();
+      // Under constant load, the map would otherwise grow with every caller.
+      for (const [one, due] of this.lastDue)
+        if (due <= this.served || this.running === 0) this.lastDue.delete(one);
     }
   }
 }
