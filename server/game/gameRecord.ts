@@ -1,5 +1,6 @@
 import type * as v from "valibot";
 import type { gameChannel } from "../../src/core/net/contract/game";
+import { beginningOf } from "../../src/core/text/beginningOf";
 import type { Language, Text } from "../../src/core/text/Text";
 import type { Seat } from "./room/GameRoom";
 
@@ -16,8 +17,7 @@ type Report = v.InferInput<(typeof gameChannel.fromServer)["game.analysis"]>;
 const maxMistakes = 5;
 const maxTextLength = 60;
 
-const shortened = (text: string) =>
-  text.length > maxTextLength ? `${text.slice(0, maxTextLength - 1)}…` : text;
+const shortened = (text: string) => beginningOf(text, maxTextLength);
 
 export function recordOf({ correct, mistakes }: Seat): GameRecord {
   const named = (options: readonly string[], indexes: readonly number[]) =>

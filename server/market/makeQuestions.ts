@@ -1,5 +1,6 @@
 import type { AnkiNotetype } from "../../src/core/db/notetypes/AnkiNotetype";
 import { noteLayout } from "../../src/core/db/notetypes/noteLayout";
+import { beginningOf } from "../../src/core/text/beginningOf";
 import { findChoiceOptions, foldChoiceLabel } from "../../src/core/text/choice";
 import { clozeNumbersOf, replaceClozeMarkers, revealClozes } from "../../src/core/text/cloze";
 import { correctChoiceLabels } from "../../src/core/text/correctChoiceLabels";
@@ -58,12 +59,9 @@ function textOf(html: string): string | undefined {
     .join("\n");
 }
 
-const shortened = (text: string, length: number) =>
-  text.length > length ? `${text.slice(0, length - 1)}…` : text;
-
 /** Explanations are shown without their media. */
 const explanationOf = (html = "") =>
-  shortened(
+  beginningOf(
     textOf(html.replace(/<(?:img|audio|video|svg|object)\b[^<>]*>/gi, "")) ?? "",
     maxLength.explanation,
   );

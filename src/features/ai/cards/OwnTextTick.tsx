@@ -1,4 +1,5 @@
 import { useAtom, useAtomValue } from "../../../core/state/atom";
+import { beginningOf } from "../../../core/text/beginningOf";
 import { useText } from "../../../core/ui/useText";
 import { Checkbox } from "../../../core/ui/widgets/Checkbox";
 import { longestOwnText } from "./cardSource";
@@ -17,7 +18,7 @@ export function OwnTextTick() {
     <div className="-my-1 px-1">
       <Checkbox checked={!isLeftOut} onChange={(isOn) => setLeftOut(!isOn)}>
         <span className="line-clamp-1">
-          {say(texts.addText)} <span className="text-muted">{typed.slice(0, 100)}</span>
+          {say(texts.addText)} <span className="text-muted">{beginningOf(typed, 100)}</span>
         </span>
       </Checkbox>
     </div>
