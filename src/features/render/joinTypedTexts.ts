@@ -5,7 +5,7 @@ export function joinTypedTexts(texts: readonly string[]): string {
 
 /** Returns the text typed into one blank. A text that is no such object counts for every blank. */
 export function typedTextAt(index: number, typedAnswer: string): string {
-  if (!typedAnswer.startsWith("{") || !typedAnswer.endsWith("}")) return typedAnswer;
+  if (!typedAnswer.startsWith('{"0":')) return typedAnswer;
   try {
     const texts: Record<string, unknown> = JSON.parse(typedAnswer);
     return String(texts[index] ?? "");

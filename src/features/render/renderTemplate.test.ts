@@ -124,6 +124,8 @@ describe("cloze fields", () => {
       'data-blank-index="0"><code id=typeans><span class="typeGood">one</span></code>',
     );
     expect(compared).toContain('data-blank-index="1"><code id=typeans><span class="typeBad">a &quot;</span>');
+    const braces = { ...answer, typedAnswer: "{}" };
+    expect(render("{{type:cloze:Text}}", braces)).toContain('<span class="typeBad">{}</span>');
   });
 });
 
