@@ -29,10 +29,10 @@ async function getCollectionMediaDirectory(): Promise<FileSystemDirectoryHandle>
 const isMissing = (error: unknown) => error instanceof DOMException && error.name === "NotFoundError";
 
 export function deviceMediaStore(): MediaStore {
-  let opening: Promise<FileSystemDirectoryHandle> | undefined;
-  const directory = () => {
-    opening ??= getCollectionMediaDirectory();
-    return opening;
+  let opened: FileSystemDirectoryHandle | undefined;
+  const directory = async () => {
+    opened ??= await getCollectionMediaDirectory();
+    return opened;
   };
   async function readOwnFile(name: string) {
     try {

@@ -2,13 +2,16 @@ import katexStyles from "katex/dist/katex.min.css?inline";
 import { drawFormula } from "../native/drawFormula";
 import { inlineStyleFiles } from "./inlineStyleFiles";
 
-let styles: Promise<string> | undefined;
+let styles: string | undefined;
 
-/** The style sheet for formulas, with its fonts inlined: the frame of a card cannot load the app's files. */
-export function formulaStyles(): Promise<string> {
+/**
+ * The style sheet for formulas, with its fonts inlined: the frame of a card cannot load the app's files. A
+ * failure is not cached, so that the next card tries again.
+ */
+export async function formulaStyles(): Promise<string> {
   // Of the three formats of each font, one is enough.
   const css = katexStyles.replace(/,\s*url\([^)]*\)\s*format\("(?:woff|truetype)"\)/g, "");
-  styles ??= inlineStyleFiles(css, async (address) => (await fetch(address)).blob());
+  styles ??= await inlineStyleFiles(css, async (address) => (await fetch(address)).blob());
   return styles;
 }
 
