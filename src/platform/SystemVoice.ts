@@ -4,6 +4,8 @@ export interface SpokenText {
   readonly text: string;
   /** Such as en_US or zh-CN. */
   readonly lang?: string;
+  /** For a text without letters, such as a number: the language of the card around it. */
+  readonly nearbyLang?: string;
   /** 1 is the normal speed. */
   readonly speed?: number;
 }

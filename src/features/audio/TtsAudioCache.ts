@@ -1,7 +1,7 @@
+import type { SpokenText } from "../../platform/SystemVoice";
+
 /** A text to be spoken by a server voice. */
-export interface Utterance {
-  readonly text: string;
-  readonly lang?: string;
+export interface Utterance extends SpokenText {
   /** The `vcn` of the chosen voice. */
   readonly voice: string;
   readonly speed: number;
@@ -24,7 +24,7 @@ export interface TtsAudioCache {
 const maxUtterances = 3000;
 
 /** The voice is in the query, which a search can ignore. Speeds that sound the same share one entry. */
-export const keyOf = ({ text, lang = "", voice, speed }: Utterance): string =>
+export const keyOf = ({ text, nearbyLang = "", lang = nearbyLang, voice, speed }: Utterance): string =>
   `/speech/${Math.round(speed * 10)}-${encodeURIComponent(`${lang}-${text}`)}?${new URLSearchParams({ voice })}`;
 
 /** Stored with the request: reading the responses of a full cache would take seconds. */

@@ -165,15 +165,16 @@ it("calls the server once for a text that is preloaded and then spoken twice", a
 });
 
 it.each([[[good]], [[]]])(
-  "stays silent after an abort, whatever the server responds (%j)",
+  "ends at once after an abort, and stays silent whatever the server responds (%j)",
   async (server) => {
     const { tts, events, answerNow } = openService({ server });
     const answered = new AbortController();
     const spoken = speak(tts, "slow", answered.signal);
     await new Promise((resolve) => setTimeout(resolve));
     answered.abort();
-    answerNow();
     await spoken;
+    answerNow();
+    await new Promise((resolve) => setTimeout(resolve));
     expect(events).toEqual(["ask"]);
   },
 );

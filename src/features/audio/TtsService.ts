@@ -3,7 +3,6 @@ import { ApiException, wayCodes } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { service } from "../../core/state/service";
 import { preferenceStoreProvider } from "../../core/state/services";
-import { languageOfText } from "../../core/text/languageOfText";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { isHushed, type PlayOptions, playSound } from "../../platform/playSound";
 import { deviceVoice, type SpokenText, type SystemVoice } from "../../platform/SystemVoice";
@@ -15,7 +14,13 @@ import {
   loadTtsChannelMode,
   type TtsChannelMode,
 } from "./speechSettings";
-import { areRobotic, rememberVoices, type SynthesizeSpeech, serverSynthesis } from "./synthesizeSpeech";
+import {
+  areRobotic,
+  languageOf,
+  rememberVoices,
+  type SynthesizeSpeech,
+  serverSynthesis,
+} from "./synthesizeSpeech";
 import { systemVoiceMissing } from "./systemVoiceMissing";
 import { deviceAudioCache, keyOf, type TtsAudioCache, type Utterance } from "./TtsAudioCache";
 
@@ -28,8 +33,6 @@ export interface SpokenPassage extends SpokenText {
 const maxPieceLength = 200;
 
 const skipServerMs = 30_000;
-
-const languageOf = ({ lang, text }: SpokenText) => lang ?? languageOfText(text);
 
 interface TtsTools {
   synthesize: SynthesizeSpeech;
@@ -135,9 +138,9 @@ export class TtsService {
     return "auto";
   }
 
-  private utteranceOf({ text, lang, voice, speed = 1 }: SpokenPassage): Utterance {
+  private utteranceOf({ text, lang, nearbyLang, voice, speed = 1 }: SpokenPassage): Utterance {
     const chosen = voice ?? loadActiveTtsVoiceName(this.tools.preferences);
-    return { text, lang, voice: chosen, speed, isAudition: voice !== undefined };
+    return { text, lang, nearbyLang, voice: chosen, speed, isAudition: voice !== undefined };
   }
 
   private async speakOnline(
@@ -145,9 +148,12 @@ export class TtsService {
     signal: AbortSignal,
     onPlace: PlayOptions["onPlace"],
   ): Promise<void> {
+    const aborted = new Promise<void>((resolve) => {
+      signal.addEventListener("abort", () => resolve(), { once: true });
+    });
     for (const isLastTry of [false, true]) {
-      const sound = await this.soundOf(utterance);
-      if (signal.aborted) return;
+      const sound = await Promise.race([this.soundOf(utterance), aborted]);
+      if (!sound || signal.aborted) return;
       try {
         return await this.tools.play(sound, signal, { onPlace });
       } catch (error) {

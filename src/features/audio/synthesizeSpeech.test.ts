@@ -42,11 +42,12 @@ it.each([
   { text: "chat", chosen: "lea", voices: [...own, { vcn: "lea", language: "fr-FR" }], speaks: "lea" },
   { text: "猫", chosen: "jack", voices: own, speaks: "xiaohe" },
   { text: "ねこ", chosen: "xiaohe", voices: own, speaks: undefined },
+  { text: "1453", nearbyLang: "en", chosen: "xiaohe", voices: own, speaks: "amy" },
 ])(
   "reads $text ($lang) with the voice $speaks if $chosen is chosen",
-  async ({ text, lang, chosen, voices, speaks }) => {
+  async ({ text, lang, nearbyLang, chosen, voices, speaks }) => {
     const { synthesize, asked } = serverWith(voices);
-    await synthesize({ text, lang, voice: chosen, speed: 1 }).catch(() => {});
+    await synthesize({ text, lang, nearbyLang, voice: chosen, speed: 1 }).catch(() => {});
     expect(asked[0]).toBe(speaks);
   },
 );

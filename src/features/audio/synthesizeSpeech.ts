@@ -2,6 +2,7 @@ import type { ApiClient } from "../../core/net/ApiClient";
 import { type SpeechVoice, speechVoices, synthesizeSpeech } from "../../core/net/contract/voices";
 import { serverOrigin } from "../../core/net/serverPaths";
 import { languageOfText } from "../../core/text/languageOfText";
+import type { SpokenText } from "../../platform/SystemVoice";
 import { primaryLanguageSubtag } from "./languageNames";
 import type { Utterance } from "./TtsAudioCache";
 
@@ -33,12 +34,16 @@ export function rememberVoices(client: Client): () => Promise<readonly SpeechVoi
 export const areRobotic = (voices: readonly SpeechVoice[]) =>
   voices.length > 0 && voices.every((voice) => voice.is_robotic === 1);
 
+export const languageOf = ({ lang, text, nearbyLang }: SpokenText) =>
+  lang ?? languageOfText(text) ?? nearbyLang;
+
 /**
  * Returns the chosen voice if it speaks the language, or else another one that does. Throws if there is none:
  * a word that is read by the rules of another language is learned wrongly.
  */
-function voiceFor({ text, voice: chosen, lang }: Utterance, voices: readonly SpeechVoice[]): string {
-  const wanted = primaryLanguageSubtag(lang ?? languageOfText(text) ?? "");
+function voiceFor(utterance: Utterance, voices: readonly SpeechVoice[]): string {
+  const { voice: chosen, lang } = utterance;
+  const wanted = primaryLanguageSubtag(languageOf(utterance) ?? "");
   if (!wanted || voices.length === 0) return chosen;
   // Voices without a language are multilingual.
   const able = voices.filter(({ language }) => !language || primaryLanguageSubtag(language) === wanted);

@@ -20,7 +20,10 @@ function segmentsOf(questionFormat: string, answerFormat: string): string[] {
   const rendered = renderCardSides({ questionFormat, answerFormat, cardOrdinal: 0, fieldValues });
   return buildCardAudioTrack({ card: { id: 1 as CardId }, rendered }, ({ en }) => en).segments.map(
     (segment) => {
-      if (segment.kind === "speech") return segment.lang ? `${segment.lang}: ${segment.text}` : segment.text;
+      if (segment.kind === "speech") {
+        const lang = segment.lang ?? segment.nearbyLang;
+        return lang ? `${lang}: ${segment.text}` : segment.text;
+      }
       return segment.kind === "sound" ? segment.fileName : "…";
     },
   );
@@ -78,6 +81,8 @@ it.each<[string, string, string, string[]]>([
     [],
   ],
   ["formulas as text", "So {{Formula}}.", "", ["So a < b."]],
+  ["a number in the language of the card", "1453", "{{Meaning}}", ["zh: 1453", "…", "太阳"]],
+  ["a card of numbers in the learner's language", "7", "49", ["en: 7", "…", "en: 49"]],
   ["nothing for a card without words", "<img src=sun.png>", "", []],
 ])("reads %s", (_, question, answer, expected) => {
   expect(segmentsOf(question, answer)).toEqual(expected);

@@ -1,5 +1,6 @@
 import type { CardId } from "../../../core/db/ids";
 import { escapeHtml, isBlankHtml } from "../../../core/text/html";
+import { languageOfText } from "../../../core/text/languageOfText";
 import { readableFormula } from "../../../core/text/readableFormula";
 import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import type { Text } from "../../../core/text/Text";
@@ -52,11 +53,16 @@ export function buildCardAudioTrack(item: SpokenItem, say: (text: Text) => strin
     front.length > 0 && back.length > 0
       ? [{ kind: "pause", isBackSide: false, estimatedMs: thinkingMs }]
       : [];
+  const [frontText, backText] = [wordsOf(front), wordsOf(back)];
+  // On a card of nothing but numbers, they are read in the app's language.
+  const nearbyLang = languageOfText(`${frontText} ${backText}`) ?? say({ zh: "zh", en: "en" });
+  const withLanguage = (segment: CardAudioSegment) =>
+    segment.kind === "speech" && !languageOfText(segment.text) ? { ...segment, nearbyLang } : segment;
   return {
     cardId: item.card.id,
-    frontText: wordsOf(front),
-    backText: wordsOf(back),
-    segments: [...front, ...pause, ...back],
+    frontText,
+    backText,
+    segments: [...front, ...pause, ...back].map(withLanguage),
   };
 }
 
