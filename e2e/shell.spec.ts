@@ -57,6 +57,17 @@ test.describe("installed", () => {
   });
 });
 
+test("an inline script that gets into the page does not run", async ({ page }) => {
+  await openHome(page);
+  const hasRun = await page.evaluate(() => {
+    const script = document.createElement("script");
+    script.text = "window.hasRun = true";
+    document.body.append(script);
+    return "hasRun" in window;
+  });
+  expect(hasRun).toBe(false);
+});
+
 test("a failed start shows an error, and can be retried", async ({ page }) => {
   await page.addInitScript(() => {
     const storage = localStorage;

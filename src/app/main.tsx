@@ -1,5 +1,6 @@
 import { createRoot } from "react-dom/client";
 import { AppLogger } from "../core/AppLogger";
+import { blockInlineScripts } from "../core/blockInlineScripts";
 import { StartupTrace } from "../core/StartupTrace";
 import { listenForLongPresses } from "../core/ui/listenForLongPresses";
 import "../core/ui/theme.css";
@@ -11,6 +12,7 @@ function logUnhandledError(source: string, error: unknown) {
 }
 
 function main() {
+  blockInlineScripts();
   StartupTrace.start();
   window.addEventListener("error", ({ error, message }) =>
     logUnhandledError("window.onerror", error ?? message),

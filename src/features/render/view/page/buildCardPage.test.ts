@@ -46,9 +46,11 @@ it("inlines style sheets from files", async () => {
 
 it("allows each script by its hash, and inlines scripts from files", async () => {
   const page = await pageOf(
-    `<script src="_lib.js"></script><script src="gone.js"></script><script>run()</script>`,
+    `<script src="_lib.js"></script><script src="gone.js"></script><script nonce="old">run()</script>`,
   );
   const scripts = Array.from(page.html.matchAll(/<script[^>]*>(.*?)<\/script>/gs), ([, text]) => text!);
+  // The policy of the app's page requires a nonce, too. Copied scripts may have an old one.
+  expect(page.html.match(/<script [^>]*nonce="[\d-]+"/g)).toHaveLength(scripts.length);
   const hashes = scripts.map((text) => createHash("sha256").update(text).digest("base64"));
   const policy = /script-src ([^";]*)/.exec(page.html)?.[1]?.split(" ");
   expect(policy?.toSorted()).toEqual(

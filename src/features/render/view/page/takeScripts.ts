@@ -1,4 +1,5 @@
 import { sha256 } from "@noble/hashes/sha2.js";
+import { scriptNonce } from "../../../../core/blockInlineScripts";
 import { attributeOf, type HtmlElement, textOf } from "../../../../core/text/html";
 import type { CardPageSource } from "./buildCardPage";
 import pageScript from "./cardPage.js?raw";
@@ -47,15 +48,15 @@ export async function takeScripts(
   const key = code ? sourceHash(code) : undefined;
   const run = key !== undefined && mayRun(key);
   for (const [index, script] of scripts.entries()) {
-    script.attrs = script.attrs.filter(({ name }) => name !== "src");
-    script.attrs.push({ name: "data-runs", value: "" });
+    script.attrs = script.attrs.filter(({ name }) => name !== "src" && name !== "nonce");
+    script.attrs.push({ name: "data-runs", value: "" }, { name: "nonce", value: scriptNonce });
     script.childNodes = [{ nodeName: "#text", value: run ? texts[index]! : "", parentNode: script }];
   }
   // Other programs provide jQuery on every card, and many scripts rely on it.
   const countsOnJquery = run && /\bjQuery\b|\$[(.]/.test(code);
   const head = [run ? lockdown + pageScript : pageScript, ...(countsOnJquery ? [await readJquery()] : [])];
   return {
-    markup: head.map((script) => `<script>${script}</script>`).join("\n"),
+    markup: head.map((script) => `<script nonce="${scriptNonce}">${script}</script>`).join("\n"),
     // The page's own script runs event handlers and added scripts, for which it needs `unsafe-eval`.
     sources: [...(run ? ["'unsafe-eval'", ...texts.map(sourceHash)] : []), ...head.map(sourceHash)].join(" "),
     key: run ? key : undefined,
