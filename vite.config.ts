@@ -159,7 +159,7 @@ export default defineConfig(({ mode }) => ({
     testTimeout: 30_000,
     silent: "passed-only",
     projects: [
-      { extends: true, test: { name: "app", include: ["src/**/*.test.{ts,tsx}"] } },
+      { extends: true, test: { name: "app", include: ["src/**/*.test.{ts,tsx}", "scripts/*.test.mjs"] } },
       {
         extends: true,
         // One after another in one process, since they share a database that takes a while to open.

@@ -66,9 +66,9 @@ async function measureServer() {
   await build({
     configFile: "server/vite.config.ts",
     logLevel: "error",
-    build: { ssr: "bench/server.ts", outDir: "dist-server/bench" },
+    build: { ssr: "bench/server.ts", outDir: "dist-bench" },
   });
-  const { measureGames, measureProfile, measureSearch } = await import("../dist-server/bench/server.js");
+  const { measureGames, measureProfile, measureSearch } = await import("../dist-bench/server.js");
   const all = { profile: measureProfile, market: measureSearch, games: measureGames };
   const [, named] = wanted.split(" ");
   for (const measure of named ? [all[named]] : Object.values(all)) {

@@ -1,39 +1,65 @@
 import { createHash } from "node:crypto";
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { run } from "./ensureTools.mjs";
 
 const builds = {
-  app: { folder: "dist", from: ["index.html", "vite.config.ts", "public", "src", "server", "scripts"] },
-  server: { folder: "dist-server", from: ["src", "server"], config: "server/vite.config.ts" },
+  dist: { from: ["index.html", "vite.config.ts", "public", "src", "server", "scripts"] },
+  "dist-server": { from: ["src", "server"], config: "server/vite.config.ts" },
 };
+/** For builds in progress. A running server still serves the last ones. */
+export const temporary = "dist-new";
+/** For complete builds that are about to replace the last ones. */
+const complete = "dist-complete";
 
-/** Builds the app or the server, unless the last build had the same sources and settings. */
-export function ensureBuilt(name) {
-  const { folder, from, config = "vite.config.ts" } = builds[name];
-  const files = digestOf(["package-lock.json", ...from].flatMap(filesIn));
+const digestOfSources = (folder) => digestOf(["package-lock.json", ...builds[folder].from].flatMap(filesIn));
+const digestOfSettings = () => digestOf(secretFiles(), settings());
+
+function isCurrent(folder) {
   const mark = join(folder, "built-from");
-  // Computed again after the build, since the first one creates the secret that signs the app's requests.
-  const origin = () => `${files} ${digestOf(secretFiles(), settings())}`;
-  if (existsSync(mark) && readFileSync(mark, "utf8") === origin()) return;
+  // A server with its own packages is older than the installed ones: see `ensurePackages`.
+  if (!existsSync(mark) || existsSync(join(folder, "node_modules"))) return false;
+  return readFileSync(mark, "utf8") === `${digestOfSources(folder)} ${digestOfSettings()}`;
+}
 
+/** Whether the last builds of app and server had the same sources and settings. */
+export const areBuildsCurrent = () => Object.keys(builds).every(isCurrent);
+
+/** Replaces the last builds by complete ones. After a kill or power failure, the next start continues. */
+export function replaceBuilds() {
+  if (!existsSync(complete)) return;
+  for (const folder of readdirSync(complete)) {
+    // Renamed first, because deleting fails if root has left files among the packages.
+    if (existsSync(folder)) renameSync(folder, `${folder}-old-${Date.now()}`);
+    renameSync(join(complete, folder), folder);
+  }
+  run("sh", ["-c", `rm -rf dist*-old-* ${complete}`]);
+}
+
+function build(folder) {
+  const { config = "vite.config.ts" } = builds[folder];
+  const sources = digestOfSources(folder);
+  const outDir = join(temporary, folder);
+  const options = [`--config=${config}`, `--outDir=${outDir}`, "--logLevel=warn"];
+  if (!run("npx", ["--no-install", "vite", "build", ...options])) return false;
+  // The first build creates the secret that signs the app's requests, so the settings are read after it.
+  writeFileSync(join(outDir, "built-from"), `${sources} ${digestOfSettings()}`);
+  return true;
+}
+
+/** Builds the app and the server, unless they are current. */
+export function ensureBuilt() {
+  replaceBuilds();
+  const outdated = Object.keys(builds).filter((folder) => !isCurrent(folder));
+  if (outdated.length === 0) return;
   // In separate processes, which release their memory afterwards.
   if (!run(process.execPath, ["scripts/checkSettings.mjs"])) process.exit(1);
-  // Builds into a temporary folder: a running server still serves the old files, and an interrupted build
-  // leaves them intact.
-  const temporary = `${folder}.new`;
-  const build = [
-    "vite",
-    "build",
-    `--config=${config}`,
-    `--outDir=${temporary}`,
-    "--emptyOutDir",
-    "--logLevel=warn",
-  ];
-  if (!run("npx", ["--no-install", ...build])) process.exit(1);
-  writeFileSync(join(temporary, "built-from"), origin());
-  rmSync(folder, { recursive: true, force: true });
-  renameSync(temporary, folder);
+  run("rm", ["-rf", temporary]);
+  if (!outdated.every(build)) process.exit(1);
+  // Writes all files to the disk before the last builds are deleted, in case of a power failure.
+  run("sync", []);
+  renameSync(temporary, complete);
+  replaceBuilds();
 }
 
 function filesIn(path) {

@@ -1,10 +1,29 @@
 import { spawnSync } from "node:child_process";
-import { existsSync, readFileSync } from "node:fs";
+import { existsSync, readFileSync, renameSync } from "node:fs";
 import { createRequire } from "node:module";
 import { delimiter, join } from "node:path";
 
 export function run(command, args, options = {}) {
   return spawnSync(command, args, { stdio: "inherit", ...options }).status === 0;
+}
+
+const installed = "node_modules/.package-lock.json";
+
+/** Whether the installed packages have the versions of the lock file. */
+export function arePackagesCurrent() {
+  const versions = (file) =>
+    JSON.stringify(
+      Object.entries(JSON.parse(readFileSync(file, "utf8")).packages)
+        .filter(([path, { optional }]) => path && !optional)
+        .map(([path, { version }]) => [path, version])
+        .sort(),
+    );
+  try {
+    return versions(installed) === versions("package-lock.json");
+  } catch {
+    // Nothing is installed, or a power failure has damaged the file.
+    return false;
+  }
 }
 
 /** Installs the packages of the lock file, unless these versions are installed already. */
@@ -15,17 +34,18 @@ export function ensurePackages() {
     console.error(`Node ${node} is too old. Install ${minVersion} or newer.`);
     process.exit(1);
   }
-  const installed = "node_modules/.package-lock.json";
-  const versions = (file) =>
-    JSON.stringify(
-      Object.entries(JSON.parse(readFileSync(file, "utf8")).packages)
-        .filter(([path, { optional }]) => path && !optional)
-        .map(([path, { version }]) => [path, version])
-        .sort(),
-    );
-  if (existsSync(installed) && versions(installed) === versions("package-lock.json")) return;
+  if (arePackagesCurrent()) return;
   console.log("Installing packages …");
-  if (!run("npm", ["ci", "--no-audit", "--no-fund"])) process.exit(1);
+  // `npm ci` first deletes the installed packages. They move to the folder of the last server, where Node
+  // looks first, so that it can still run if the update fails.
+  const kept = "dist-server/node_modules";
+  if (existsSync(installed) && existsSync("dist-server") && !existsSync(kept))
+    renameSync("node_modules", kept);
+  // By default, npm retries for minutes without a network, while the server is down.
+  if (run("npm", ["ci", "--no-audit", "--no-fund", "--fetch-retry-mintimeout=1000"])) return;
+  // Incomplete packages only use disk space.
+  run("rm", ["-rf", "node_modules"]);
+  process.exit(1);
 }
 
 const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];

@@ -1,6 +1,5 @@
 import { ensureBuilt } from "./ensureBuilt.mjs";
 
 // Runs the server with the app. Builds both first if their sources have changed.
-ensureBuilt("app");
-ensureBuilt("server");
+ensureBuilt();
 await import("../dist-server/main.js");

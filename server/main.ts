@@ -31,6 +31,9 @@ const server = serve(
   ({ port }) => {
     const host = settings.host.includes(":") ? `[${settings.host}]` : settings.host;
     console.log(`\n  Quorvale is running at http://${host}:${port}/\n  Ctrl+C stops it.\n`);
+    // Only in a terminal, not in the log of a service.
+    if (!settings.aiService && process.stdout.isTTY)
+      console.log("  AI features are off. To try them, start with: AI_URL=scripted npm start\n");
     stopJobs = keepHouse(ground, prepare);
   },
 ) as Server;
