@@ -1,6 +1,6 @@
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
-import { paced } from "../src/core/text/paced";
+import { paced } from "../src/core/text/throttle";
 import { AnswerText } from "../src/features/ai/AnswerText";
 import { textPace } from "../src/features/ai/askAi";
 import type { PageBench } from "./bench";

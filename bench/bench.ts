@@ -3,7 +3,7 @@ import type { SqliteConnection } from "../src/core/db/engine/SqliteConnection";
 
 /**
  * Compares the app's time for a task with the least that the same work can take. Both are measured in turn,
- * in one run, on a collection of 100,000 cards (`ground.ts`).
+ * in one run, on a collection of 100,000 cards (`fixture.ts`).
  *
  * To measure something new, write `NAME.bench.ts` with a list of benches, and add it to `benches.ts`. `npm
  * run bench` runs all of them, `npm run bench -- decks` those with "decks" in their name.

@@ -7,7 +7,7 @@ import { cardList } from "../src/features/browser/cards/cardList";
 import type { CardQuery } from "../src/features/browser/findCards";
 import { noteList } from "../src/features/browser/notes/NotetypeNotesNotifier";
 import { type Bench, readAll } from "./bench";
-import { ground } from "./ground";
+import { ground } from "./fixture";
 
 /** Resolves when the first page of a list is loaded. */
 const firstPageOf = (database: AppDatabase, list: LoadedAtom<unknown>) =>

@@ -3,7 +3,7 @@ import type { SqliteConnection, SqlValue } from "../src/core/db/engine/SqliteCon
 import { insertSql } from "../src/core/db/engine/Table";
 import { cardsTable, notesTable } from "../src/core/db/tables";
 import { type Bench, readAll } from "./bench";
-import { ground } from "./ground";
+import { ground } from "./fixture";
 
 const cardsOfDeck = "SELECT * FROM cards WHERE did = ?";
 const textsOfDeck =

@@ -7,7 +7,7 @@ import { cardsTable, notesTable } from "../src/core/db/tables";
 import { listFromCards } from "../src/features/ai/cards/AiCardDraft";
 import { storeDrafts } from "../src/features/ai/cards/storeDrafts";
 import type { Bench } from "./bench";
-import { ground } from "./ground";
+import { ground } from "./fixture";
 
 const notetype = stockNotetypeForKind(StockKind.basic);
 const fields = ["das Wort", "the word"];

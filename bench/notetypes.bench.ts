@@ -1,7 +1,7 @@
 import { AnkiNotetypeRepository } from "../src/core/db/notetypes/AnkiNotetypeRepository";
 import { updateNotetype } from "../src/core/db/notetypes/notetypeJobs";
 import type { Bench } from "./bench";
-import { ground } from "./ground";
+import { ground } from "./fixture";
 
 const { ownNotetype } = ground;
 

@@ -14,7 +14,7 @@ import { dailyCardSession, type StudySession } from "../src/features/study/sessi
 import { rateCard } from "../src/features/study/session/rateCard";
 import { memoryPreferenceStore } from "../src/platform/PreferenceStore";
 import { type Bench, readAll } from "./bench";
-import { ground } from "./ground";
+import { ground } from "./fixture";
 
 interface OpenPage {
   app: Container;

@@ -3,7 +3,7 @@ import { serveDatabase } from "../src/core/db/device/serveDatabase";
 import type { DatabaseJob } from "../src/core/db/engine/DatabaseServer";
 import { type Bench, fillGround, runFloor, runUndo } from "./bench";
 import { benches } from "./benches";
-import { fillCollection } from "./ground";
+import { fillCollection } from "./fixture";
 
 function benchOf(input: unknown): Bench {
   const { name } = input as { name: string };

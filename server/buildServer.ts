@@ -9,18 +9,18 @@ import { apiBase, apiCodes } from "../src/core/net/contract/endpoint";
 import { type SigningSettings, signatureHeaders } from "../src/core/net/contract/RequestSigner";
 import type { Text } from "../src/core/text/Text";
 import { AccessTokens } from "./account/AccessTokens";
+import { Api, languageOf } from "./core/Api";
+import { Channels } from "./core/Channels";
+import { checkSignature } from "./core/checkSignature";
+import { readCallers } from "./core/createAuthenticator";
+import { badRequest, crowded, loginExpired, Refusal, tooLarge } from "./core/Refusal";
+import type { Ground } from "./core/ServerFeature";
+import { serverLog } from "./core/serverLog";
 import { migrate } from "./database/migrate";
 import { waitFor, withTables } from "./database/openDatabase";
-import { Api, languageOf } from "./frame/Api";
-import { Channels } from "./frame/Channels";
-import { checkSignature } from "./frame/checkSignature";
-import { badRequest, crowded, loginExpired, Refusal, tooLarge } from "./frame/Refusal";
-import { readCallers } from "./frame/readCallers";
-import type { Ground } from "./frame/Subject";
-import { serverLog } from "./frame/serverLog";
-import { subjects } from "./subjects";
-import { Turns } from "./turns/Turns";
-import { signedIn, workFor } from "./turns/whoAsks";
+import { signedIn, workFor } from "./queue/currentCaller";
+import { Turns } from "./queue/FairQueue";
+import { subjects } from "./serverFeatures";
 
 const texts = {
   unknown: {

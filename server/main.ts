@@ -1,14 +1,14 @@
 import type { Server } from "node:http";
 import { type HttpBindings, serve } from "@hono/node-server";
 import { buildServer } from "./buildServer";
+import { readOperatorKey } from "./core/operator";
+import { serverLog } from "./core/serverLog";
 import { openDatabase } from "./database/openDatabase";
-import { readOperatorKey } from "./frame/operator";
-import { serverLog } from "./frame/serverLog";
-import { keepHouse } from "./keepHouse";
 import { refuseFloods } from "./refuseFloods";
 import { serveApp } from "./serveApp";
-import { checkedSettings } from "./settings/checkedSettings";
+import { checkedSettings } from "./settings/readSettingsOrExit";
 import { readSigningSettings } from "./settings/signingSettings";
+import { keepHouse } from "./startBackgroundJobs";
 
 /** Serves the app and its API. Pages are available at once, while the database is still opening. */
 const settings = checkedSettings();

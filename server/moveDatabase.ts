@@ -3,8 +3,8 @@ import { sql } from "kysely";
 import { copyDatabase } from "./database/copyDatabase";
 import { migrate } from "./database/migrate";
 import { embeddedFolders, inMemory, openDatabase } from "./database/openDatabase";
-import { checkedSettings } from "./settings/checkedSettings";
-import { subjects } from "./subjects";
+import { subjects } from "./serverFeatures";
+import { checkedSettings } from "./settings/readSettingsOrExit";
 
 /** For `npm run move`: copies the embedded database to the PostgreSQL in DATABASE_URL. */
 async function move() {

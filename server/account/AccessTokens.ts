@@ -1,6 +1,6 @@
 import { errors, jwtVerify, SignJWT } from "jose";
-import type { SignedIn } from "../frame/Api";
-import type { Ground } from "../frame/Subject";
+import type { SignedIn } from "../core/Api";
+import type { Ground } from "../core/ServerFeature";
 import type { AccountTables } from "./tables";
 
 const maxCached = 10_000;

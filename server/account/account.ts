@@ -1,16 +1,16 @@
 import * as contract from "../../src/core/net/contract/account";
 import { accountCodes } from "../../src/core/net/contract/account";
 import type { Text } from "../../src/core/text/Text";
-import { countAttempt, inThisHour, isTooOften } from "../frame/attempts";
-import { loginExpired, Refusal, tooMany } from "../frame/Refusal";
-import { inOneTurn, subject } from "../frame/Subject";
-import { serverLog } from "../frame/serverLog";
+import { loginExpired, Refusal, tooMany } from "../core/Refusal";
+import { countAttempt, inThisHour, isTooOften } from "../core/rateLimit";
+import { inOneTurn, subject } from "../core/ServerFeature";
+import { serverLog } from "../core/serverLog";
 import { serveCaptcha } from "./captcha";
-import { networkHoldsMs } from "./guesses";
 import { hasUsername } from "./hasUsername";
 import { hashPassword, isPassword } from "./passwords";
 import { serveLogins } from "./serveLogins";
 import { type AccountTables, accountMigrations } from "./tables";
+import { networkHoldsMs } from "./throttleLogin";
 
 const day = 24 * 3600_000;
 const passwordsAnHour = { caller: 20 };

@@ -2,8 +2,8 @@ import { randomBytes, timingSafeEqual } from "node:crypto";
 import { once } from "node:events";
 import { availableParallelism, totalmem } from "node:os";
 import { Worker } from "node:worker_threads";
-import { Turns } from "../turns/Turns";
-import { whoAsks } from "../turns/whoAsks";
+import { whoAsks } from "../queue/currentCaller";
+import { Turns } from "../queue/FairQueue";
 
 const keyLength = 32;
 const blockSize = 8;

@@ -1,16 +1,16 @@
 import { createHash, randomBytes } from "node:crypto";
 import * as contract from "../../src/core/net/contract/account";
 import { accountCodes, captchaTicketHeader } from "../../src/core/net/contract/account";
+import type { AccountId, Api, Caller } from "../core/Api";
+import { crowded, loginExpired, Refusal } from "../core/Refusal";
+import { type Ground, inOneTurn } from "../core/ServerFeature";
 import type { Database } from "../database/openDatabase";
-import type { AccountId, Api, Caller } from "../frame/Api";
-import { crowded, loginExpired, Refusal } from "../frame/Refusal";
-import { type Ground, inOneTurn } from "../frame/Subject";
-import { TurnsByNetwork } from "../turns/TurnsByNetwork";
-import { whoAsks } from "../turns/whoAsks";
+import { whoAsks } from "../queue/currentCaller";
+import { TurnsByNetwork } from "../queue/FairQueuePerNetwork";
 import { AccessTokens } from "./AccessTokens";
-import { admitGuess, findGuessed, forgetGuesses } from "./guesses";
 import { hashPassword, isPassword } from "./passwords";
 import type { AccountTables } from "./tables";
+import { admitGuess, findGuessed, forgetGuesses } from "./throttleLogin";
 
 /** A phone that was not used for this long has to sign in again. */
 const validMs = 400 * 24 * 3600_000;

@@ -1,7 +1,7 @@
 import type { ColumnType, Generated } from "kysely";
+import type { AccountId, LoginId } from "../core/Api";
+import type { AttemptTables } from "../core/rateLimit";
 import type { Migrations } from "../database/migrate";
-import type { AccountId, LoginId } from "../frame/Api";
-import type { AttemptTables } from "../frame/attempts";
 
 type Time = ColumnType<Date, Date | string, Date | string>;
 

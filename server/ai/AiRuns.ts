@@ -1,18 +1,18 @@
 import { type Kysely, sql, type Transaction } from "kysely";
 import { aiPrices } from "../../src/core/net/contract/prices";
-import { withoutThoughts } from "../../src/core/text/withoutThoughts";
+import { withoutThoughts } from "../../src/core/text/stripThinking";
 import type { AccountTables } from "../account/tables";
+import type { AccountId } from "../core/Api";
+import { loginExpired, Refusal } from "../core/Refusal";
+import { isTooOften } from "../core/rateLimit";
+import type { Ground } from "../core/ServerFeature";
+import { serverLog } from "../core/serverLog";
+import { lostBefore, showAlive } from "../core/startHeartbeat";
 import { bookGems, holdGems, releaseGems } from "../economy/gems";
 import type { EconomyTables } from "../economy/tables";
-import type { AccountId } from "../frame/Api";
-import { isTooOften } from "../frame/attempts";
-import { loginExpired, Refusal } from "../frame/Refusal";
-import type { Ground } from "../frame/Subject";
-import { serverLog } from "../frame/serverLog";
-import { lostBefore, showAlive } from "../frame/showAlive";
-import { GrowingText } from "./GrowingText";
 import type { Message, Model } from "./modelService";
 import { busy, cancelled, failed, neverBegun, noEnergy, noModel, tooOften } from "./refusals";
+import { GrowingText } from "./TextStream";
 import type { AiTables } from "./tables";
 
 export interface AiOrder {

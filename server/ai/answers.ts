@@ -1,6 +1,6 @@
 import type { Language } from "../../src/core/text/Text";
-import { drawLetters } from "./drawLetters";
 import type { Message } from "./modelService";
+import { drawLetters } from "./pickCorrectLetters";
 
 const manner = (
   letter: string,

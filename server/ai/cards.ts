@@ -3,11 +3,11 @@ import type { generateCards, listScenarios } from "../../src/core/net/contract/a
 import { type AiCardKind, aiCardFields, isAiCardKind } from "../../src/core/net/contract/aiCardFields";
 import { optionLetter } from "../../src/core/text/choice";
 import { scanClozeMarkers } from "../../src/core/text/cloze";
-import { completeObjects } from "../../src/core/text/completeObjects";
-import { isJsonMap, type JsonMap } from "../../src/core/text/JsonForm";
+import { completeObjects } from "../../src/core/text/extractJsonObjects";
+import { isJsonMap, type JsonMap } from "../../src/core/text/JsonCodec";
 import type { Language, Text } from "../../src/core/text/Text";
-import { drawLetters } from "./drawLetters";
 import type { Message } from "./modelService";
+import { drawLetters } from "./pickCorrectLetters";
 
 type Request = v.InferOutput<typeof generateCards.request>;
 type Scenario = NonNullable<v.InferInput<typeof listScenarios.data>["list"]>[number];

@@ -1,7 +1,7 @@
 import type * as v from "valibot";
 import type { beautifyTemplate } from "../../src/core/net/contract/ai";
-import { completeObjects } from "../../src/core/text/completeObjects";
-import { templateFault } from "../../src/core/text/templateFault";
+import { completeObjects } from "../../src/core/text/extractJsonObjects";
+import { templateFault } from "../../src/core/text/validateTemplate";
 import type { Message } from "./modelService";
 
 type Request = v.InferOutput<typeof beautifyTemplate.request>;

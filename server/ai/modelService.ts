@@ -1,6 +1,6 @@
 import type { aiRoles } from "../../src/core/net/contract/ai";
-import { isJsonMap } from "../../src/core/text/JsonForm";
-import { readUpTo } from "../frame/readUpTo";
+import { isJsonMap } from "../../src/core/text/JsonCodec";
+import { readUpTo } from "../core/readUpTo";
 import type { AiServiceSettings } from "../settings/aiSettings";
 import { noEnergy } from "./refusals";
 

@@ -1,6 +1,6 @@
 import { aiCodes, longestAiRequest } from "../../src/core/net/contract/ai";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
-import { Refusal, tooMany } from "../frame/Refusal";
+import { Refusal, tooMany } from "../core/Refusal";
 
 export const noEnergy = () =>
   new Refusal(aiCodes.noEnergy, {

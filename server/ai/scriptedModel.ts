@@ -1,6 +1,6 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { completeObjects } from "../../src/core/text/completeObjects";
-import { isJsonMap, type JsonMap } from "../../src/core/text/JsonForm";
+import { completeObjects } from "../../src/core/text/extractJsonObjects";
+import { isJsonMap, type JsonMap } from "../../src/core/text/JsonCodec";
 import { textMark } from "./cards";
 import type { Message } from "./modelService";
 

@@ -1,6 +1,6 @@
 import type * as v from "valibot";
 import type { suggestPrompts } from "../../src/core/net/contract/ai";
-import { completeObjects } from "../../src/core/text/completeObjects";
+import { completeObjects } from "../../src/core/text/extractJsonObjects";
 import type { Message } from "./modelService";
 
 type Request = v.InferOutput<typeof suggestPrompts.request>;

@@ -1,6 +1,6 @@
 import type { Generated } from "kysely";
+import type { AccountId } from "../core/Api";
 import type { Migrations } from "../database/migrate";
-import type { AccountId } from "../frame/Api";
 
 export interface AiTables {
   /** Requests to the model. Questions are not stored, and answers are deleted after a week. */

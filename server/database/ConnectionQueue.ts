@@ -1,6 +1,6 @@
 import type { Dialect, Driver } from "kysely";
-import { Turns } from "../turns/Turns";
-import { whoAsks } from "../turns/whoAsks";
+import { whoAsks } from "../queue/currentCaller";
+import { Turns } from "../queue/FairQueue";
 
 /** The weight of one measurement in the moving average. */
 const weight = 0.05;

@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { addFirstDecks } from "../market/firstDecks/addFirstDecks";
 import type { MarketTables } from "../market/tables";
 import { openTestServer } from "../openTestServer";
-import { subjects } from "../subjects";
+import { subjects } from "../serverFeatures";
 import { copyDatabase } from "./copyDatabase";
 import { migrate } from "./migrate";
 import { inMemory, openDatabase, withTables } from "./openDatabase";

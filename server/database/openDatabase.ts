@@ -6,7 +6,7 @@ import pg from "pg";
 import { privateFolder } from "../settings/privateFolder";
 import { ConnectionQueue } from "./ConnectionQueue";
 import { embeddedDialect } from "./EmbeddedDialect";
-import { holdFolder } from "./holdFolder";
+import { holdFolder } from "./lockFolder";
 import { openOnDisk } from "./openOnDisk";
 
 /** Each feature only knows the types of the tables that it queries. */

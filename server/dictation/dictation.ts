@@ -2,9 +2,9 @@ import { readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import * as v from "valibot";
 import { sttModelInfo, sttModels } from "../../src/core/net/contract/dictation";
-import { fileIfThere } from "../frame/fileIfThere";
-import { subject } from "../frame/Subject";
-import { serverLog } from "../frame/serverLog";
+import { fileIfThere } from "../core/fileIfThere";
+import { subject } from "../core/ServerFeature";
+import { serverLog } from "../core/serverLog";
 
 const address = "/uploads/dictation/";
 

@@ -1,8 +1,8 @@
 import { Worker } from "node:worker_threads";
-import { Turns } from "../turns/Turns";
-import { type Asker, whoAsks } from "../turns/whoAsks";
+import { type Asker, whoAsks } from "../queue/currentCaller";
+import { Turns } from "../queue/FairQueue";
 import type { Chunk } from "./Chunk";
-import { type FaultKind, faults } from "./faults";
+import { type FaultKind, faults } from "./documentErrors";
 
 export interface ReadingFile {
   readonly bytes: Uint8Array<ArrayBuffer>;

@@ -1,5 +1,5 @@
 import { TextWriter, Uint8ArrayReader, ZipReader } from "@zip.js/zip.js";
-import { Fault } from "./Fault.js";
+import { Fault } from "./DocumentError.js";
 
 /** Limits in bytes, unpacked, against zip bombs: for all files together, and for one text. */
 const maxTotalSize = 300 * 1024 * 1024;

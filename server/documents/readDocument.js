@@ -1,6 +1,6 @@
 import { parentPort, workerData } from "node:worker_threads";
 import { ChunkCutter } from "./ChunkCutter.js";
-import { Fault } from "./Fault.js";
+import { Fault } from "./DocumentError.js";
 import { readMarkdown, readPlainText } from "./readText.js";
 
 /**

@@ -1,5 +1,5 @@
 import { parseFragment } from "parse5";
-import { Fault } from "./Fault.js";
+import { Fault } from "./DocumentError.js";
 import { openZip } from "./openZip.js";
 import { readHtml } from "./readHtml.js";
 

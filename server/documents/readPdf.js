@@ -1,8 +1,8 @@
 import { createRequire } from "node:module";
 import { dirname } from "node:path";
-import { Fault } from "./Fault.js";
+import { Fault } from "./DocumentError.js";
+import { withUsualLetters } from "./normalizeLetters.js";
 import { levelOfChapter } from "./readText.js";
-import { withUsualLetters } from "./withUsualLetters.js";
 
 // pdf.js needs this class only for drawing, which is not used here.
 globalThis.DOMMatrix ??= class {};

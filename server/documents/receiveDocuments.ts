@@ -5,14 +5,14 @@ import {
   uploadDocument,
 } from "../../src/core/net/contract/documents";
 import type { Text } from "../../src/core/text/Text";
-import type { AccountId, Api, SignedIn } from "../frame/Api";
-import { type AttemptTables, isTooOften } from "../frame/attempts";
-import { Refusal, tooMany } from "../frame/Refusal";
-import type { Ground } from "../frame/Subject";
-import { serverLog } from "../frame/serverLog";
-import { lostBefore } from "../frame/showAlive";
-import { checkSpace } from "../frame/spaceLeft";
-import type { Readings } from "./Readings";
+import type { AccountId, Api, SignedIn } from "../core/Api";
+import { checkSpace } from "../core/freeDiskSpace";
+import { Refusal, tooMany } from "../core/Refusal";
+import { type AttemptTables, isTooOften } from "../core/rateLimit";
+import type { Ground } from "../core/ServerFeature";
+import { serverLog } from "../core/serverLog";
+import { lostBefore } from "../core/startHeartbeat";
+import type { Readings } from "./DocumentJobs";
 import type { DocumentTables } from "./tables";
 
 const texts = {

@@ -1,8 +1,8 @@
 import type { ColumnType, Generated } from "kysely";
+import type { AccountId } from "../core/Api";
 import type { Migrations } from "../database/migrate";
-import type { AccountId } from "../frame/Api";
 import type { Chunk } from "./Chunk";
-import type { FaultKind } from "./faults";
+import type { FaultKind } from "./documentErrors";
 
 export interface DocumentTables {
   /** The file itself is not stored. It is parsed in memory. */

@@ -20,12 +20,12 @@ import {
 } from "../../src/core/net/contract/rewards";
 import type { Text } from "../../src/core/text/Text";
 import type { AccountTables } from "../account/tables";
-import { type AttemptTables, isTooOften } from "../frame/attempts";
-import { Refusal, tooMany } from "../frame/Refusal";
-import { subject } from "../frame/Subject";
+import { Refusal, tooMany } from "../core/Refusal";
+import { type AttemptTables, isTooOften } from "../core/rateLimit";
+import { subject } from "../core/ServerFeature";
 import { earliestDayAt, type LearnerDay, learnerDay } from "./learnerDay";
-import { type Account, type Changing, openAccount, saveAccount } from "./openAccount";
-import { poolsOf } from "./poolsOf";
+import { type Account, type Changing, openAccount, saveAccount } from "./lockBalance";
+import { poolsOf } from "./poolsToJson";
 import { type EconomyTables, economyMigrations } from "./tables";
 
 type Claim = v.InferOutput<typeof contract.syncStudy.request>["claims"][number];

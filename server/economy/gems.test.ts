@@ -4,7 +4,7 @@ import { economyCodes, fetchEnergyProfile } from "../../src/core/net/contract/ec
 import { withTables } from "../database/openDatabase";
 import { openTestServer, type TestDatabase, testDatabases } from "../openTestServer";
 import { bookGems, holdGems, type Payment, releaseGems } from "./gems";
-import { type Changing, openAccount } from "./openAccount";
+import { type Changing, openAccount } from "./lockBalance";
 import type { EconomyTables } from "./tables";
 
 /** Registers a learner, who begins with ten gems. */

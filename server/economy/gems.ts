@@ -1,7 +1,7 @@
 import { type GemPools, gemsOf, withoutGems } from "../../src/core/net/contract/EconomyPools";
 import { economyCodes } from "../../src/core/net/contract/economy";
-import type { AccountId } from "../frame/Api";
-import { Refusal } from "../frame/Refusal";
+import type { AccountId } from "../core/Api";
+import { Refusal } from "../core/Refusal";
 import {
   type Changing,
   gemColumns,
@@ -9,7 +9,7 @@ import {
   openAccount,
   saveAccount,
   withPaymentBack,
-} from "./openAccount";
+} from "./lockBalance";
 
 export interface Payment {
   readonly accountId: AccountId;

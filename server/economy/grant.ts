@@ -1,7 +1,7 @@
 import { withReward } from "../../src/core/net/contract/EconomyPools";
 import { levelOfXp } from "../../src/core/net/contract/economyLevels";
-import type { AccountId } from "../frame/Api";
-import { type Account, type Changing, openAccount, saveAccount } from "./openAccount";
+import type { AccountId } from "../core/Api";
+import { type Account, type Changing, openAccount, saveAccount } from "./lockBalance";
 
 interface Grant {
   readonly accountId: AccountId;

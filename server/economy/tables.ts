@@ -1,5 +1,5 @@
+import type { AccountId, LoginId } from "../core/Api";
 import type { Migrations } from "../database/migrate";
-import type { AccountId, LoginId } from "../frame/Api";
 
 export interface EconomyTables {
   /** The balance of an account. The daily pools belong to `day`: on a later day, they are full again. */

@@ -1,14 +1,14 @@
 import type { Language, Text } from "../../src/core/text/Text";
+import { serverLog } from "../core/serverLog";
 import type { Database } from "../database/openDatabase";
-import { serverLog } from "../frame/serverLog";
 import { endBattle, returnBattle, type Tables } from "./battles";
 import { recordOf, reportOf } from "./gameRecord";
-import type { Lines, Place, Player, RoomEvents } from "./Lines";
+import { tellAbsent } from "./notifyAbsentPlayer";
+import type { Lines, Place, Player, RoomEvents } from "./PlayerConnections";
 import type { FromApp, GameRoom, Uid } from "./room/GameRoom";
-import type { Outcome } from "./room/Play";
 import { hear, join, lose, passTime, wakeAt } from "./room/playRoom";
+import type { Outcome } from "./room/RoomUpdate";
 import { winnerFor } from "./room/roomView";
-import { tellAbsent } from "./tellAbsent";
 
 /** A learner in a room. */
 interface Guest {

@@ -1,7 +1,7 @@
 import type * as v from "valibot";
 import type { gameChannel } from "../../src/core/net/contract/game";
-import { beginningOf } from "../../src/core/text/beginningOf";
 import type { Language, Text } from "../../src/core/text/Text";
+import { beginningOf } from "../../src/core/text/truncateText";
 import type { Seat } from "./room/GameRoom";
 
 /** What the server stores of a match for each player. */

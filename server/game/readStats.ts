@@ -1,6 +1,6 @@
+import type { AccountId } from "../core/Api";
 import type { Database } from "../database/openDatabase";
 import type { LearnerDay } from "../economy/learnerDay";
-import type { AccountId } from "../frame/Api";
 import type { GameTables } from "./tables";
 
 const recentMs = 30 * 24 * 3600_000;

@@ -1,12 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { fetchSocketTicket, gameChannel } from "../../src/core/net/contract/game";
+import type { Api } from "../core/Api";
+import { tooMany } from "../core/Refusal";
+import { type AttemptTables, isTooOften } from "../core/rateLimit";
+import { serverLog } from "../core/serverLog";
 import type { Database } from "../database/openDatabase";
-import type { Api } from "../frame/Api";
-import { type AttemptTables, isTooOften } from "../frame/attempts";
-import { tooMany } from "../frame/Refusal";
-import { serverLog } from "../frame/serverLog";
-import type { Lines } from "./Lines";
 import type { Matchmaker } from "./Matchmaker";
+import type { Lines } from "./PlayerConnections";
 import type { GameTables } from "./tables";
 
 const ticketValidMs = 60_000;

@@ -1,8 +1,8 @@
 import { sql } from "kysely";
+import { recurring } from "../core/withFailureLog";
 import type { Database } from "../database/openDatabase";
-import { recurring } from "../frame/recurring";
 import { returnBattle, type Tables } from "./battles";
-import type { Lines } from "./Lines";
+import type { Lines } from "./PlayerConnections";
 
 const everyMs = 2000;
 

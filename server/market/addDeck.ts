@@ -1,9 +1,9 @@
 import { sql, type Transaction } from "kysely";
 import { deckPath } from "../../src/core/text/deckNames";
 import type { Language } from "../../src/core/text/Text";
+import { missing } from "../core/Refusal";
+import type { Ground } from "../core/ServerFeature";
 import type { Database } from "../database/openDatabase";
-import { missing } from "../frame/Refusal";
-import type { Ground } from "../frame/Subject";
 import { storeQuestions } from "./questions";
 import { type ReadPackage, readPackage } from "./readPackage";
 import { type MarketTables, packageName } from "./tables";

@@ -3,8 +3,8 @@ import { readFile } from "node:fs/promises";
 import { extname } from "node:path";
 import type * as v from "valibot";
 import type { marketCommand } from "../../src/core/net/contract/market";
+import type { Api } from "../core/Api";
 import type { Database } from "../database/openDatabase";
-import type { Api } from "../frame/Api";
 import { shownFileHeaders } from "./shownFileHeaders";
 import type { MarketTables } from "./tables";
 

@@ -1,14 +1,14 @@
 import type { AnkiNotetype } from "../../src/core/db/notetypes/AnkiNotetype";
 import { noteLayout } from "../../src/core/db/notetypes/noteLayout";
-import { beginningOf } from "../../src/core/text/beginningOf";
+import { sensesOf } from "../../src/core/text/acceptedAnswers";
 import { findChoiceOptions, foldChoiceLabel } from "../../src/core/text/choice";
 import { clozeNumbersOf, replaceClozeMarkers, revealClozes } from "../../src/core/text/cloze";
 import { correctChoiceLabels } from "../../src/core/text/correctChoiceLabels";
 import { decodeEntities, hasMedia, replaceTags, withoutScripts } from "../../src/core/text/html";
 import { languageOfText } from "../../src/core/text/languageOfText";
 import { removeSoundTags } from "../../src/core/text/removeSoundTags";
-import { sensesOf } from "../../src/core/text/sensesOf";
 import { findTemplateTags } from "../../src/core/text/templateTags";
+import { beginningOf } from "../../src/core/text/truncateText";
 
 /** A quiz question for matches, made from a note. */
 export interface DeckQuestion {

@@ -1,9 +1,9 @@
 import { type ExpressionBuilder, sql } from "kysely";
 import * as contract from "../../src/core/net/contract/market";
 import type { Language } from "../../src/core/text/Text";
+import { checkOperator, linesToPrint } from "../core/operator";
+import { subject } from "../core/ServerFeature";
 import { readPage } from "../database/readPage";
-import { checkOperator, linesToPrint } from "../frame/operator";
-import { subject } from "../frame/Subject";
 import type { SupportTables } from "../support/tables";
 import { deleteOldReleases, filesOf } from "./addDeck";
 import { servePictures } from "./creators";

@@ -1,7 +1,7 @@
 import { sql, type Transaction } from "kysely";
+import type { Ground } from "../core/ServerFeature";
+import { serverLog } from "../core/serverLog";
 import type { Database } from "../database/openDatabase";
-import type { Ground } from "../frame/Subject";
-import { serverLog } from "../frame/serverLog";
 import type { DeckQuestion } from "./makeQuestions";
 import { openStoredPackage } from "./openStoredPackage";
 import { readPackage } from "./readPackage";

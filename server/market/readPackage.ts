@@ -11,7 +11,7 @@ import { openInMemory } from "../../src/features/import/read/packageDatabase";
 import { readMediaFile } from "../../src/features/import/read/readPackageLayout";
 import { safeId } from "../../src/features/import/read/safeId";
 import { memoryMediaStore } from "../../src/platform/MediaStore";
-import { Refusal } from "../frame/Refusal";
+import { Refusal } from "../core/Refusal";
 import { type DeckQuestion, makeQuestions } from "./makeQuestions";
 
 /** How many cards learners can try before they install a deck. */

@@ -1,7 +1,7 @@
+import type { Api } from "../core/Api";
+import { Refusal } from "../core/Refusal";
+import { streamPieces } from "../core/streamPieces";
 import type { Database } from "../database/openDatabase";
-import type { Api } from "../frame/Api";
-import { Refusal } from "../frame/Refusal";
-import { streamPieces } from "../frame/streamPieces";
 import { findOfferedFile } from "./findOfferedFile";
 import { shownFileHeaders } from "./shownFileHeaders";
 import { type MarketTables, packageName } from "./tables";

@@ -1,10 +1,10 @@
 import { sql } from "kysely";
 import { publisherDetail, rankedPublishers } from "../../src/core/net/contract/market";
 import type { Language } from "../../src/core/text/Text";
+import type { Api } from "../core/Api";
+import { notFound } from "../core/Refusal";
 import type { Database } from "../database/openDatabase";
 import { readPage } from "../database/readPage";
-import type { Api } from "../frame/Api";
-import { notFound } from "../frame/Refusal";
 import { isReadable, said, scoreOf } from "./decksOf";
 import type { MarketTables } from "./tables";
 

@@ -1,10 +1,10 @@
 import * as contract from "../../src/core/net/contract/market";
 import type { Text } from "../../src/core/text/Text";
+import type { Api } from "../core/Api";
+import { notFound, tooMany } from "../core/Refusal";
+import { type AttemptTables, isTooOften } from "../core/rateLimit";
 import type { Database } from "../database/openDatabase";
 import { readPage } from "../database/readPage";
-import type { Api } from "../frame/Api";
-import { type AttemptTables, isTooOften } from "../frame/attempts";
-import { notFound, tooMany } from "../frame/Refusal";
 import { noDeck } from "./noDeck";
 import type { MarketTables } from "./tables";
 

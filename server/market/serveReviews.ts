@@ -1,11 +1,11 @@
 import { sql } from "kysely";
 import * as contract from "../../src/core/net/contract/market";
 import type { AccountTables } from "../account/tables";
+import type { Api } from "../core/Api";
+import { tooMany } from "../core/Refusal";
+import { type AttemptTables, isTooOften } from "../core/rateLimit";
 import type { Database } from "../database/openDatabase";
 import { readPage } from "../database/readPage";
-import type { Api } from "../frame/Api";
-import { type AttemptTables, isTooOften } from "../frame/attempts";
-import { tooMany } from "../frame/Refusal";
 import { noDeck } from "./noDeck";
 import type { MarketTables } from "./tables";
 

@@ -1,7 +1,7 @@
 import type { ColumnType, Generated } from "kysely";
 import type { Language } from "../../src/core/text/Text";
+import type { AccountId } from "../core/Api";
 import type { Migrations } from "../database/migrate";
-import type { AccountId } from "../frame/Api";
 
 type Time = ColumnType<Date, Date | string, Date | string>;
 

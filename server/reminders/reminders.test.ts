@@ -8,8 +8,8 @@ import { dropReminder, keepReminder, reminderKey, tellFreeDays } from "../../src
 import { withTables } from "../database/openDatabase";
 import { openTestServer, type TestServer } from "../openTestServer";
 import { nextReminder, studyDayThere } from "./nextReminder";
+import { mayBePublic, resolver } from "./publicAgent";
 import { sendDueReminders } from "./sendDueReminders";
-import { mayBePublic, resolver } from "./strangersAddress";
 import type { ReminderTables } from "./tables";
 
 const ece = createRequire(import.meta.url)("http_ece");

@@ -1,12 +1,12 @@
 import { dropReminder, keepReminder, reminderKey, tellFreeDays } from "../../src/core/net/contract/reminders";
 import type { Text } from "../../src/core/text/Text";
-import { type AttemptTables, isTooOften } from "../frame/attempts";
-import { badRequest, tooMany } from "../frame/Refusal";
-import { subject } from "../frame/Subject";
+import { badRequest, tooMany } from "../core/Refusal";
+import { type AttemptTables, isTooOften } from "../core/rateLimit";
+import { subject } from "../core/ServerFeature";
 import { nextReminder, studyDayThere } from "./nextReminder";
+import { mayBePublic } from "./publicAgent";
 import { readPushKeys } from "./pushKeys";
 import { sendDueReminders } from "./sendDueReminders";
-import { mayBePublic } from "./strangersAddress";
 import { type ReminderTables, reminderMigrations } from "./tables";
 
 /** Rate limit for a network, such as a school's. Invented addresses stay in the database for two weeks. */

@@ -4,11 +4,11 @@ import { type Selectable, sql } from "kysely";
 import { generateRequestDetails } from "web-push";
 import type { PushedReminder } from "../../src/core/net/contract/reminders";
 import type { Texts } from "../../src/core/text/Text";
-import type { Ground } from "../frame/Subject";
-import { serverLog } from "../frame/serverLog";
+import type { Ground } from "../core/ServerFeature";
+import { serverLog } from "../core/serverLog";
 import { nextReminder, studyDayThere } from "./nextReminder";
+import { mayBePublic, publicAgent } from "./publicAgent";
 import { type PushKeys, readPushKeys } from "./pushKeys";
-import { mayBePublic, publicAgent } from "./strangersAddress";
 import type { ReminderTables } from "./tables";
 
 const texts = {

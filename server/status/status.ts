@@ -2,8 +2,8 @@ import { setTimeout as wait } from "node:timers/promises";
 import { sql } from "kysely";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { fetchServerStatus } from "../../src/core/net/contract/status";
-import { subject } from "../frame/Subject";
-import { leastSpace, spaceLeft } from "../frame/spaceLeft";
+import { leastSpace, spaceLeft } from "../core/freeDiskSpace";
+import { subject } from "../core/ServerFeature";
 
 const timeoutMs = 5000;
 

@@ -1,6 +1,6 @@
 import { sql } from "kysely";
+import type { AccountId } from "../core/Api";
 import type { Database } from "../database/openDatabase";
-import type { AccountId } from "../frame/Api";
 import { readerName } from "./ownership";
 import type { SupportTables } from "./tables";
 

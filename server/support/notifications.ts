@@ -1,11 +1,11 @@
 import { sql } from "kysely";
 import * as contract from "../../src/core/net/contract/notifications";
 import type { Text } from "../../src/core/text/Text";
+import type { Caller } from "../core/Api";
+import { tooMany } from "../core/Refusal";
+import { isTooOften } from "../core/rateLimit";
+import { subject } from "../core/ServerFeature";
 import { readPage } from "../database/readPage";
-import type { Caller } from "../frame/Api";
-import { isTooOften } from "../frame/attempts";
-import { tooMany } from "../frame/Refusal";
-import { subject } from "../frame/Subject";
 import { isOwn, readerName } from "./ownership";
 import { notificationMigrations, type SupportTables } from "./tables";
 

@@ -1,6 +1,6 @@
+import type { Caller } from "../core/Api";
+import { notFound } from "../core/Refusal";
 import type { Database } from "../database/openDatabase";
-import type { Caller } from "../frame/Api";
-import { notFound } from "../frame/Refusal";
 import { isOwn } from "./ownership";
 import type { SupportTables } from "./tables";
 

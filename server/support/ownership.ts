@@ -1,5 +1,5 @@
 import { sql } from "kysely";
-import type { Caller } from "../frame/Api";
+import type { Caller } from "../core/Api";
 import type { Owned } from "./tables";
 
 interface Reader {

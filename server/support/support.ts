@@ -1,9 +1,9 @@
 import { type Selectable, sql } from "kysely";
 import * as contract from "../../src/core/net/contract/support";
+import type { Caller } from "../core/Api";
+import { checkOperator, linesToPrint } from "../core/operator";
+import { type Ground, subject } from "../core/ServerFeature";
 import { readPage } from "../database/readPage";
-import type { Caller } from "../frame/Api";
-import { checkOperator, linesToPrint } from "../frame/operator";
-import { type Ground, subject } from "../frame/Subject";
 import { isOwn, readerName } from "./ownership";
 import { ownTicket } from "./ownTicket";
 import { receiveMessages } from "./receiveMessages";

@@ -3,8 +3,8 @@ import type { NotificationCategory } from "../../src/core/net/contract/notificat
 import type { FeedbackStatus, FeedbackType } from "../../src/core/net/contract/support";
 import type { Language } from "../../src/core/text/Text";
 import type { AccountTables } from "../account/tables";
+import type { AccountId } from "../core/Api";
 import type { Migrations } from "../database/migrate";
-import type { AccountId } from "../frame/Api";
 import type { UploadTables } from "../uploads/uploads";
 
 type Time = ColumnType<Date, Date, Date>;

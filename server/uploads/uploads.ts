@@ -3,13 +3,13 @@ import { sql } from "kysely";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import { largestPicture, uploadFile } from "../../src/core/net/contract/uploads";
 import type { Text } from "../../src/core/text/Text";
+import { checkSpace } from "../core/freeDiskSpace";
+import { badRequest, Refusal, tooMany } from "../core/Refusal";
+import { type AttemptTables, isTooOften } from "../core/rateLimit";
+import { subject } from "../core/ServerFeature";
+import { streamPieces } from "../core/streamPieces";
 import type { Migrations } from "../database/migrate";
 import type { Database } from "../database/openDatabase";
-import { type AttemptTables, isTooOften } from "../frame/attempts";
-import { badRequest, Refusal, tooMany } from "../frame/Refusal";
-import { subject } from "../frame/Subject";
-import { checkSpace } from "../frame/spaceLeft";
-import { streamPieces } from "../frame/streamPieces";
 
 export interface UploadTables {
   uploads: {

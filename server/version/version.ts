@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { checkVersion } from "../../src/core/net/contract/version";
-import { subject } from "../frame/Subject";
+import { subject } from "../core/ServerFeature";
 import { news } from "./news";
 
 interface Build {

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
-import { readUpTo } from "../frame/readUpTo";
+import { readUpTo } from "../core/readUpTo";
 import type { SpeechServiceSettings } from "../settings/speechSettings";
-import { type Speaker, samples, type Voice } from "./Speaker";
+import { type Speaker, samples, type Voice } from "./SpeechProvider";
 import { soundType } from "./soundType";
 
 function describe(vcn: string, index: number): Voice {

@@ -16,8 +16,8 @@ import {
 } from "../../src/core/net/contract/voices";
 import { openTestServer, type TestServer } from "../openTestServer";
 import { readSettings, type Settings } from "../settings/settings";
-import { ownVoices } from "./ownVoices";
-import { SpeechFiles } from "./SpeechFiles";
+import { ownVoices } from "./espeakVoices";
+import { SpeechFiles } from "./SpeechCache";
 import { SpeechWorker } from "./SpeechWorker";
 
 let dataFolder: string;

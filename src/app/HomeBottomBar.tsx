@@ -6,7 +6,7 @@ import type { Text } from "../core/text/Text";
 import { AppToast } from "../core/ui/AppToast";
 import { bottomControls } from "../core/ui/bottomControls";
 import { classes } from "../core/ui/classes";
-import { useMode } from "../core/ui/navigator/useMode";
+import { useMode } from "../core/ui/navigator/useBackHandler";
 import { useText } from "../core/ui/useText";
 import { deviceHaptics } from "../platform/Haptics";
 import { FanMenu, type FanMenuEntry } from "./FanMenu";

@@ -4,11 +4,11 @@ import { DatabaseError } from "../core/db/engine/DatabaseError";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom, useAtomValue, useSetAtom } from "../core/state/atom";
 import { OnboardingCompletedNotifier } from "../core/state/OnboardingCompletedNotifier";
-import { fetchAhead, fetched } from "../core/ui/fetched";
+import { coverLastTap } from "../core/ui/doubleTap";
+import { fetchAhead, fetched } from "../core/ui/lazyComponent";
 import { focusTitle } from "../core/ui/navigator/focusTitle";
 import { NavigatorView, OverLayer } from "../core/ui/navigator/NavigatorView";
 import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
-import { coverLastTap } from "../core/ui/secondTap";
 import { ToastHost } from "../core/ui/ToastHost";
 import { listeningProvider } from "../features/study/readAloud/listeningProvider";
 import { beginAnew } from "./bootstrap";
@@ -16,9 +16,9 @@ import { collectionFailureProvider, reopenCollection } from "./collectionFailure
 import { HomeShell } from "./HomeShell";
 import { FirstDeckCard } from "./home/HomeTab";
 import { pages } from "./pages";
+import { tellOfDamage } from "./reportDamage";
 import { SplashScreen } from "./start/SplashScreen";
 import { StartNotice } from "./start/StartNotice";
-import { tellOfDamage } from "./tellOfDamage";
 import { useAppearance } from "./useAppearance";
 import { useReminderTaps } from "./useReminderTaps";
 

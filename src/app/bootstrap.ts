@@ -1,7 +1,7 @@
 import { AppLogger } from "../core/AppLogger";
 import { provideDatabase } from "../core/db/appDatabaseProvider";
 import { connectDatabase } from "../core/db/device/connectDatabase";
-import { putCollectionAside } from "../core/db/device/putCollectionAside";
+import { putCollectionAside } from "../core/db/device/quarantineCollection";
 import type { AppDatabase } from "../core/db/engine/AppDatabase";
 import { connectAccount } from "../core/net/connectAccount";
 import { StartupTrace } from "../core/StartupTrace";

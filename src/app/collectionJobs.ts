@@ -1,4 +1,4 @@
-import { mendCollectionJob } from "../core/db/device/mendCollection";
+import { mendCollectionJob } from "../core/db/device/repairCollection";
 import type { DatabaseJob } from "../core/db/engine/DatabaseServer";
 import { noteJobs } from "../core/db/notes/noteJobs";
 import { notetypeJobs } from "../core/db/notetypes/notetypeJobs";

@@ -1,8 +1,8 @@
 import type { ComponentType } from "react";
 import { accountPage, loginPage } from "../core/net/loginPage";
-import { type FetchedComponent, fetched } from "../core/ui/fetched";
-import { ComingPage } from "../core/ui/navigator/ComingPage";
+import { type FetchedComponent, fetched } from "../core/ui/lazyComponent";
 import type { PageKey } from "../core/ui/navigator/Navigator";
+import { ComingPage } from "../core/ui/navigator/PageSkeleton";
 import { policyDocumentsPage } from "../features/account/agreement/pages";
 import { registerPage } from "../features/account/pages";
 import { aiCardPreviewPage, aiSmartCardPage, templateBeautifyPage } from "../features/ai/pages";

@@ -1,5 +1,5 @@
 import { StockKind } from "../core/db/notetypes/AnkiNotetype";
-import { frameProbe, hostileContent, leavingScript } from "../features/render/view/page/hostileContent";
+import { frameProbe, hostileContent, leavingScript } from "../features/render/view/page/xssSamples";
 import { ownCard, type SampleCard, sampleCards, stockCard } from "./sampleCards";
 
 export interface GalleryCard extends SampleCard {

@@ -1,4 +1,4 @@
-import { type BrowserTable, committed, openBrowserTable, settled } from "./browserTable";
+import { type BrowserTable, committed, openBrowserTable, settled } from "./indexedDb";
 
 export type PreferenceValue = string | number | boolean;
 

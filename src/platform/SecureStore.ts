@@ -1,4 +1,4 @@
-import { type BrowserTable, openBrowserTable, settled } from "./browserTable";
+import { type BrowserTable, openBrowserTable, settled } from "./indexedDb";
 
 /** Encrypted storage for the tokens of a login. */
 export interface SecureStore {

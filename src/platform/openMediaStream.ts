@@ -1,4 +1,4 @@
-import { takeSoundFloor } from "./soundFloor";
+import { takeSoundFloor } from "./audioFocus";
 
 /**
  * Why the camera or microphone is not available: the device has none, the learner has refused it this time,

@@ -1,6 +1,6 @@
 import { clientsClaim } from "workbox-core";
-import { answerNotifications } from "./answerNotifications";
-import { keepFiles } from "./keepFiles";
+import { answerNotifications } from "./handlePush";
+import { keepFiles } from "./precacheFiles";
 import { receivePackages } from "./receivePackages";
 
 /**

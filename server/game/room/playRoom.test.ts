@@ -4,8 +4,8 @@ import { type GameRoomSnapshot, roomAfter } from "../../../src/core/net/contract
 import { gameChannel } from "../../../src/core/net/contract/game";
 import type { GameMode } from "../../../src/core/net/contract/gameModes";
 import type { FromApp, GameRoom } from "./GameRoom";
-import type { Outcome } from "./Play";
 import { hear, join, lose, openRoom, passTime, wakeAt } from "./playRoom";
+import type { Outcome } from "./RoomUpdate";
 
 /** One letter per answer: `r` right, `w` wrong, capitals slow, `.` none, `x` leaves, `~` goes offline. */
 type Script = string;

@@ -2,7 +2,7 @@ import { blankRoom } from "../../../src/core/net/contract/GameRoomSnapshot";
 import type { GameMode } from "../../../src/core/net/contract/gameModes";
 import type { FromApp, GameRoom, RoomQuestion, Seat, Uid } from "./GameRoom";
 import { modeRules } from "./modeRules";
-import { type Moment, type Outcome, Play } from "./Play";
+import { type Moment, type Outcome, Play } from "./RoomUpdate";
 import { playerOf, stateFor } from "./roomView";
 import { act, answer, bet, buzz, freshQuestion, giveUp, phaseEnds, start, startClock } from "./rounds";
 import { times } from "./times";

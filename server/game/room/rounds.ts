@@ -2,7 +2,7 @@ import { sharedModeRules } from "../../../src/core/net/contract/gameModes";
 import { aiLevels, aiNames, aiUid } from "./aiPlayers";
 import type { FromServer, GameRoom, Given, PhaseName, Plan, Seat, Uid } from "./GameRoom";
 import { compareSeats, modeRules, playing } from "./modeRules";
-import type { Play } from "./Play";
+import type { Play } from "./RoomUpdate";
 import { playerOf, stateFor, winnerFor } from "./roomView";
 import { seconds, times } from "./times";
 

@@ -11,7 +11,7 @@ import { reload } from "../../core/state/reload";
 import { presentTimeProvider, todayProvider } from "../../core/state/todayProvider";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { classes } from "../../core/ui/classes";
-import { fetched } from "../../core/ui/fetched";
+import { fetched } from "../../core/ui/lazyComponent";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useIsDrawn } from "../../core/ui/useIsDrawn";
 import { useText } from "../../core/ui/useText";

@@ -8,7 +8,7 @@ import { OnboardingCompletedNotifier } from "../../core/state/OnboardingComplete
 import { AppToast } from "../../core/ui/AppToast";
 import { bottomControls } from "../../core/ui/bottomControls";
 import { commonTexts } from "../../core/ui/commonTexts";
-import { outOfReach } from "../../core/ui/outOfReach";
+import { outOfReach } from "../../core/ui/inertProps";
 import { useText } from "../../core/ui/useText";
 import { AgreementTickRow } from "../../features/account/agreement/AgreementTickRow";
 import { ReadingSprout } from "./ReadingSprout";

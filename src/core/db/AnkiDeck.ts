@@ -7,7 +7,7 @@ import {
   jsonObject,
   jsonText,
   required,
-} from "../text/JsonForm";
+} from "../text/JsonCodec";
 import { type DeckConfigId, type DeckId, defaultDeckConfigId } from "./ids";
 
 /** A day number and a count. */

@@ -10,7 +10,7 @@ import {
   jsonOneOf,
   jsonText,
   required,
-} from "../text/JsonForm";
+} from "../text/JsonCodec";
 import type { Text } from "../text/Text";
 import type { DeckConfigId } from "./ids";
 

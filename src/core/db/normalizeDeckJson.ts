@@ -1,5 +1,5 @@
 import { type Cleaners, cleanJson, integerOr } from "../text/cleanJson";
-import type { JsonMap } from "../text/JsonForm";
+import type { JsonMap } from "../text/JsonCodec";
 
 const flag = (value: unknown) => (typeof value === "number" ? value === 1 : value);
 

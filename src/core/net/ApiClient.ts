@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { AppLogger } from "../AppLogger";
-import { isJsonMap, type JsonMap } from "../text/JsonForm";
+import { isJsonMap, type JsonMap } from "../text/JsonCodec";
 import type { Text } from "../text/Text";
 import { ApiException, isAboutSignature, UnauthorizedException, wayCodes } from "./ApiException";
 import { accessTokenExpiresSoon } from "./accessToken";
@@ -9,7 +9,7 @@ import { refresh } from "./contract/account";
 import { apiBase, type Endpoint, pathFor } from "./contract/endpoint";
 import type { RequestSigner } from "./contract/RequestSigner";
 import { fetchWithProgress } from "./fetchWithProgress";
-import { type Patience, ServerAnswer, usualPatience } from "./ServerAnswer";
+import { type Patience, ServerAnswer, usualPatience } from "./ServerResponse";
 import { normalizeApiPath, resolveServerUrl } from "./serverPaths";
 
 const texts = {

@@ -7,7 +7,7 @@ import type { ApiClient } from "./ApiClient";
 import { ApiException } from "./ApiException";
 import * as contract from "./contract/account";
 import type { DeviceInfoService } from "./DeviceInfoService";
-import { RequestIds } from "./RequestIds";
+import { RequestIds } from "./IdempotencyKeys";
 
 export interface AuthUser {
   accessToken: string;

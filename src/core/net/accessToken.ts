@@ -1,4 +1,4 @@
-import { isJsonMap } from "../text/JsonForm";
+import { isJsonMap } from "../text/JsonCodec";
 
 function payloadOf(token: string | undefined) {
   const parts = token?.split(".") ?? [];

@@ -1,5 +1,5 @@
 import { atom } from "../state/atom";
-import { keyed } from "../state/keyed";
+import { keyed } from "../state/atomFamily";
 import { type LoadedAtom, loaded } from "../state/loaded";
 import { accountUid } from "./accountUid";
 

@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import * as v from "valibot";
 import { afterEach, expect, it } from "vitest";
 import { WebSocket } from "ws";
-import { Channels } from "../../../server/frame/Channels";
+import { Channels } from "../../../server/core/Channels";
 import { channel } from "./contract/channel";
 import { openChannel } from "./openChannel";
 

@@ -1,4 +1,4 @@
-import type { JsonMap } from "./JsonForm";
+import type { JsonMap } from "./JsonCodec";
 
 /** For each key, a function that converts a value of an imported package for the JSON reader. */
 export type Cleaners = Readonly<Record<string, (value: unknown) => unknown>>;

@@ -1,5 +1,5 @@
-import { beginningOf } from "./beginningOf";
 import type { Text } from "./Text";
+import { beginningOf } from "./truncateText";
 
 const defaultDeckName: Text = { zh: "默认", en: "Default" };
 

@@ -1,6 +1,6 @@
+import { sensesOf } from "./acceptedAnswers";
 import { decodeEntities, replaceTags } from "./html";
 import { removeSoundTags } from "./removeSoundTags";
-import { sensesOf } from "./sensesOf";
 
 /** The text that a learner has to type: the visible text of a field, in one line. */
 export function expectedAnswerText(fieldHtml: string): string {

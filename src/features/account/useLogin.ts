@@ -5,7 +5,7 @@ import { AppToast } from "../../core/ui/AppToast";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useClosePage } from "../../core/ui/navigator/useClosePage";
 import { showCaptchaDialog } from "./captcha/showCaptchaDialog";
-import { logInAsPerson } from "./logInAsPerson";
+import { logInAsPerson } from "./logInWithCaptcha";
 import { texts } from "./texts";
 
 /**

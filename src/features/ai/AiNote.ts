@@ -1,10 +1,10 @@
 import type { NoteId } from "../../core/db/ids";
 import type { AnkiNoteField, AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { noteLayout } from "../../core/db/notetypes/noteLayout";
-import { beginningOf } from "../../core/text/beginningOf";
 import { revealClozes } from "../../core/text/cloze";
 import { withoutScripts } from "../../core/text/html";
 import { removeSoundTags } from "../../core/text/removeSoundTags";
+import { beginningOf } from "../../core/text/truncateText";
 import type { DailyCardItem } from "../cards/DailyCardItem";
 import { plainLines } from "../render/plainLines";
 

@@ -3,8 +3,8 @@ import remarkMath from "remark-math";
 import { type MarkdownDialect, MarkdownText } from "../../core/ui/widgets/MarkdownText";
 import { Formula } from "../render/view/native/Formula";
 import { markFormulas } from "./markFormulas";
-import { mendMarks } from "./mendMarks";
 import { plainMarkup } from "./plainMarkup";
+import { mendMarks } from "./repairMarkdown";
 
 const components: MarkdownDialect["components"] = {
   pre: ({ children }) => <div className="my-2">{children}</div>,

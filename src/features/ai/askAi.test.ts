@@ -3,7 +3,7 @@ import type { ApiClient } from "../../core/net/ApiClient";
 import { ApiException } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { aiCodes } from "../../core/net/contract/ai";
-import { ServerAnswer } from "../../core/net/ServerAnswer";
+import { ServerAnswer } from "../../core/net/ServerResponse";
 import { createContainer } from "../../core/state/createContainer";
 import { preferenceStoreProvider } from "../../core/state/services";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";

@@ -2,15 +2,15 @@ import * as v from "valibot";
 import { ApiException, wayCodes } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { aiCodes, chatEvent, chatStream } from "../../core/net/contract/ai";
-import type { Patience, ServerAnswer } from "../../core/net/ServerAnswer";
+import type { Patience, ServerAnswer } from "../../core/net/ServerResponse";
 import { atom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
-import { isJsonMap } from "../../core/text/JsonForm";
-import { paced } from "../../core/text/paced";
-import { withoutThoughts } from "../../core/text/withoutThoughts";
+import { isJsonMap } from "../../core/text/JsonCodec";
+import { withoutThoughts } from "../../core/text/stripThinking";
+import { paced } from "../../core/text/throttle";
 import { economyDay } from "../economy/economyDay";
 import { syncFromServer } from "../economy/syncFromServer";
-import { type Errand, underOneId } from "./awaitedRequests";
+import { type Errand, underOneId } from "./pendingRequests";
 import { texts } from "./texts";
 
 export interface AiMessage {

@@ -9,7 +9,7 @@ import { readSuggestions } from "../../../server/ai/suggestions";
 import { type DeckId, defaultDeckId } from "../../core/db/ids";
 import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
 import { decodeEntities } from "../../core/text/html";
-import { withoutThoughts } from "../../core/text/withoutThoughts";
+import { withoutThoughts } from "../../core/text/stripThinking";
 import { AnswerText } from "./AnswerText";
 import { listFromCards } from "./cards/AiCardDraft";
 import { draftNote } from "./cards/draftNote";

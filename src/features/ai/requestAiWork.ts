@@ -1,13 +1,13 @@
 import type * as v from "valibot";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import type { Endpoint } from "../../core/net/contract/endpoint";
-import type { Patience } from "../../core/net/ServerAnswer";
+import type { Patience } from "../../core/net/ServerResponse";
 import type { Getter, Setter } from "../../core/state/atom";
 import { appClockProvider } from "../economy/AppClock";
 import { economyDay } from "../economy/economyDay";
 import { syncFromServer } from "../economy/syncFromServer";
 import type { AiQuestion } from "./askAi";
-import { underOneId } from "./awaitedRequests";
+import { underOneId } from "./pendingRequests";
 
 /** The result arrives all at once, when the model has finished. */
 const patience: Patience = { answer: 120_000, piece: 30_000 };

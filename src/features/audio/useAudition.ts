@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { AppLogger } from "../../core/AppLogger";
 import { AppToast } from "../../core/ui/AppToast";
-import { takeSoundFloor } from "../../platform/soundFloor";
+import { takeSoundFloor } from "../../platform/audioFocus";
 import { texts } from "./texts";
 
 /** Plays samples of voices, one at a time. A second tap stops the sample, and so does leaving the page. */

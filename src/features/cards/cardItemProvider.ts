@@ -1,6 +1,6 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import type { CardId } from "../../core/db/ids";
-import { keyed } from "../../core/state/keyed";
+import { keyed } from "../../core/state/atomFamily";
 import { loaded } from "../../core/state/loaded";
 import { loadCardItems } from "./loadCardItems";
 

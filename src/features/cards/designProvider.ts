@@ -1,6 +1,6 @@
 import type { TemplatePlace } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { atom } from "../../core/state/atom";
-import { keyed } from "../../core/state/keyed";
+import { keyed } from "../../core/state/atomFamily";
 import { storedJson } from "../../core/state/storedJson";
 import type { TemplateLook } from "./templateLooks";
 

@@ -1,7 +1,7 @@
 import { findDeckNode } from "../../core/db/buildDeckTree";
 import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
-import { keyed } from "../../core/state/keyed";
+import { keyed } from "../../core/state/atomFamily";
 import type { Loaded } from "../../core/state/loaded";
 import { deckAndAbove } from "../../core/text/deckNames";
 import { type DeckDue, nothingDue } from "../schedule/deckDue";

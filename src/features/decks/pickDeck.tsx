@@ -4,7 +4,7 @@ import { DeckRepository } from "../../core/db/DeckRepository";
 import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
-import { fetched } from "../../core/ui/fetched";
+import { fetched } from "../../core/ui/lazyComponent";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { ensureDeck } from "./deckActions";

@@ -1,5 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
-import { Watched } from "../../core/state/Watched";
+import { Watched } from "../../core/state/ObservableState";
 import { joinSpeech } from "../../core/text/joinSpeech";
 import type { SttEvent, SttRecognizer, SttTrouble } from "../../platform/dictation/SttRecognizer";
 

@@ -1,5 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
-import { Watched } from "../../core/state/Watched";
+import { Watched } from "../../core/state/ObservableState";
 import type { SttRecognizer } from "../../platform/dictation/SttRecognizer";
 import { VoiceModelError } from "../../platform/dictation/VoiceModelError";
 import type { SttModelManager } from "./SttModelManager";

@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { AppLogger } from "../../core/AppLogger";
 import { type SttModelCatalog, type SttModelInfo, sttModelInfo } from "../../core/net/contract/dictation";
-import { Watched } from "../../core/state/Watched";
+import { Watched } from "../../core/state/ObservableState";
 import type { Language } from "../../core/text/Text";
 import { InstallFailure } from "./InstallFailure";
 import type { InstallNews } from "./installModel";

@@ -2,7 +2,7 @@ import { AppLogger } from "../../core/AppLogger";
 import { isLoggedInProvider } from "../../core/net/AuthNotifier";
 import type { Container } from "../../core/state/createContainer";
 import { appClockProvider } from "./AppClock";
-import { bookLostStudy } from "./bookStudy";
+import { bookLostStudy } from "./chargeStudy";
 import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
 import { forgetProfile } from "./EnergyProfileNotifier";
 import { studyEnergyGuardProvider } from "./studyEnergyGuardProvider";

@@ -5,7 +5,7 @@ import { clockProvider } from "../../core/state/services";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { limitsTodayProvider } from "../schedule/limitsTodayProvider";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
-import { bookAnswer, bookCard } from "./bookStudy";
+import { bookAnswer, bookCard } from "./chargeStudy";
 import { presentTracker } from "./DailyStudyTracker";
 import { hasEnergy } from "./EnergyProfile";
 import { presentProfile } from "./EnergyProfileNotifier";

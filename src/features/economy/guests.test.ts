@@ -5,7 +5,7 @@ import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { daysOfGuest, syncStudy } from "../../core/net/contract/economy";
 import type { Container } from "../../core/state/createContainer";
 import { addDays, type Day } from "../../core/text/days";
-import { bookAnswer, bookCard } from "./bookStudy";
+import { bookAnswer, bookCard } from "./chargeStudy";
 import { checkIn } from "./checkIn";
 import { claimAdReward } from "./claimAdReward";
 import { economyDay } from "./economyDay";

@@ -4,7 +4,7 @@ import type { CardId } from "../../core/db/ids";
 import { ApiException } from "../../core/net/ApiException";
 import { claimReward, fetchEnergyProfile, syncStudy } from "../../core/net/contract/economy";
 import type { Container } from "../../core/state/createContainer";
-import { bookAnswer, bookCard } from "./bookStudy";
+import { bookAnswer, bookCard } from "./chargeStudy";
 import { checkIn } from "./checkIn";
 import { claimAdReward } from "./claimAdReward";
 import { spendGems } from "./EnergyProfileNotifier";

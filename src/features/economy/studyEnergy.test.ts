@@ -19,7 +19,7 @@ import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { addTestCards } from "../schedule/addTestCards";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
 import { AppClock, appClockProvider } from "./AppClock";
-import { bookLostStudy } from "./bookStudy";
+import { bookLostStudy } from "./chargeStudy";
 import { checkIn } from "./checkIn";
 import { claimAdReward } from "./claimAdReward";
 import { createStudyEnergyGuard } from "./createStudyEnergyGuard";

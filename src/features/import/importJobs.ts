@@ -1,11 +1,11 @@
 import type { JobKey } from "../../core/db/engine/AppDatabase";
+import { pauses } from "../../core/db/engine/createYieldPoint";
 import { Refusal } from "../../core/db/engine/DatabaseError";
 import { type DatabaseJob, databaseJob, type JobContext } from "../../core/db/engine/DatabaseServer";
-import { pauses } from "../../core/db/engine/pauses";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { findPresentNotes } from "./merge/findPresentNotes";
 import { mergePackage } from "./merge/mergePackage";
-import { isLost } from "./read/isLost";
+import { isLost } from "./read/isFileGone";
 import { type ImportPlatform, type OpenPackage, openPackage } from "./read/openPackage";
 import { analysePackage, type ImportProgress, importPackage, releasePackage } from "./read/packageImport";
 import type { SourceId } from "./read/safeId";

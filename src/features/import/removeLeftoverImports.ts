@@ -2,7 +2,7 @@ import { AppLogger } from "../../core/AppLogger";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { isMediaInDoubt } from "../../core/db/storedMedia";
 import { mediaPacks } from "../../platform/MediaStore";
-import { forgetUnusedMedia } from "./forgetUnusedMedia";
+import { forgetUnusedMedia } from "./collectUnusedMedia";
 import { folderPrefix } from "./read/packageDatabase";
 
 let removal: Promise<void> | undefined;

@@ -28,7 +28,7 @@ import {
 } from "./marketLists";
 import { myCoursesPage } from "./pages";
 import { texts } from "./texts";
-import { useSearchPause } from "./useSearchPause";
+import { useSearchPause } from "./useDebouncedSearch";
 
 type MarketLibraryTab = "recommend" | "category" | "rank";
 

@@ -2,7 +2,7 @@ import { useCallback, useState } from "react";
 import CopyIcon from "~icons/material-symbols/content-copy-outline-rounded";
 import { publisherDetail } from "../../core/net/contract/market";
 import { useAtom, useAtomValue } from "../../core/state/atom";
-import { keyed } from "../../core/state/keyed";
+import { keyed } from "../../core/state/atomFamily";
 import { loaded } from "../../core/state/loaded";
 import { copyText } from "../../core/ui/copyText";
 import { Page } from "../../core/ui/navigator/Page";

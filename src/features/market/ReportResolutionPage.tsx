@@ -3,7 +3,7 @@ import GavelIcon from "~icons/material-symbols/gavel-rounded";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { deckReportDetail } from "../../core/net/contract/market";
 import { loadedForAccount } from "../../core/net/loadedForAccount";
-import { keyed } from "../../core/state/keyed";
+import { keyed } from "../../core/state/atomFamily";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { localTimeOf } from "../../core/text/localTime";
 import { commonTexts } from "../../core/ui/commonTexts";

@@ -7,7 +7,7 @@ import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
 import { type deckContent, type MarketDeckId, marketDeckCards } from "../../core/net/contract/market";
 import { resolveServerUrl } from "../../core/net/serverPaths";
 import { atom } from "../../core/state/atom";
-import { keyed } from "../../core/state/keyed";
+import { keyed } from "../../core/state/atomFamily";
 import { pagedList } from "../../core/state/pagedList";
 import { decodePercent } from "../../core/text/decodePercent";
 import { decodeEntities } from "../../core/text/html";

@@ -3,7 +3,7 @@ import type { AuthUser } from "../../core/net/AuthRepository";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { deckReviews, type MarketDeckId, reviewDeck } from "../../core/net/contract/market";
 import { atom, type Getter } from "../../core/state/atom";
-import { keyed } from "../../core/state/keyed";
+import { keyed } from "../../core/state/atomFamily";
 import { marketClient, renewMarket, serverList } from "./marketLists";
 
 /** The ratings of a deck. The learner's own is remembered until the app closes. */

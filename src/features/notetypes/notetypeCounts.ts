@@ -2,7 +2,7 @@ import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appD
 import type { NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
-import { keyed } from "../../core/state/keyed";
+import { keyed } from "../../core/state/atomFamily";
 import { loaded } from "../../core/state/loaded";
 
 /** The number of notes by note type. Types without notes are missing. */

@@ -1,5 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
-import { Watched } from "../../core/state/Watched";
+import { Watched } from "../../core/state/ObservableState";
 import type { Text } from "../../core/text/Text";
 import type { Clock } from "../../platform/Clock";
 import { type AccessTrouble, MediaAccessError } from "../../platform/openMediaStream";

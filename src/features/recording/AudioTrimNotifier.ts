@@ -1,5 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
-import { Watched } from "../../core/state/Watched";
+import { Watched } from "../../core/state/ObservableState";
 import { clamp } from "../../core/text/clamp";
 import type { Text } from "../../core/text/Text";
 import type { OpenSoundPlayer, SoundPlayer } from "../../platform/SoundPlayer";

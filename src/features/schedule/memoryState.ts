@@ -1,5 +1,5 @@
 import { type AnkiCard, wasLearnt } from "../../core/db/AnkiCard";
-import { type JsonMap, jsonMap } from "../../core/text/JsonForm";
+import { type JsonMap, jsonMap } from "../../core/text/JsonCodec";
 import { type Memory, Scheduler } from "./Scheduler";
 
 /** The scheduler's state of a card, which is stored as JSON in the column `data`. */

@@ -1,5 +1,5 @@
+import { pauses } from "../../core/db/engine/createYieldPoint";
 import type { JobContext } from "../../core/db/engine/DatabaseServer";
-import { pauses } from "../../core/db/engine/pauses";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 
 const sliceMs = 30 * 86_400_000;

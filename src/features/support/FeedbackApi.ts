@@ -5,7 +5,7 @@ import { apiClientProvider, deviceInfoProvider } from "../../core/net/apiClientP
 import * as contract from "../../core/net/contract/support";
 import { uploadFile } from "../../core/net/contract/uploads";
 import type { DeviceInfoService } from "../../core/net/DeviceInfoService";
-import { RequestIds } from "../../core/net/RequestIds";
+import { RequestIds } from "../../core/net/IdempotencyKeys";
 import { service } from "../../core/state/service";
 
 interface NewTicket {

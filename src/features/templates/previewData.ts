@@ -4,7 +4,7 @@ import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appD
 import { type CardId, defaultDeckId, type NoteId, type NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
 import { type NoteRole, noteLayout } from "../../core/db/notetypes/noteLayout";
-import { keyed } from "../../core/state/keyed";
+import { keyed } from "../../core/state/atomFamily";
 import { loaded } from "../../core/state/loaded";
 import { clozeNumbersOf } from "../../core/text/cloze";
 import { type Language, sameInBoth, type Text } from "../../core/text/Text";

@@ -2,7 +2,7 @@ import recognitionUrl from "sherpa-onnx/sherpa-onnx-asr.js?url";
 import detectionUrl from "sherpa-onnx/sherpa-onnx-vad.js?url";
 import programUrl from "sherpa-onnx/sherpa-onnx-wasm-nodejs.js?url";
 import engineUrl from "sherpa-onnx/sherpa-onnx-wasm-nodejs.wasm?url";
-import { largeFiles } from "../largeFiles";
+import { largeFiles } from "../downloadCache";
 
 /** The scripts of the speech engine. They are precached with the app. */
 export const engineScripts = {

@@ -1,5 +1,5 @@
+import { takeSoundFloor } from "../audioFocus";
 import { refusalOf } from "../openMediaStream";
-import { takeSoundFloor } from "../soundFloor";
 import type { SttEvent, SttRecognizer, SttTrouble } from "./SttRecognizer";
 import { sentenceHeard } from "./sentenceHeard";
 

@@ -1,4 +1,4 @@
-import { largeFiles } from "../largeFiles";
+import { largeFiles } from "../downloadCache";
 import { ocrFiles } from "./ocrFiles";
 
 /** Recognizes text in photos, on the device. */

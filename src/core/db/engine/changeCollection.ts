@@ -2,7 +2,7 @@ import { AppLogger } from "../../AppLogger";
 import type { Text } from "../../text/Text";
 import type { AppDatabase, DatabaseTransaction, TransactionOptions } from "./AppDatabase";
 import { Refusal, type RefusalReason, troubleOf } from "./DatabaseError";
-import { inSpareRoom } from "./spareRoom";
+import { inSpareRoom } from "./reservedSpace";
 
 /** How a write ended. */
 export type Outcome<Value = void> =

@@ -1,4 +1,4 @@
-import { type JsonMap, jsonMap } from "../../text/JsonForm";
+import { type JsonMap, jsonMap } from "../../text/JsonCodec";
 
 const decoder = new TextDecoder("utf-8", { fatal: true });
 

@@ -9,7 +9,7 @@ import {
   jsonText,
   named,
   required,
-} from "../../text/JsonForm";
+} from "../../text/JsonCodec";
 import type { DeckId, NotetypeId } from "../ids";
 
 /** Which built-in note type this is, or was derived from. */

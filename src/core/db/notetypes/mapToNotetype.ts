@@ -1,5 +1,5 @@
 import { AppLogger } from "../../AppLogger";
-import { isJsonMap, type JsonMap } from "../../text/JsonForm";
+import { isJsonMap, type JsonMap } from "../../text/JsonCodec";
 import { readJsonBlob } from "../engine/jsonBlob";
 import type { TableRow } from "../engine/TableRow";
 import type { fieldsTable, notetypesTable, templatesTable } from "../tables";

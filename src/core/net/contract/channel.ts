@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { isJsonMap } from "../../text/JsonForm";
+import { isJsonMap } from "../../text/JsonCodec";
 
 /** The messages that one side may send: the data of each action. */
 export type Messages = Readonly<Record<string, v.GenericSchema>>;

@@ -1,5 +1,5 @@
 import type { HTMLAttributes } from "react";
-import { away } from "../outOfReach";
+import { away } from "../inertProps";
 
 interface KeptLayoutProps extends Pick<HTMLAttributes<HTMLElement>, "style" | "inert" | "children"> {
   /** True as soon as other content replaces it. */

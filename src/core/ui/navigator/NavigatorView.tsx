@@ -11,10 +11,10 @@ import {
   useState,
   useSyncExternalStore,
 } from "react";
+import { coverLastTap, followTaps } from "../doubleTap";
 import { ErrorBoundary } from "../ErrorBoundary";
-import { fetched } from "../fetched";
-import { useOutOfReach } from "../outOfReach";
-import { coverLastTap, followTaps } from "../secondTap";
+import { useOutOfReach } from "../inertProps";
+import { fetched } from "../lazyComponent";
 import { focusTitle } from "./focusTitle";
 import { KeptLayout } from "./KeptLayout";
 import type { Layer, Navigator } from "./Navigator";
@@ -23,7 +23,7 @@ import { ScreenFailure } from "./ScreenFailure";
 import { ClosePageContext } from "./useClosePage";
 
 /** Loaded lazily: no dialog or sheet opens before the home screen is shown. */
-export const OverLayer = fetched(async () => (await import("./OverLayer")).OverLayer);
+export const OverLayer = fetched(async () => (await import("./ModalLayer")).OverLayer);
 
 /** The screens, by the names of their page keys. */
 type PageScreens = Readonly<Record<string, ComponentType<Record<string, unknown>>>>;

@@ -1,4 +1,4 @@
-import { isOutOfReach } from "../outOfReach";
+import { isOutOfReach } from "../inertProps";
 
 /**
  * For keyboards and screen readers: moves the focus to a new page's title, unless it is in the page already.

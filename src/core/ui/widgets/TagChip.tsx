@@ -1,5 +1,5 @@
 import type { CSSProperties } from "react";
-import { beginningOf } from "../../text/beginningOf";
+import { beginningOf } from "../../text/truncateText";
 import { Chip } from "./Chip";
 
 /** Text and background for light and dark themes: blue, violet, green, amber, magenta. Red means an error. */

@@ -1,6 +1,6 @@
 import { type ComponentPropsWithRef, type ReactNode, useId } from "react";
 import { classes } from "../classes";
-import { sendByKey } from "../sendByKey";
+import { sendByKey } from "../sendOnEnter";
 
 interface TextFieldProps
   extends Omit<

@@ -3,7 +3,7 @@ import { beautifyTemplate } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
 import type { Text } from "../../../core/text/Text";
-import { templateFault } from "../../../core/text/templateFault";
+import { templateFault } from "../../../core/text/validateTemplate";
 import type { TemplateDesign } from "../../cards/designProvider";
 import type { TemplateLook } from "../../cards/templateLooks";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";

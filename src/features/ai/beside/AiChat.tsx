@@ -8,7 +8,7 @@ import StopIcon from "~icons/material-symbols/stop-circle-outline-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import { aiPrices } from "../../../core/net/contract/prices";
 import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
-import { keyed } from "../../../core/state/keyed";
+import { keyed } from "../../../core/state/atomFamily";
 import { classes } from "../../../core/ui/classes";
 import { copyText } from "../../../core/ui/copyText";
 import { scrollerOf } from "../../../core/ui/scrollerOf";

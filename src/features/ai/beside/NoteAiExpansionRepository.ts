@@ -4,7 +4,7 @@ import type { SqlRow } from "../../../core/db/engine/Table";
 import { insertStatement, mapRow, type TableRow } from "../../../core/db/engine/TableRow";
 import type { NoteId } from "../../../core/db/ids";
 import { noteAiExpansionsTable } from "../../../core/db/tables";
-import { keyed } from "../../../core/state/keyed";
+import { keyed } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 import { proposalMark } from "../prompts/AiPromptRepository";
 

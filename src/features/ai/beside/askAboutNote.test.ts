@@ -11,7 +11,7 @@ import type { AuthRepository } from "../../../core/net/AuthRepository";
 import { apiClientProvider, authRepositoryProvider } from "../../../core/net/apiClientProvider";
 import { aiCodes, longestAiRequest } from "../../../core/net/contract/ai";
 import { economyCodes } from "../../../core/net/contract/economy";
-import { ServerAnswer } from "../../../core/net/ServerAnswer";
+import { ServerAnswer } from "../../../core/net/ServerResponse";
 import { createContainer } from "../../../core/state/createContainer";
 import { systemLocaleProvider } from "../../../core/state/effectiveLocaleProvider";
 import { preferenceStoreProvider } from "../../../core/state/services";

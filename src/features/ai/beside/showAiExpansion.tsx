@@ -1,4 +1,4 @@
-import { fetched } from "../../../core/ui/fetched";
+import { fetched } from "../../../core/ui/lazyComponent";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 

@@ -3,8 +3,8 @@ import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNot
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { type AiCardKind, aiCardFields, isAiCardKind } from "../../../core/net/contract/aiCardFields";
 import { revealClozes, scanClozeMarkers } from "../../../core/text/cloze";
-import { completeObjects } from "../../../core/text/completeObjects";
-import { isJsonMap, type JsonMap } from "../../../core/text/JsonForm";
+import { completeObjects } from "../../../core/text/extractJsonObjects";
+import { isJsonMap, type JsonMap } from "../../../core/text/JsonCodec";
 import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import { placeTexts } from "./placeTexts";
 import { writtenHtml } from "./writtenHtml";

@@ -1,5 +1,5 @@
 import { useAtom, useAtomValue } from "../../../core/state/atom";
-import { beginningOf } from "../../../core/text/beginningOf";
+import { beginningOf } from "../../../core/text/truncateText";
 import { useText } from "../../../core/ui/useText";
 import { Checkbox } from "../../../core/ui/widgets/Checkbox";
 import { longestOwnText } from "./cardSource";

@@ -4,7 +4,7 @@ import { ApiException, wayCodes } from "../../../core/net/ApiException";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import { fetchDocument, uploadDocument } from "../../../core/net/contract/documents";
 import type { Endpoint } from "../../../core/net/contract/endpoint";
-import { ServerAnswer } from "../../../core/net/ServerAnswer";
+import { ServerAnswer } from "../../../core/net/ServerResponse";
 import { createContainer } from "../../../core/state/createContainer";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";

@@ -4,7 +4,7 @@ import type { SqlRow } from "../../../core/db/engine/Table";
 import { insertStatement, mapRow, type TableRow } from "../../../core/db/engine/TableRow";
 import type { NotetypeId } from "../../../core/db/ids";
 import { aiPromptsTable } from "../../../core/db/tables";
-import { keyed } from "../../../core/state/keyed";
+import { keyed } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 
 /** An instruction for the AI. Field names in double braces are placeholders for a note's texts. */

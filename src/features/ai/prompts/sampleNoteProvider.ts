@@ -1,6 +1,6 @@
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import type { CardId, NoteId, NotetypeId } from "../../../core/db/ids";
-import { keyed } from "../../../core/state/keyed";
+import { keyed } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 import { loadCardItems } from "../../cards/loadCardItems";
 import { aiNoteOf } from "../AiNote";

@@ -3,7 +3,7 @@ import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import type { NoteId } from "../../../core/db/ids";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
-import { keyed } from "../../../core/state/keyed";
+import { keyed } from "../../../core/state/atomFamily";
 import { storedSetting } from "../../../core/state/storedSetting";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";

@@ -7,7 +7,7 @@ import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { tellOutcome } from "../../../core/ui/tellOutcome";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
-import { resumeItems } from "../../schedule/resumeItems";
+import { resumeItems } from "../../schedule/unsuspendItems";
 import { cardTexts } from "./cardTexts";
 
 /** A card, or a deck with its subdecks. */

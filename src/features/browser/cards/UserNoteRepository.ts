@@ -1,7 +1,7 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import type { DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
 import type { NoteId } from "../../../core/db/ids";
-import { keyed } from "../../../core/state/keyed";
+import { keyed } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 
 /** The learner's own text about a note. All cards of the note share it. */

@@ -4,7 +4,7 @@ import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/a
 import type { NoteId } from "../../../core/db/ids";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
-import { keyed } from "../../../core/state/keyed";
+import { keyed } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 
 export interface NoteDetail {

@@ -1,5 +1,5 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
-import { keyed } from "../../../core/state/keyed";
+import { keyed } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 import { type CardQuery, cardCondition } from "../../browser/findCards";
 import { withDecksAbove } from "../deckStats";

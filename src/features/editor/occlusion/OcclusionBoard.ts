@@ -1,4 +1,4 @@
-import { Watched } from "../../../core/state/Watched";
+import { Watched } from "../../../core/state/ObservableState";
 import {
   boundsAround,
   defaultOcclusionShape,

@@ -1,8 +1,8 @@
 import * as v from "valibot";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { FromApp, GameRoom } from "../../../../server/game/room/GameRoom";
-import type { Outcome } from "../../../../server/game/room/Play";
 import { hear, join, openRoom, passTime, wakeAt } from "../../../../server/game/room/playRoom";
+import type { Outcome } from "../../../../server/game/room/RoomUpdate";
 import { finishBattle, gameChannel } from "../../../core/net/contract/game";
 import { type GameMode, gameModes } from "../../../core/net/contract/gameModes";
 import { openTestGame } from "../match/openTestGame";

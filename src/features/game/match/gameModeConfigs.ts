@@ -3,7 +3,7 @@ import { fetchModeConfigs, type GameModeConfig } from "../../../core/net/contrac
 import { type GameMode, roundsWith, usualRounds } from "../../../core/net/contract/gameModes";
 import { gameTimes } from "../../../core/net/contract/gameTimes";
 import { atom } from "../../../core/state/atom";
-import { keyed } from "../../../core/state/keyed";
+import { keyed } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 import { battleDeckSelectionProvider } from "./battleDeckSelection";
 

@@ -2,7 +2,7 @@ import { useEffect, useRef } from "react";
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
-import { wantsStillness } from "../../../platform/wantsStillness";
+import { wantsStillness } from "../../../platform/prefersReducedMotion";
 import { texts } from "../texts";
 import type { GameMatchOutcome } from "./gameOutcome";
 import "./result.css";

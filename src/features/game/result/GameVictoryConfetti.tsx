@@ -1,5 +1,5 @@
 import { useEffect, useRef } from "react";
-import { wantsStillness } from "../../../platform/wantsStillness";
+import { wantsStillness } from "../../../platform/prefersReducedMotion";
 import { confettiMs, drawConfetti, makeConfetti } from "./confetti";
 
 /** Confetti over the whole screen. It follows the clock, so a hidden page does not show it late. */

@@ -1,6 +1,6 @@
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { useAtomValue } from "../../../core/state/atom";
-import { keyed } from "../../../core/state/keyed";
+import { keyed } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 import { findTokens } from "../../render/AnkiTokenStreamParser";
 import { InlineAudio } from "../../render/view/media/InlineAudio";

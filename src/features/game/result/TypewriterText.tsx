@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { wantsStillness } from "../../../platform/wantsStillness";
+import { wantsStillness } from "../../../platform/prefersReducedMotion";
 
 const letterMs = 25;
 /** Adding two letters at a time looks the same, and takes half the work. */

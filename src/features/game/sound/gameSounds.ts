@@ -2,9 +2,9 @@ import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvi
 import { service } from "../../../core/state/service";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import type { Language } from "../../../core/text/Text";
+import { takeSoundFloor } from "../../../platform/audioFocus";
 import { deviceVoice } from "../../../platform/SystemVoice";
 import { deviceSoundEffects } from "../../../platform/soundEffects";
-import { takeSoundFloor } from "../../../platform/soundFloor";
 import type { GameVoiceEvent } from "./announcements";
 import { GameAudioService } from "./GameAudioService";
 import { loadGameAudioSettings } from "./gameAudioSettings";

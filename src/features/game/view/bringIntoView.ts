@@ -1,4 +1,4 @@
-import { wantsStillness } from "../../../platform/wantsStillness";
+import { wantsStillness } from "../../../platform/prefersReducedMotion";
 
 /** Scrolls to an element that may be below the edge. If bars cover it there, give it a `scroll-mb-…`. */
 export const bringIntoView = (element: HTMLElement | null) =>

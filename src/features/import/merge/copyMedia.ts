@@ -5,7 +5,7 @@ import { isPlainFileName, numberedName } from "../../../core/text/mediaNames";
 import { sha1 } from "../../../core/text/sha1";
 import type { MediaBatch } from "../../../platform/MediaPacks";
 import type { MediaStore } from "../../../platform/MediaStore";
-import { isLost } from "../read/isLost";
+import { isLost } from "../read/isFileGone";
 import type { PackageArchive } from "../read/PackageArchive";
 import { type PackageLayout, readMediaFile } from "../read/readPackageLayout";
 

@@ -8,7 +8,7 @@ import { decksTable } from "../../../core/db/tables";
 import { deckSeparator, ownDeckName, parentDeckName } from "../../../core/text/deckNames";
 import { presetOfDeck } from "../../schedule/decksToday";
 import { safeId } from "../read/safeId";
-import type { IdChooser } from "./IdChooser";
+import type { IdChooser } from "./IdAllocator";
 
 type DeckName = Pick<AnkiDeck, "id" | "name" | "conf">;
 

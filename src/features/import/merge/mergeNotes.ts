@@ -15,7 +15,7 @@ import type { MergePolicy } from "../read/packageImport";
 import { safeId } from "../read/safeId";
 import { texts } from "../read/texts";
 import { findPresentNotes, type PresentNote } from "./findPresentNotes";
-import type { IdChooser } from "./IdChooser";
+import type { IdChooser } from "./IdAllocator";
 import {
   changeTime,
   type ImportedRow,

@@ -3,7 +3,7 @@ import type { DeckId, NotetypeId } from "../../../core/db/ids";
 import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { notetypeStatements } from "../../../core/db/notetypes/notetypeStatements";
-import type { IdChooser } from "./IdChooser";
+import type { IdChooser } from "./IdAllocator";
 import { hasSameTexts, matchTemplates, normalised } from "./matchTemplates";
 
 /**

@@ -1,6 +1,6 @@
+import { pauses } from "../../../core/db/engine/createYieldPoint";
 import type { JobContext } from "../../../core/db/engine/DatabaseServer";
 import { inSeconds } from "../../../core/db/engine/inSeconds";
-import { pauses } from "../../../core/db/engine/pauses";
 import type { DeckId } from "../../../core/db/ids";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
@@ -9,7 +9,7 @@ import { fullestDeck } from "../../../core/text/deckNames";
 import type { ImportPlatform, OpenPackage } from "../read/openPackage";
 import type { ImportChoice, ImportProgress, ImportSummary } from "../read/packageImport";
 import { copyMedia } from "./copyMedia";
-import { IdChooser } from "./IdChooser";
+import { IdChooser } from "./IdAllocator";
 import { mergeDecks } from "./mergeDecks";
 import { mergeNotes } from "./mergeNotes";
 import { mergeNotetypes } from "./mergeNotetypes";

@@ -3,7 +3,7 @@ import { Refusal, troubleOf } from "../../../core/db/engine/DatabaseError";
 import type { JobContext } from "../../../core/db/engine/DatabaseServer";
 import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
 import type { MediaStore } from "../../../platform/MediaStore";
-import { isLost } from "./isLost";
+import { isLost } from "./isFileGone";
 import { largestReasonableSize, PackageArchive } from "./PackageArchive";
 import type { OpenPackageDatabase, PackageDatabase } from "./packageDatabase";
 import type { ImportProgress, PackageFile } from "./packageImport";

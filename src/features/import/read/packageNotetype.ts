@@ -5,9 +5,9 @@ import {
   StockKind,
 } from "../../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
-import { beginningOf } from "../../../core/text/beginningOf";
 import { type Cleaners, cleanJson, integerOr } from "../../../core/text/cleanJson";
-import { isJsonMap, type JsonMap } from "../../../core/text/JsonForm";
+import { isJsonMap, type JsonMap } from "../../../core/text/JsonCodec";
+import { beginningOf } from "../../../core/text/truncateText";
 import { BuiltinTemplates } from "../../notetypes/BuiltinTemplates";
 import { detectStockKindFromFields } from "../../notetypes/detectStockKindFromFields";
 

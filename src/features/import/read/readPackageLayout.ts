@@ -1,7 +1,7 @@
 import { decompress } from "fzstd";
 import { AppLogger } from "../../../core/AppLogger";
 import { Refusal } from "../../../core/db/engine/DatabaseError";
-import { jsonMap } from "../../../core/text/JsonForm";
+import { jsonMap } from "../../../core/text/JsonCodec";
 import { isBomb, type PackageArchive, readAll } from "./PackageArchive";
 import { ProtobufMessage } from "./ProtobufMessage";
 import { texts } from "./texts";

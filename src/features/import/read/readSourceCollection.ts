@@ -11,7 +11,7 @@ import {
   fullestDeck,
   isInDeckSubtree,
 } from "../../../core/text/deckNames";
-import { isJsonMap, type JsonMap, jsonMap } from "../../../core/text/JsonForm";
+import { isJsonMap, type JsonMap, jsonMap } from "../../../core/text/JsonCodec";
 import { ProtobufMessage } from "./ProtobufMessage";
 import { readPackageNotetype } from "./packageNotetype";
 import { type SourceId, safeId } from "./safeId";

@@ -1,5 +1,5 @@
 import { Refusal } from "../../../core/db/engine/DatabaseError";
-import { type JsonMap, jsonMap } from "../../../core/text/JsonForm";
+import { type JsonMap, jsonMap } from "../../../core/text/JsonCodec";
 import { joinBytes } from "../../../core/text/joinBytes";
 import { texts } from "./texts";
 

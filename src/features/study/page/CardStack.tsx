@@ -10,7 +10,7 @@ import {
 } from "react";
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
-import { away } from "../../../core/ui/outOfReach";
+import { away } from "../../../core/ui/inertProps";
 import { useText } from "../../../core/ui/useText";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { Rating, ratings } from "../../schedule/Rating";

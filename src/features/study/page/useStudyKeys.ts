@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef } from "react";
-import { isOutOfReach } from "../../../core/ui/outOfReach";
-import { doubleTapMs } from "../../../core/ui/secondTap";
+import { doubleTapMs } from "../../../core/ui/doubleTap";
+import { isOutOfReach } from "../../../core/ui/inertProps";
 import { ratings } from "../../schedule/Rating";
 import type { CardInHand } from "./useCardInHand";
 

@@ -1,10 +1,10 @@
 import { AppLogger } from "../../../core/AppLogger";
 import type { CardId } from "../../../core/db/ids";
-import { Watched } from "../../../core/state/Watched";
+import { Watched } from "../../../core/state/ObservableState";
 import type { Text } from "../../../core/text/Text";
+import { takeSoundFloor } from "../../../platform/audioFocus";
 import { isHushed } from "../../../platform/playSound";
 import type { SpokenText } from "../../../platform/SystemVoice";
-import { takeSoundFloor } from "../../../platform/soundFloor";
 import { type CardAudioSegment, type CardAudioTrack, startOfSegment } from "./CardAudioTrack";
 import { texts } from "./texts";
 

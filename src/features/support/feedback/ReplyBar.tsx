@@ -1,10 +1,10 @@
 import AddImageIcon from "~icons/material-symbols/add-photo-alternate-outline-rounded";
 import SendIcon from "~icons/material-symbols/send-rounded";
 import { atom, useAtom } from "../../../core/state/atom";
-import { keyed } from "../../../core/state/keyed";
+import { keyed } from "../../../core/state/atomFamily";
 import { storedJson } from "../../../core/state/storedJson";
 import { AppToast } from "../../../core/ui/AppToast";
-import { sendByKey } from "../../../core/ui/sendByKey";
+import { sendByKey } from "../../../core/ui/sendOnEnter";
 import { useSending } from "../../../core/ui/useSending";
 import { useText } from "../../../core/ui/useText";
 import { Spinner } from "../../../core/ui/widgets/Button";

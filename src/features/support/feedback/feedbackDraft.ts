@@ -3,7 +3,7 @@ import type { FeedbackType } from "../../../core/net/contract/support";
 import { atom } from "../../../core/state/atom";
 import { readJson, writeJson } from "../../../core/state/storedJson";
 import { storedSetting } from "../../../core/state/storedSetting";
-import { keepFiles, readKeptFiles } from "../../../platform/keptFiles";
+import { keepFiles, readKeptFiles } from "../../../platform/draftFiles";
 
 export interface FeedbackDraft {
   type: FeedbackType;

@@ -9,8 +9,8 @@ import { AppToast } from "../../../core/ui/AppToast";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { AppUpdateDialog, type UpdateChoice } from "./AppUpdateDialog";
+import { renewApp } from "./installUpdate";
 import { openUpdateLink } from "./openUpdateLink";
-import { renewApp } from "./renewApp";
 import { texts } from "./texts";
 
 const ignoredKey = "app_update_ignored_build_number";

@@ -2,7 +2,7 @@ import type { GameRoomSnapshot } from "../../../../core/net/contract/GameRoomSna
 import { gameTimes } from "../../../../core/net/contract/gameTimes";
 import { atom } from "../../../../core/state/atom";
 import { deviceHaptics } from "../../../../platform/Haptics";
-import { wantsStillness } from "../../../../platform/wantsStillness";
+import { wantsStillness } from "../../../../platform/prefersReducedMotion";
 import { countDown } from "../../match/countDown";
 import { GameModeController } from "../GameModeController";
 import { RouletteStage } from "./RouletteStage";

@@ -2,7 +2,7 @@ import { useLayoutEffect } from "react";
 import BoltIcon from "~icons/material-symbols/bolt-rounded";
 import ClockIcon from "~icons/material-symbols/timer-outline-rounded";
 import { type Atom, useAtomValue } from "../../../../core/state/atom";
-import { coverLastTap } from "../../../../core/ui/secondTap";
+import { coverLastTap } from "../../../../core/ui/doubleTap";
 import { useText } from "../../../../core/ui/useText";
 import { texts } from "../../texts";
 import type { Countdown } from "../GameModeController";

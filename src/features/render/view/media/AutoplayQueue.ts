@@ -1,6 +1,6 @@
 import { AppLogger } from "../../../../core/AppLogger";
+import { hasSoundFloor, takeSoundFloor } from "../../../../platform/audioFocus";
 import { isHushed, type SoundPlace } from "../../../../platform/playSound";
-import { hasSoundFloor, takeSoundFloor } from "../../../../platform/soundFloor";
 import type { AudioContentToken, ContentToken, TtsContentToken } from "../../contentTokens";
 import type { CardSound, CardSpeaker } from "./cardSound";
 import { isFromWeb } from "./mediaReference";

@@ -5,7 +5,7 @@ import { createContainer } from "../../../../core/state/createContainer";
 import { mediaStoreProvider, preferenceStoreProvider } from "../../../../core/state/services";
 import { memoryMediaStore } from "../../../../platform/MediaStore";
 import { memoryPreferenceStore } from "../../../../platform/PreferenceStore";
-import { hostileContent } from "../page/hostileContent";
+import { hostileContent } from "../page/xssSamples";
 import { readCardStyles } from "./CardStyles";
 import { convertHtml } from "./convertHtmlNodes";
 

@@ -2,14 +2,14 @@ import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { AppLogger } from "../../../../core/AppLogger";
 import { useAtomValue } from "../../../../core/state/atom";
 import { mediaStoreProvider } from "../../../../core/state/services";
+import { isOutOfReach } from "../../../../core/ui/inertProps";
 import { useNavigator } from "../../../../core/ui/navigator/navigatorProvider";
-import { isOutOfReach } from "../../../../core/ui/outOfReach";
 import { readMedia } from "../media/mediaUrls";
+import { stoppedScriptsProvider } from "./BlockedScripts";
 import type { CardPage } from "./buildCardPage";
+import { silenceWatchProvider } from "./FrameWatchdog";
 import { keepFocusFrom } from "./keepFocusFrom";
-import { MessageLoad } from "./MessageLoad";
-import { silenceWatchProvider } from "./SilenceWatch";
-import { stoppedScriptsProvider } from "./StoppedScripts";
+import { MessageLoad } from "./MessageRateLimit";
 
 export interface CardFrameProps {
   page: CardPage;

@@ -13,10 +13,10 @@ import { readMedia } from "../media/mediaUrls";
 import { texts as mediaTexts } from "../media/texts";
 import { CardTokens } from "../native/CardTokens";
 import { texts as nativeTexts } from "../native/texts";
+import { stoppedScriptsProvider } from "./BlockedScripts";
 import { buildCardPage, type CardPage, type CardPageSource } from "./buildCardPage";
 import { CardFrame } from "./CardFrame";
 import { openWebPage } from "./openWebPage";
-import { stoppedScriptsProvider } from "./StoppedScripts";
 import { useRootAppearance } from "./useRootAppearance";
 
 interface CardPageViewProps extends Omit<PageInput, "mayRun"> {

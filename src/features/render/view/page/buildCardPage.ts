@@ -19,7 +19,7 @@ import { isAloneInLine } from "../native/isAloneInLine";
 import baseStyles from "./cardPage.css?raw";
 import { fitColorsToNight, fitStylesToTheme, knowsNight } from "./fitStylesToTheme";
 import { inlineStyleFiles } from "./inlineStyleFiles";
-import { takeScripts } from "./takeScripts";
+import { takeScripts } from "./prepareScripts";
 
 export interface CardPageSource {
   tokens: readonly FlowToken[];

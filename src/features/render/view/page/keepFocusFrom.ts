@@ -1,4 +1,4 @@
-import { isOutOfReach } from "../../../../core/ui/outOfReach";
+import { isOutOfReach } from "../../../../core/ui/inertProps";
 
 /** The frames of cards, with their `onTaken` callbacks. */
 const frames = new WeakMap<Element, () => void>();

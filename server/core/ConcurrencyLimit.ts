@@ -1,0 +1,82 @@
+import { type Asker, isOnePerson } from "../queue/currentCaller";
+import { crowded } from "./Refusal";
+
+/** The body of an upload that is still arriving. */
+export interface Arrival {
+  /** `undefined` while it is too early to tell. */
+  isLate(): boolean | undefined;
+  giveUp(): void;
+}
+
+interface Allocation {
+  readonly owner: unknown;
+  readonly network: unknown;
+  readonly amount: number;
+  readonly arrival: Arrival | undefined;
+}
+
+/**
+ * Limits how much of a resource each caller, each network and the whole server use at once, so that one
+ * caller cannot exhaust it.
+ */
+export class Shares {
+  /** Oldest first. */
+  private readonly allocations = new Set<Allocation>();
+
+  constructor(
+    /** `network` limits all accounts of a network together: an attacker can create hundreds. */
+    private readonly limits: { share: number; network?: number; whole?: number },
+    /** The error at the limit. By default a 503, after which the app retries. */
+    private readonly refusal = crowded,
+  ) {}
+
+  /**
+   * Reserves an amount and returns the function that releases it. At the limit of the network or server,
+   * uploads that are slow or of a greedier caller are aborted to make room. Throws if there are none.
+   */
+  take(who: Asker, amount = 1, arrival?: Arrival): () => void {
+    const { caller: owner, network } = who;
+    const { share, whole = Number.POSITIVE_INFINITY, network: maxOfNetwork = whole } = this.limits;
+    const own = this.amountOf({ owner }) + amount;
+    if (own > share && isOnePerson(who)) throw this.refusal();
+    this.makeRoom(own, { network }, maxOfNetwork - amount);
+    this.makeRoom(own, {}, whole - amount);
+    const allocation = { owner, network, amount, arrival };
+    this.allocations.add(allocation);
+    return () => this.allocations.delete(allocation);
+  }
+
+  private makeRoom(asked: number, among: { network?: unknown }, max: number) {
+    while (this.amountOf(among) > max) {
+      const next = this.findUploadToAbort(asked, among);
+      if (!next) throw this.refusal();
+      this.allocations.delete(next);
+      next.arrival!.giveUp();
+    }
+  }
+
+  /** The upload to abort: the first slow one, or else a new one whose owner uses more than `asked`. */
+  private findUploadToAbort(asked: number, { network }: { network?: unknown }): Allocation | undefined {
+    const uploads = [...this.allocations].filter(
+      (allocation) => allocation.arrival && (network ?? allocation.network) === allocation.network,
+    );
+    return (
+      uploads.find(({ arrival }) => arrival!.isLate()) ??
+      uploads.find(
+        ({ owner, arrival }) => arrival!.isLate() === undefined && this.amountOf({ owner }) > asked,
+      )
+    );
+  }
+
+  /** The sum for one owner, one network, or all. */
+  private amountOf({ owner, network }: { owner?: unknown; network?: unknown }): number {
+    let sum = 0;
+    for (const allocation of this.allocations)
+      if (
+        (owner ?? allocation.owner) === allocation.owner &&
+        (network ?? allocation.network) === allocation.network
+      )
+        sum += allocation.amount;
+    return sum;
+  }
+}

@@ -1,0 +1,35 @@
+import { whoAsks, workFor } from "../queue/currentCaller";
+import { TurnsByNetwork } from "../queue/FairQueuePerNetwork";
+
+/** Per network: a class that downloads a large deck must not block the database for the rest of a school. */
+const reads = new TurnsByNetwork(2);
+
+/**
+ * Returns a body that is read in chunks, as fast as the client receives them, so many slow downloads need
+ * little memory. If the chunks end before `size`, the connection breaks: the client must not take a part for
+ * the whole file.
+ */
+export function streamPieces(
+  size: number,
+  read: (piece: { readonly number: number; readonly from: number }) => Promise<Uint8Array | undefined>,
+): ReadableStream<Uint8Array> {
+  // The HTTP server requests the chunks after the handler has returned, outside of the request context.
+  const who = whoAsks();
+  const readWhenFree = (piece: Parameters<typeof read>[0]) =>
+    reads.take(who, () => workFor(who, () => read(piece)));
+  let [number, from] = [0, 0];
+  return new ReadableStream(
+    {
+      async pull(controller) {
+        const piece = from < size ? await readWhenFree({ number, from }) : undefined;
+        if (piece?.length) {
+          number += 1;
+          from += piece.length;
+          controller.enqueue(piece);
+        } else if (from < size) controller.error(new Error("The file was deleted while it was sent"));
+        else controller.close();
+      },
+    },
+    { highWaterMark: 0 },
+  );
+}

@@ -1,0 +1,104 @@
+import { type AttemptTables, isTooOften } from "../core/rateLimit";
+import type { Ground } from "../core/ServerFeature";
+import { serverLog } from "../core/serverLog";
+import { showAlive } from "../core/startHeartbeat";
+import type { Chunk } from "./Chunk";
+import { DocumentReader, type ReadingFile } from "./DocumentReader";
+import type { FaultKind } from "./documentErrors";
+import type { DocumentTables } from "./tables";
+
+/** Rate limit: hundreds of textbooks. An attacker with many accounts could fill the disk within an hour. */
+const maxChunks = { network: 200_000, each: "day" } as const;
+
+/** The documents that this process is parsing, or will parse soon. Their chunks are stored as they arrive. */
+export class Readings {
+  private readonly reader = new DocumentReader();
+  private readonly own = new Map<number, AbortController>();
+
+  constructor(private readonly ground: Ground<DocumentTables & AttemptTables>) {}
+
+  /** The total size of the waiting documents, in bytes. They are kept in memory. */
+  get waiting(): number {
+    return this.reader.waiting;
+  }
+
+  /** Parses a document in the background, until it is finished or deleted. */
+  async read(id: number, file: ReadingFile): Promise<void> {
+    const controller = new AbortController();
+    this.own.set(id, controller);
+    const stopHeartbeat = showAlive(() => this.beat(id), { giveUp: () => controller.abort() });
+    let count = 0;
+    const onChunks = async (chunks: readonly Chunk[]) => {
+      await this.countChunks(chunks.length);
+      await this.store(id, chunks, count);
+      count += chunks.length;
+    };
+    let fault: FaultKind | undefined;
+    try {
+      fault = await this.reader.read(file, { signal: controller.signal, onChunks });
+      if (!fault && count === 0) fault = "empty";
+    } catch (error) {
+      // Storing fails if the document was deleted in the meantime.
+      if (!controller.signal.aborted) serverLog.error(`Document ${id} could not be stored`, error);
+      fault = "lost";
+    }
+    stopHeartbeat();
+    this.own.delete(id);
+    await this.end(id, fault);
+  }
+
+  /** Stores the result. Also called for a document whose process has crashed. */
+  async end(id: number, fault: FaultKind | undefined): Promise<void> {
+    await this.ground.database
+      .updateTable("documents")
+      .set({ status: fault ? "failed" : "parsed", fault: fault ?? null })
+      .where("id", "=", id)
+      .where("status", "=", "parsing")
+      .execute();
+  }
+
+  cancel(id: number) {
+    this.own.get(id)?.abort();
+  }
+
+  stop() {
+    for (const controller of this.own.values()) controller.abort();
+  }
+
+  /**
+   * Rate limit. Counts chunks and returns whether there are too many. Deleted ones count as well: they use
+   * disk space until the next `VACUUM`.
+   */
+  countChunks(more = 0): Promise<boolean> {
+    const { database, now } = this.ground;
+    return isTooOften("chunks", { database, now: now(), most: maxChunks, amount: more });
+  }
+
+  private async store(id: number, chunks: readonly Chunk[], first: number) {
+    await this.ground.database
+      .insertInto("document_chunks")
+      .values(
+        chunks.map(({ pageStart, pageEnd, pruned, ...chunk }, at) => ({
+          ...chunk,
+          document_id: id,
+          index: first + at,
+          page_start: pageStart,
+          page_end: pageEnd,
+          pruned: pruned ?? null,
+        })),
+      )
+      .execute();
+  }
+
+  /** Writes the heartbeat. Returns false if the document was deleted, perhaps by another process. */
+  private async beat(id: number): Promise<boolean> {
+    const found = await this.ground.database
+      .updateTable("documents")
+      .set({ seen_at: new Date(this.ground.now()) })
+      .where("id", "=", id)
+      .where("status", "=", "parsing")
+      .returning("id")
+      .executeTakeFirst();
+    return found !== undefined;
+  }
+}

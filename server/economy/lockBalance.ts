@@ -1,0 +1,121 @@
+import type { Transaction } from "kysely";
+import {
+  type EconomyPools,
+  type GemPools,
+  poolsOfNewDay,
+  withGemsBack,
+} from "../../src/core/net/contract/EconomyPools";
+import { levelOfXp } from "../../src/core/net/contract/economyLevels";
+import type { AccountId } from "../core/Api";
+import { daysBefore, earliestDayAt, type LearnerDay, learnerDay } from "./learnerDay";
+import type { EconomyTables } from "./tables";
+
+/** The balance of an account, and the day to which its daily pools belong. */
+export interface Account extends EconomyPools {
+  readonly accountId: AccountId;
+  readonly day: LearnerDay;
+}
+
+export type Changing = Transaction<EconomyTables>;
+
+interface Opening {
+  readonly accountId: AccountId;
+  /** The learner's date, as sent in the request. */
+  readonly date?: string;
+  readonly now: number;
+}
+
+/** The columns of the tables, with the names that the code uses. */
+export const gemColumns = [
+  "base_gems as dailyBaseGems",
+  "extra_gems as dailyExtraGems",
+  "permanent_gems as permanentGems",
+] as const;
+
+export const gemValues = ({ dailyBaseGems, dailyExtraGems, permanentGems }: GemPools) => ({
+  base_gems: dailyBaseGems,
+  extra_gems: dailyExtraGems,
+  permanent_gems: permanentGems,
+});
+
+const columns = [
+  "account_id as accountId",
+  "day",
+  "xp as userXp",
+  "base_energy as dailyBaseEnergy",
+  "extra_energy as dailyExtraEnergy",
+  ...gemColumns,
+] as const;
+
+const valuesOf = ({ accountId, day, userXp, dailyBaseEnergy, dailyExtraEnergy, ...gems }: Account) => ({
+  account_id: accountId,
+  day,
+  xp: userXp,
+  base_energy: dailyBaseEnergy,
+  extra_energy: dailyExtraEnergy,
+  ...gemValues(gems),
+});
+
+/**
+ * Reads a learner's balance for the day, and releases expired reservations. A row lock until the end of the
+ * transaction prevents two phones from spending the same gems.
+ */
+export async function openAccount(
+  transaction: Changing,
+  { accountId, date, now }: Opening,
+): Promise<Account> {
+  // Of the days that are over in all time zones, only the last one is accepted. Otherwise, the gems of a
+  // whole month could be spent one day after the other.
+  const earliest = earliestDayAt(now);
+  const over = daysBefore(earliest, 1);
+  let day = learnerDay(date, now);
+  if (day < over) day = over;
+  const pools = { userXp: 0, permanentGems: 0, ...poolsOfNewDay(levelOfXp(0)) };
+  await transaction
+    .insertInto("economy")
+    // A day that was over before the account existed has no pools.
+    .values(valuesOf({ accountId, day: day === over ? earliest : day, ...pools }))
+    .onConflict((conflict) => conflict.doNothing())
+    .execute();
+  const stored = await transaction
+    .selectFrom("economy")
+    .select(columns)
+    .where("account_id", "=", accountId)
+    .forUpdate()
+    .executeTakeFirstOrThrow();
+  const unused = await transaction
+    .deleteFrom("economy_payments")
+    .where("account_id", "=", accountId)
+    .where("held_until", "<", new Date(now))
+    .returning(["day", ...gemColumns])
+    .execute();
+  const withUnused = async (before: Account) => {
+    const account = unused.reduce(withPaymentBack, before);
+    // Stored at once, because some callers only read the balance, and the payments are deleted already.
+    if (unused.length > 0) await saveAccount(transaction, account);
+    return account;
+  };
+  // A stored day that has not begun anywhere comes from a clock that was ahead. It is replaced. Otherwise,
+  // the pools would not be refilled until then.
+  if (day <= stored.day && learnerDay(stored.day, now) === stored.day) return withUnused(stored);
+  // No request is repeated after such a long time.
+  for (const table of ["economy_requests", "economy_reports", "economy_payments"] as const) {
+    await transaction
+      .deleteFrom(table)
+      .where("account_id", "=", accountId)
+      .where("day", "<", daysBefore(day, 70))
+      .execute();
+  }
+  return withUnused({ ...stored, day, ...poolsOfNewDay(levelOfXp(stored.userXp)) });
+}
+
+/** Returns the gems of a payment to the pools that they came from. */
+export const withPaymentBack = (account: Account, payment: GemPools & Pick<Account, "day">): Account =>
+  withGemsBack(account, payment, payment.day === account.day);
+
+export const saveAccount = (transaction: Changing, account: Account) =>
+  transaction
+    .updateTable("economy")
+    .set(valuesOf(account))
+    .where("account_id", "=", account.accountId)
+    .execute();

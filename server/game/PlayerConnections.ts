@@ -1,0 +1,147 @@
+import type { Language } from "../../src/core/text/Text";
+import type { AccountId } from "../core/Api";
+import type { Line } from "../core/Channels";
+import { openPost, type Post } from "../database/openMessageBus";
+import type { FromApp, FromServer } from "./room/GameRoom";
+
+/** Where a player's WebSocket is: the process, and the connection's number in it. */
+export interface Place {
+  readonly process: string;
+  readonly connection: number;
+}
+
+export interface Player {
+  readonly accountId: AccountId;
+  readonly language: Language;
+  readonly place: Place;
+}
+
+/** Events for a room. Its players may be connected to this process or to another one. */
+export interface RoomEvents {
+  hear(roomId: string, player: Player, message: FromApp): void;
+  /** The process of this room has ended. */
+  miss(roomId: string, player: Player): void;
+  /** The player's connection has ended, or they have entered another room. */
+  lose(roomId: string, player: Player, hasLeft: boolean): void;
+}
+
+type BusMessage =
+  | { readonly to: "player"; readonly connection: number; readonly text: string; readonly roomId?: string }
+  | { readonly to: "room"; readonly roomId: string; readonly player: Player; readonly message: FromApp }
+  | { readonly to: "room"; readonly roomId: string; readonly player: Player; readonly hasLeft: boolean };
+
+const processOf = (roomId: string) => roomId.split(".")[0] ?? "";
+
+interface Connected {
+  readonly line: Pick<Line, "sendText">;
+  readonly player: Player;
+  /** The room that receives this player's messages. */
+  roomId?: string;
+}
+
+/**
+ * Passes messages between players and rooms. A room lives in one process, whose address its id begins with.
+ * Its players may be connected to other processes.
+ */
+export class Lines {
+  private readonly connected = new Map<number, Connected>();
+  private readonly post: Post;
+  private count = 0;
+
+  constructor(
+    databaseUrl: string | undefined,
+    private readonly rooms: RoomEvents,
+  ) {
+    this.post = openPost(databaseUrl, (busMessage) => this.handle(busMessage as BusMessage));
+  }
+
+  get process() {
+    return this.post.address;
+  }
+
+  add(line: Pick<Line, "sendText">, who: Pick<Player, "accountId" | "language">): Player {
+    this.count += 1;
+    const player = { ...who, place: { process: this.process, connection: this.count } };
+    this.connected.set(this.count, { line, player });
+    return player;
+  }
+
+  /** Removes a closed connection and informs its room. */
+  remove(player: Player, hasLeft: boolean) {
+    const roomId = this.connected.get(player.place.connection)?.roomId;
+    this.connected.delete(player.place.connection);
+    if (roomId) this.toRoom({ to: "room", roomId, player, hasLeft });
+  }
+
+  /** The other processes with rooms in which players of this process play. */
+  get neighbours(): ReadonlySet<string> {
+    const all = [...this.connected.values()].flatMap(({ roomId }) => (roomId ? [processOf(roomId)] : []));
+    return new Set(all.filter((process) => process !== this.process));
+  }
+
+  /** Informs players who are connected here that their room has ended with its process. */
+  loseProcess(process: string) {
+    for (const { player, roomId } of this.connected.values())
+      if (roomId && processOf(roomId) === process) this.rooms.miss(roomId, player);
+  }
+
+  get isAlone() {
+    return this.post.isAlone;
+  }
+
+  isThere(process: string) {
+    return this.post.isThere(process);
+  }
+
+  tell(place: Place, message: FromServer, roomId?: string) {
+    this.tellText(place, JSON.stringify(message), roomId);
+  }
+
+  /** If `roomId` is given, the player enters that room. */
+  tellText({ process, connection }: Place, text: string, roomId?: string) {
+    const busMessage = { to: "player", connection, text, roomId } as const;
+    if (process === this.process) this.handle(busMessage);
+    else this.post.send(process, busMessage);
+  }
+
+  async hear(player: Player, roomId: string, message: FromApp) {
+    const connected = this.connected.get(player.place.connection);
+    if (!connected) return;
+    if (message.action === "join_room") {
+      this.enter(connected, roomId);
+      const process = processOf(roomId);
+      if (process !== this.process && !(await this.post.isThere(process)))
+        return this.rooms.miss(roomId, player);
+    }
+    if (connected.roomId === roomId) this.toRoom({ to: "room", roomId, player, message });
+  }
+
+  /** Entering a room means leaving the one before. */
+  private enter(connected: Connected, roomId: string) {
+    const before = connected.roomId;
+    connected.roomId = roomId;
+    if (before && before !== roomId)
+      this.toRoom({ to: "room", roomId: before, player: connected.player, hasLeft: true });
+  }
+
+  private toRoom(busMessage: Extract<BusMessage, { to: "room" }>) {
+    const process = processOf(busMessage.roomId);
+    if (process === this.process) this.handle(busMessage);
+    else this.post.send(process, busMessage);
+  }
+
+  private handle(busMessage: BusMessage) {
+    if (busMessage.to === "player") {
+      const connected = this.connected.get(busMessage.connection);
+      if (!connected) return;
+      if (busMessage.roomId) this.enter(connected, busMessage.roomId);
+      connected.line.sendText(busMessage.text);
+    } else if ("message" in busMessage)
+      this.rooms.hear(busMessage.roomId, busMessage.player, busMessage.message);
+    else this.rooms.lose(busMessage.roomId, busMessage.player, busMessage.hasLeft);
+  }
+
+  close() {
+    return this.post.close();
+  }
+}

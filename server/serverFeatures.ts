@@ -1,0 +1,32 @@
+import { account } from "./account/account";
+import { ai } from "./ai/ai";
+import type { Subject } from "./core/ServerFeature";
+import { dictation } from "./dictation/dictation";
+import { documents } from "./documents/documents";
+import { economy } from "./economy/economy";
+import { game } from "./game/game";
+import { market } from "./market/market";
+import { reminders } from "./reminders/reminders";
+import { status } from "./status/status";
+import { notifications } from "./support/notifications";
+import { support } from "./support/support";
+import { uploads } from "./uploads/uploads";
+import { version } from "./version/version";
+import { voices } from "./voices/voices";
+
+export const subjects: readonly Subject[] = [
+  account,
+  economy,
+  market,
+  uploads,
+  support,
+  notifications,
+  version,
+  voices,
+  reminders,
+  dictation,
+  status,
+  ai,
+  game,
+  documents,
+];

@@ -1,0 +1,65 @@
+import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
+import { mendCollection } from "../core/db/device/repairCollection";
+import { type Outcome, outcomeOf } from "../core/db/engine/changeCollection";
+import { atom } from "../core/state/atom";
+import { screenLanguageProvider } from "../core/state/effectiveLocaleProvider";
+import { commonTexts } from "../core/ui/commonTexts";
+import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
+import { useSaving } from "../core/ui/useSaving";
+import { useText } from "../core/ui/useText";
+import { Button } from "../core/ui/widgets/Button";
+import { DialogBox } from "../core/ui/widgets/DialogBox";
+import { beginAnew } from "./bootstrap";
+import { collectionFailureProvider, reopenCollection } from "./collectionFailureProvider";
+import { keepTheRest } from "./salvageCollection";
+import { startTexts } from "./start/startTexts";
+
+type Choice = "retry" | "beginAnew";
+
+/** Offers to salvage a collection that opens, but has damaged parts. Shows nothing if no data is lost. */
+export const tellOfDamage = atom(null, async (get, set) => {
+  const database = get(appDatabaseProvider);
+  const isWhole = await database.runJob(mendCollection, {}).catch(() => false);
+  if (isWhole) return;
+  const navigator = get(navigatorProvider);
+  const lostDeck = startTexts.lostDeck[get(screenLanguageProvider)];
+  const keep = () => outcomeOf(keepTheRest(database, lostDeck));
+  const choice = await navigator.showDialog<Choice>(
+    (close) => <DamageDialog onKeepTheRest={keep} onChoose={close} />,
+    { isFirm: true },
+  );
+  if (choice === "retry") await set(reopenCollection);
+  if (choice !== "beginAnew") return;
+  const { beginAnew: confirm, reallyBeginAnew: body } = startTexts;
+  if (await navigator.confirm({ title: confirm, body, confirm, danger: true }))
+    await beginAnew().catch((error) => set(collectionFailureProvider, error));
+});
+
+interface DamageDialogProps {
+  onKeepTheRest: () => Promise<Outcome>;
+  onChoose: (choice: Choice) => void;
+}
+
+function DamageDialog({ onKeepTheRest, onChoose }: DamageDialogProps) {
+  const say = useText();
+  const { isBusy, error, save } = useSaving(onKeepTheRest, () => location.reload());
+  return (
+    <DialogBox title={say(startTexts.partlyDamaged)}>
+      {say(startTexts.partlyDamagedBody)}
+      <p role="alert" className="mt-2 text-danger empty:hidden">
+        {error && say(error)}
+      </p>
+      <div className="mt-5 flex flex-col gap-1">
+        <Button disabled={isBusy} onClick={() => onChoose("retry")}>
+          {say(commonTexts.retry)}
+        </Button>
+        <Button kind="secondary" busy={isBusy} onClick={save}>
+          {say(startTexts.keepTheRest)}
+        </Button>
+        <Button kind="quiet" disabled={isBusy} onClick={() => onChoose("beginAnew")}>
+          {say(startTexts.beginAnew)}
+        </Button>
+      </div>
+    </DialogBox>
+  );
+}

@@ -1,0 +1,37 @@
+import { AppLogger } from "../core/AppLogger";
+import { keepSpareRoom } from "../core/db/engine/reservedSpace";
+import type { Container } from "../core/state/createContainer";
+import { adviseHomeScreen } from "./start/homeScreenAdvice";
+
+async function followReminder(container: Container) {
+  const { connectReminder } = await import("../features/reminder/studyReminder");
+  connectReminder(container);
+}
+
+async function completeDecks(container: Container) {
+  const { keepCovers } = await import("../features/market/keepCovers");
+  await container.set(keepCovers);
+}
+
+/** Checks whenever the app becomes visible, since phones may keep it open for weeks. */
+async function lookForUpdates(container: Container) {
+  const { checkOnce } = await import("../features/support/update/checkForUpdate");
+  const check = () => document.visibilityState === "visible" && container.set(checkOnce);
+  document.addEventListener("visibilitychange", check);
+  check();
+}
+
+/** Runs once per start, when home opens. Most tasks wait for three seconds, to keep home responsive. */
+export function beginOnHome(container: Container) {
+  // Otherwise the browser may delete the whole collection when the device runs out of space.
+  navigator.storage.persist().catch(() => {});
+  container.set(adviseHomeScreen);
+  setTimeout(() => {
+    void followReminder(container);
+    void lookForUpdates(container);
+    void completeDecks(container);
+    keepSpareRoom().catch((error) =>
+      AppLogger.warning("[Storage] Could not reserve disk space for deletions", error),
+    );
+  }, 3000);
+}

@@ -1,0 +1,103 @@
+import type { JobKey } from "../engine/AppDatabase";
+import { databaseJob } from "../engine/DatabaseServer";
+import type { SqliteConnection } from "../engine/SqliteConnection";
+import { indexes, triggers } from "../setup/migrateSchema";
+import { damagedTables, findRest, showLeaves, type TableRest, unlessDamaged } from "./findReadableRows";
+import { listFreePages, setFreePages } from "./freelist";
+
+interface RepairOptions {
+  /** Salvages damaged tables, without the unreadable rows. Decks without a name get this one and a number. */
+  lostDeck?: string;
+}
+
+/** Returns whether the collection is intact afterwards. */
+export const mendCollection: JobKey<RepairOptions, boolean> = { name: "mendCollection" };
+
+/** Rebuilds the indexes, which loses nothing, and with `lostDeck` also the damaged tables. */
+export const mendCollectionJob = databaseJob(mendCollection, async ({ lostDeck }, { read, write }) => {
+  if (!lostDeck && (await read(haveLostRows))) return false;
+  // Runs before the transaction: once SQLite has read something damaged, it refuses to write in the same one.
+  const rest = lostDeck ? await read(findRest) : [];
+  return write((connection) => {
+    try {
+      // With a damaged freelist, every write would fail.
+      const freePages = setFreePages(connection, { list: 0, count: 0 });
+      deleteSchemaEntry(connection, "type = 'index' AND sql IS NOT NULL");
+      for (const part of rest) rebuildTable(connection, part);
+      for (const sql of [...indexes, ...triggers]) connection.run(sql);
+      if (lostDeck) {
+        connection.run("DELETE FROM cards WHERE nid NOT IN (SELECT id FROM notes)");
+        connection.run(
+          `INSERT INTO decks (id, name, mtime_secs, usn, common, kind)
+           SELECT did, ? || ' ' || row_number() OVER (ORDER BY did), unixepoch(), -1, x'', x''
+           FROM (SELECT DISTINCT did FROM cards WHERE did NOT IN (SELECT id FROM decks))`,
+          [lostDeck],
+        );
+      }
+      const isWhole = renewFreePages(connection);
+      if (!isWhole) setFreePages(connection, freePages);
+      return isWhole;
+    } catch (error) {
+      // The rollback restores the old schema, and SQLite has to read it again.
+      connection.rollback();
+      connection.run("PRAGMA writable_schema = RESET");
+      throw error;
+    }
+  });
+});
+
+/**
+ * Whether the indexes have more rows than their table. If the phone failed to write a page, an older version
+ * of the page is still there. It looks valid, but leads to fewer rows. Only the indexes show that, so they
+ * must not be rebuilt then.
+ */
+function haveLostRows(connection: SqliteConnection): boolean {
+  const count = (table: string, how: string) =>
+    unlessDamaged(
+      () => connection.rows<{ rows: number }>(`SELECT count(rowid) AS rows FROM ${table} ${how}`)[0]!.rows,
+    );
+  return connection
+    .rows<{ table: string; indexes: string }>(
+      `SELECT tbl_name AS "table", group_concat(name) AS indexes FROM sqlite_schema
+       WHERE type = 'index' AND sql NOT LIKE '% WHERE %' GROUP BY tbl_name`,
+    )
+    .some(({ table, indexes }) => {
+      const present = count(table, "NOT INDEXED") ?? Number.POSITIVE_INFINITY;
+      const known = indexes
+        .split(",")
+        .map((index) => count(table, `INDEXED BY ${index}`))
+        .filter((rows) => rows !== undefined);
+      // If only some of the indexes have more rows, these are damaged themselves.
+      return known.length > 0 && known.every((rows) => rows > present);
+    });
+}
+
+/** Rebuilds the freelist, unless a table is damaged: pages that it no longer leads to would count as free. */
+export function renewFreePages(connection: SqliteConnection): boolean {
+  const isWhole = damagedTables(connection).length === 0;
+  if (isWhole) setFreePages(connection, listFreePages(connection));
+  return isWhole;
+}
+
+/** Deletes only the schema entry: `DROP` would fail on damaged pages. The freelist is rebuilt afterwards. */
+function deleteSchemaEntry(connection: SqliteConnection, what: string) {
+  connection.run("PRAGMA writable_schema = ON");
+  connection.run(`DELETE FROM sqlite_schema WHERE ${what}`);
+  connection.run("PRAGMA writable_schema = RESET");
+}
+
+function rebuildTable(connection: SqliteConnection, table: TableRest) {
+  const { name, sql, leaves, queries } = table;
+  if (name === "sqlite_sequence") {
+    // Has the last id of each table with AUTOINCREMENT. SQLite recreates it for the next such table.
+    deleteSchemaEntry(connection, `name = '${name}'`);
+    connection.run("CREATE TABLE mended (id INTEGER PRIMARY KEY AUTOINCREMENT)");
+    connection.run("DROP TABLE mended");
+    return;
+  }
+  connection.run(sql.replace(name, "mended"));
+  showLeaves(connection, table, leaves);
+  for (const query of queries) connection.run(`INSERT OR IGNORE INTO mended ${query}`);
+  deleteSchemaEntry(connection, `tbl_name = '${name}' OR name LIKE 'leaf%'`);
+  connection.run(`ALTER TABLE mended RENAME TO "${name}"`);
+}

@@ -1,0 +1,78 @@
+import { expect, it } from "vitest";
+import type { ApiClient } from "../../core/net/ApiClient";
+import { ApiException, wayCodes } from "../../core/net/ApiException";
+import { logIn } from "../../core/net/AuthNotifier";
+import type { AuthRepository } from "../../core/net/AuthRepository";
+import { apiClientProvider, authRepositoryProvider } from "../../core/net/apiClientProvider";
+import { aiCodes } from "../../core/net/contract/ai";
+import { createContainer } from "../../core/state/createContainer";
+import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
+import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import { errandsProvider, underOneId } from "./pendingRequests";
+
+const names = ["", "anna", "ben"];
+
+async function aPhone() {
+  const login = async ({ username }: { username: string }) => {
+    const uid = names.indexOf(username);
+    return { accessToken: `.${btoa(JSON.stringify({ uid }))}.`, username, isGuest: false };
+  };
+  const app = createContainer([
+    apiClientProvider.provide({} as ApiClient),
+    authRepositoryProvider.provide({ login } as unknown as AuthRepository),
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
+    clockProvider.provide({ now: () => 1_700_000_000_000 }),
+  ]);
+  const signIn = (username: string) => app.set(logIn, { username, password: "" });
+  await signIn("anna");
+  /** Sends requests with these outcomes, and returns their ids. */
+  const ask = async (...outcomes: readonly (Error | undefined)[]) => {
+    const ids: string[] = [];
+    const rest = [...outcomes];
+    const asking = underOneId(app, { asked: "Why?", errand: { for: "note" } }, async ({ id, retry }) => {
+      for (;;) {
+        ids.push(id);
+        const failure = rest.shift();
+        if (!failure) return;
+        await retry(failure);
+      }
+    });
+    await asking.catch(() => {});
+    return ids;
+  };
+  return { app, signIn, ask };
+}
+
+const lost = new ApiException(wayCodes.noConnection, "away");
+
+it.each([
+  ["a full disk", new Error("The disk is full")],
+  ["an expired login", new ApiException(401, "expired")],
+  ["a server error", new ApiException(500, "trouble")],
+])("keeps a request pending after %s, and retries it with the same id", async (_what, failure) => {
+  const { app, ask } = await aPhone();
+  const [first] = await ask(failure);
+  expect(app.get(errandsProvider)).toHaveLength(1);
+  expect(await ask(undefined)).toEqual([first]);
+  expect(app.get(errandsProvider)).toEqual([]);
+});
+
+it("retries after a proxy's error, and drops a request that the server refuses", async () => {
+  const { app, ask } = await aPhone();
+  const ids = await ask(new ApiException(504, "Gateway Time-out"), new ApiException(aiCodes.failed, "no"));
+  expect([ids.length, new Set(ids).size]).toEqual([2, 1]);
+  expect(app.get(errandsProvider)).toEqual([]);
+  expect(await ask(undefined)).not.toContain(ids[0]);
+});
+
+it("keeps pending requests separate for each account, also if another one signs in meanwhile", async () => {
+  const { app, signIn, ask } = await aPhone();
+  const asking = ask(lost, undefined);
+  await signIn("ben");
+  const annas = await asking;
+  expect(annas).toHaveLength(1);
+  expect(app.get(errandsProvider)).toEqual([]);
+  expect(await ask(undefined)).not.toEqual(annas);
+  await signIn("anna");
+  expect(await ask(undefined)).toEqual(annas);
+});

@@ -1,0 +1,38 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { SilenceWatch } from "./FrameWatchdog";
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal("document", { hidden: false });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+it("allows the first reply more time, because the browser has to start the process", () => {
+  const silent = vi.fn();
+  const watch = new SilenceWatch(silent);
+  const endWatch = watch.watch(() => {});
+  vi.advanceTimersByTime(8000);
+  expect(silent).not.toHaveBeenCalled();
+  watch.heard();
+  vi.advanceTimersByTime(4000);
+  expect(silent).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1000);
+  expect(silent).toHaveBeenCalledOnce();
+  endWatch();
+  vi.advanceTimersByTime(60_000);
+  expect(silent).toHaveBeenCalledOnce();
+});
+
+it("accepts the reply of one frame for all, and pauses while the app is hidden", () => {
+  const silent = vi.fn();
+  const watch = new SilenceWatch(silent);
+  watch.watch(() => {});
+  watch.watch(() => watch.heard());
+  vi.advanceTimersByTime(60_000);
+  vi.stubGlobal("document", { hidden: true });
+  vi.advanceTimersByTime(60_000);
+  expect(silent).not.toHaveBeenCalled();
+});
