@@ -10,7 +10,7 @@ import packageJson from "./package.json" with { type: "json" };
 import { buildNumber } from "./scripts/buildNumber.mjs";
 import { compressFiles } from "./scripts/compressFiles.mjs";
 import { findPackages, writeLicenses } from "./scripts/licenses.mjs";
-import { serverWhileDeveloping } from "./server/devServerPlugin.ts";
+import { devServerPlugin } from "./server/devServerPlugin.ts";
 import { readRegistration } from "./server/settings/registration.ts";
 import { readServerAddress } from "./server/settings/serverAddress.ts";
 import { readSigningSettings, testSigningSettings } from "./server/settings/signingSettings.ts";
@@ -49,7 +49,7 @@ export default defineConfig(({ mode }) => ({
     __SIGNING__: JSON.stringify(mode === "test" ? testSigningSettings : readSigningSettings()),
   },
   plugins: [
-    serverWhileDeveloping(),
+    devServerPlugin(),
     {
       name: "output-folder",
       configResolved({ build }) {

@@ -1,6 +1,6 @@
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
-import { paced } from "../src/core/text/throttle";
+import { throttle } from "../src/core/text/throttle";
 import { AnswerText } from "../src/features/ai/AnswerText";
 import { textPace } from "../src/features/ai/askAi";
 import type { PageBench } from "./bench";
@@ -37,7 +37,7 @@ async function layOut(pieces: number): Promise<number> {
     place.getBoundingClientRect();
   };
   let streamed = 0;
-  const shown = paced(show, { ms: textPace, now: () => streamed });
+  const shown = throttle(show, { ms: textPace, now: () => streamed });
   const start = performance.now();
   for (let piece = 1; piece < pieces; piece += 1) {
     streamed += msForPiece;

@@ -45,7 +45,7 @@ export interface BenchResult {
 /** Runs the floor of a bench in the worker, and returns the time that it took there. */
 export const runFloor: JobKey<{ name: string }, number> = { name: "bench.floor" };
 export const runUndo: JobKey<{ name: string }, void> = { name: "bench.undo" };
-export const fillGround: JobKey<{ now: number }, void> = { name: "bench.fillGround" };
+export const fillFixture: JobKey<{ now: number }, void> = { name: "bench.fillFixture" };
 
 /** Steps through all rows and reads each value, without using it. */
 export function readAll(

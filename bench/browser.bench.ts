@@ -7,7 +7,7 @@ import { cardList } from "../src/features/browser/cards/cardList";
 import type { CardQuery } from "../src/features/browser/findCards";
 import { noteList } from "../src/features/browser/notes/NotetypeNotesNotifier";
 import { type Bench, readAll } from "./bench";
-import { ground } from "./fixture";
+import { fixture } from "./fixture";
 
 /** Resolves when the first page of a list is loaded. */
 const firstPageOf = (database: AppDatabase, list: LoadedAtom<unknown>) =>
@@ -42,7 +42,7 @@ export const browserBenches: readonly Bench[] = [
   cardSearch("a search that reads all cards to find eleven", { searchText: "Nummer 4321" }),
   cardSearch("a search in a deck with its subdecks", {
     searchText: "Nummer 4321",
-    deckId: ground.largeDeck,
+    deckId: fixture.largeDeck,
   }),
   {
     name: "browser: a search that reads all notes to find eleven",

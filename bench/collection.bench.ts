@@ -3,7 +3,7 @@ import type { SqliteConnection, SqlValue } from "../src/core/db/engine/SqliteCon
 import { insertSql } from "../src/core/db/engine/Table";
 import { cardsTable, notesTable } from "../src/core/db/tables";
 import { type Bench, readAll } from "./bench";
-import { ground } from "./fixture";
+import { fixture } from "./fixture";
 
 const cardsOfDeck = "SELECT * FROM cards WHERE did = ?";
 const textsOfDeck =
@@ -32,7 +32,7 @@ const newNotes = Array.from({ length: 10_000 }, (_, index): SqlValue[] => {
 });
 const newCards = newNotes.map(([id = null]): SqlValue[] => {
   const schedule = [0, 0, 0, 0, 2500, 0, 0, 0, 0, 0, 0];
-  return [id, id, ground.largeDeck, 0, 1_770_000_000, -1, ...schedule, ""];
+  return [id, id, fixture.largeDeck, 0, 1_770_000_000, -1, ...schedule, ""];
 });
 
 function fillMemoryTable(connection: SqliteConnection, table: string, rows: readonly SqlValue[][]) {
@@ -45,13 +45,13 @@ function fillMemoryTable(connection: SqliteConnection, table: string, rows: read
 export const collectionBenches: readonly Bench[] = [
   {
     name: "collection: the 10,000 cards of one deck",
-    app: (database) => database.runSelect<AnkiCard>(cardsOfDeck, [ground.largeDeck]),
-    floor: (connection) => readAll(connection, cardsOfDeck, [ground.largeDeck]),
+    app: (database) => database.runSelect<AnkiCard>(cardsOfDeck, [fixture.largeDeck]),
+    floor: (connection) => readAll(connection, cardsOfDeck, [fixture.largeDeck]),
   },
   {
     name: "collection: the texts of one deck's notes",
-    app: (database) => database.runSelect(textsOfDeck, [ground.largeDeck]),
-    floor: (connection) => readAll(connection, textsOfDeck, [ground.largeDeck]),
+    app: (database) => database.runSelect(textsOfDeck, [fixture.largeDeck]),
+    floor: (connection) => readAll(connection, textsOfDeck, [fixture.largeDeck]),
   },
   {
     name: "collection: 10,000 new notes in one go",

@@ -7,7 +7,7 @@ import { cardsTable, notesTable } from "../src/core/db/tables";
 import { listFromCards } from "../src/features/ai/cards/AiCardDraft";
 import { storeDrafts } from "../src/features/ai/cards/storeDrafts";
 import type { Bench } from "./bench";
-import { ground } from "./fixture";
+import { fixture } from "./fixture";
 
 const notetype = stockNotetypeForKind(StockKind.basic);
 const fields = ["das Wort", "the word"];
@@ -43,7 +43,7 @@ function insertNotes(connection: SqliteConnection, fronts: readonly string[], ba
       fronts.map((_, index) => [
         firstNewNote + index,
         firstNewNote + index,
-        ground.largeDeck,
+        fixture.largeDeck,
         0,
         0,
         -1,
@@ -74,7 +74,7 @@ export const editorBenches: readonly Bench[] = [
         notetype,
         fields,
         tags: [],
-        deckId: ground.largeDeck,
+        deckId: fixture.largeDeck,
         movesCards: false,
         media: [],
         now: firstNewNote,
@@ -88,7 +88,7 @@ export const editorBenches: readonly Bench[] = [
   {
     name: "editor: saving 500 cards that AI has drafted",
     app: async (database) => {
-      const deck = { id: ground.largeDeck, name: "Course" };
+      const deck = { id: fixture.largeDeck, name: "Course" };
       const outcome = await storeDrafts(database, {
         drafts,
         notetypes: [notetype],

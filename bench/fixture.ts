@@ -4,7 +4,7 @@ import { ankiNotetype, cardTemplate, noteField } from "../src/core/db/notetypes/
 import { notetypeStatements } from "../src/core/db/notetypes/notetypeStatements";
 
 /** The size of the collection on which everything is measured. */
-export const ground = {
+export const fixture = {
   cards: 100_000,
   decks: 500,
   /** One deck has 10,000 of the cards. */
@@ -17,7 +17,7 @@ export const ground = {
   reviews: 1_000_000,
 };
 
-const { cards, decks, largeDeck, largeDeckCards, firstNote, ownNotetype, ownNotes, reviews } = ground;
+const { cards, decks, largeDeck, largeDeckCards, firstNote, ownNotetype, ownNotes, reviews } = fixture;
 
 const counting = (to: number) =>
   `WITH RECURSIVE n (i) AS (VALUES (0) UNION ALL SELECT i + 1 FROM n WHERE i < ${to - 1})`;

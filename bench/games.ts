@@ -32,10 +32,10 @@ interface Side {
 
 async function serveGames(): Promise<Side> {
   const settings = readSettings({ DATABASE_URL: inMemory });
-  const ground = { database: openDatabase(settings), settings, now: Date.now };
-  const { prepare, upgrade } = buildServer(ground, testSigningSettings);
+  const context = { database: openDatabase(settings), settings, now: Date.now };
+  const { prepare, upgrade } = buildServer(context, testSigningSettings);
   await prepare();
-  const database = withTables<Tables>(ground.database);
+  const database = withTables<Tables>(context.database);
   const { id: deckId } = await database
     .insertInto("market_decks")
     .values({

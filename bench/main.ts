@@ -1,7 +1,7 @@
 import { connectDatabase } from "../src/core/db/device/connectDatabase";
 import type { AppDatabase } from "../src/core/db/engine/AppDatabase";
 import { aiBenches } from "./ai.bench";
-import { type BenchResult, fillGround, runFloor, runUndo } from "./bench";
+import { type BenchResult, fillFixture, runFloor, runUndo } from "./bench";
 import { benches } from "./benches";
 import { effectBenches } from "./effects.bench";
 import { marketBenches } from "./market.bench";
@@ -112,7 +112,7 @@ window.bench = {
   names: [startName, opening, ...[...benches, ...pageBenches].map((bench) => bench.name)],
 
   async fill() {
-    await (await benchDatabase()).runJob(fillGround, { now: Date.now() });
+    await (await benchDatabase()).runJob(fillFixture, { now: Date.now() });
   },
 
   async run(name) {

@@ -1,9 +1,9 @@
 import { AnkiNotetypeRepository } from "../src/core/db/notetypes/AnkiNotetypeRepository";
 import { updateNotetype } from "../src/core/db/notetypes/notetypeJobs";
 import type { Bench } from "./bench";
-import { ground } from "./fixture";
+import { fixture } from "./fixture";
 
-const { ownNotetype } = ground;
+const { ownNotetype } = fixture;
 
 export const notetypeBenches: readonly Bench[] = [
   {

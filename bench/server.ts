@@ -55,10 +55,10 @@ async function timeRequests(http: Hono, path: string, headers: Record<string, st
 
 async function openServer() {
   const settings = readSettings({ DATABASE_URL: process.env.DATABASE_URL || inMemory });
-  const ground = { database: openDatabase(settings), settings, now: Date.now };
-  const { http, prepare } = buildServer(ground, testSigningSettings);
+  const context = { database: openDatabase(settings), settings, now: Date.now };
+  const { http, prepare } = buildServer(context, testSigningSettings);
   await prepare();
-  return { ground, http, database: ground.database };
+  return { context, http, database: context.database };
 }
 
 /** Compares a search in the market with the query that finds the same decks. */
@@ -92,7 +92,7 @@ export async function measureSearch(): Promise<BenchResult> {
 
 /** Compares a request for a learner's profile with a constant response of the same framework. */
 export async function measureProfile(): Promise<BenchResult> {
-  const { ground, database, http } = await openServer();
+  const { context, database, http } = await openServer();
 
   const tables = withTables<AccountTables>(database);
   const { id } = await tables
@@ -100,7 +100,7 @@ export async function measureProfile(): Promise<BenchResult> {
     .values({ username: `bench${Date.now()}`, password_hash: "" })
     .returning("id")
     .executeTakeFirstOrThrow();
-  const tokens = new AccessTokens({ ...ground, database: tables });
+  const tokens = new AccessTokens({ ...context, database: tables });
   const token = await tokens.issue({ accountId: id, loginId: 0 });
   const signer = new RequestSigner(testSigningSettings);
   const path = apiBase + userInfo.path;

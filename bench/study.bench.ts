@@ -14,7 +14,7 @@ import { dailyCardSession, type StudySession } from "../src/features/study/sessi
 import { rateCard } from "../src/features/study/session/rateCard";
 import { memoryPreferenceStore } from "../src/platform/PreferenceStore";
 import { type Bench, readAll } from "./bench";
-import { ground } from "./fixture";
+import { fixture } from "./fixture";
 
 interface OpenPage {
   app: Container;
@@ -31,7 +31,7 @@ async function openDeck(database: AppDatabase): Promise<OpenPage> {
     preferenceStoreProvider.provide(memoryPreferenceStore()),
     answerFeedbackProvider.provide(new AnswerFeedbackCoordinator(still, { play: silence })),
   ]);
-  const session = dailyCardSession(ground.largeDeck);
+  const session = dailyCardSession(fixture.largeDeck);
   await app.set(session.start);
   renderCurrent({ app, session });
   return { app, session };
@@ -65,7 +65,7 @@ export const studyBenches: readonly Bench[] = [
         connection,
         `SELECT cards.*, notes.* FROM (${todaysCards}) AS today
          JOIN cards ON cards.id = today.id JOIN notes ON notes.id = cards.nid`,
-        [ground.largeDeck, seconds()],
+        [fixture.largeDeck, seconds()],
       ),
   },
   {
@@ -81,7 +81,7 @@ export const studyBenches: readonly Bench[] = [
     floor(connection) {
       rated += 1;
       // As far apart as the cards of a session, so that both sides touch as many pages of the file.
-      const card = ground.firstNote + 20 * rated + 7;
+      const card = fixture.firstNote + 20 * rated + 7;
       connection.transaction(() => {
         connection.run(
           `UPDATE cards SET mod = ?1, usn = -1, type = 2, queue = 2, due = ?1, ivl = 5, reps = reps + 1,

@@ -1,7 +1,7 @@
 import { collectionJobs } from "../src/app/collectionJobs";
 import { serveDatabase } from "../src/core/db/device/serveDatabase";
 import type { DatabaseJob } from "../src/core/db/engine/DatabaseServer";
-import { type Bench, fillGround, runFloor, runUndo } from "./bench";
+import { type Bench, fillFixture, runFloor, runUndo } from "./bench";
 import { benches } from "./benches";
 import { fillCollection } from "./fixture";
 
@@ -11,7 +11,7 @@ function benchOf(input: unknown): Bench {
 }
 
 const jobs: Record<string, DatabaseJob> = {
-  [fillGround.name]: (input, { write }) =>
+  [fillFixture.name]: (input, { write }) =>
     write((connection) => fillCollection(connection, (input as { now: number }).now)),
 
   [runFloor.name]: (input, { read }) =>

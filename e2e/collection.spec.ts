@@ -73,7 +73,7 @@ async function openCollection(context: BrowserContext, prelude = ""): Promise<Pa
     const waiting = new Map<number, { resolve(result: unknown): void; reject(error: Error): void }>();
     let asked = 0;
     worker.onmessage = ({ data: { id, result, failure } }) => {
-      if (failure) waiting.get(id)?.reject(new Error(failure.trouble));
+      if (failure) waiting.get(id)?.reject(new Error(failure.kind));
       else waiting.get(id)?.resolve(result);
     };
     const ask = <Result = never>(request: object) =>

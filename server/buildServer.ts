@@ -12,15 +12,15 @@ import { AccessTokens } from "./account/AccessTokens";
 import { Api, languageOf } from "./core/Api";
 import { Channels } from "./core/Channels";
 import { checkSignature } from "./core/checkSignature";
-import { readCallers } from "./core/createAuthenticator";
-import { badRequest, crowded, loginExpired, Refusal, tooLarge } from "./core/Refusal";
-import type { Ground } from "./core/ServerFeature";
+import { createAuthenticator } from "./core/createAuthenticator";
+import { badRequest, loginExpired, Refusal, serverBusy, tooLarge } from "./core/Refusal";
+import type { ServerContext } from "./core/ServerFeature";
 import { serverLog } from "./core/serverLog";
 import { migrate } from "./database/migrate";
-import { waitFor, withTables } from "./database/openDatabase";
-import { signedIn, workFor } from "./queue/currentCaller";
-import { Turns } from "./queue/FairQueue";
-import { subjects } from "./serverFeatures";
+import { connectionWaitMs, withTables } from "./database/openDatabase";
+import { accountCaller, runAsCaller } from "./queue/currentCaller";
+import { FairQueue } from "./queue/FairQueue";
+import { serverFeatures } from "./serverFeatures";
 
 const texts = {
   unknown: {
@@ -42,7 +42,7 @@ const texts = {
  * dozens of rounds. If all requests of an attacker started at once, others would wait for seconds, even if
  * those requests are refused. With a limit of 1, a class that signs in during an attack takes twice as long.
  */
-const requestStarts = new Turns(5);
+const requestStarts = new FairQueue(5);
 
 /** In bytes, twice the longest text for the AI. Parsing a megabyte takes as long as 100 other requests. */
 const maxBodyBytes = 128 * 1024;
@@ -51,7 +51,7 @@ const maxBodyBytes = 128 * 1024;
  * priority and in milliseconds. Requests that have started are finished first. A request may wait several
  * times.
  */
-const maxWaitMs = { first: 2000, usual: 500, last: 30 };
+const maxWaitMs = { high: 2000, normal: 500, low: 30 };
 
 async function reply(context: Context, { code, text, data, status, retryAfter }: Refusal) {
   if (retryAfter) {
@@ -76,18 +76,21 @@ const isAccountDeleted = (error: Error) =>
   /account_id/.test(`${error.constraint}`);
 
 /** Builds the API and its middleware. The first request, or `prepare`, opens the database and migrates it. */
-export function buildServer(ground: Ground, signing: SigningSettings) {
-  const { database, settings, now } = ground;
-  const reader = readCallers(settings, new AccessTokens({ ...ground, database: withTables(database) }));
+export function buildServer(serverContext: ServerContext, signing: SigningSettings) {
+  const { database, settings, now } = serverContext;
+  const authenticator = createAuthenticator(
+    settings,
+    new AccessTokens({ ...serverContext, database: withTables(database) }),
+  );
   const http = new Hono();
 
   let prepared: Promise<void> | undefined;
   let loggedError: string | undefined;
   const begin = () => {
-    for (const work of api.begins) work();
+    for (const work of api.onReady) work();
   };
   const prepare = () => {
-    prepared ??= migrate(database, subjects).then(begin, (error) => {
+    prepared ??= migrate(database, serverFeatures).then(begin, (error) => {
       prepared = undefined;
       // Logs the message without the stack trace, and only once, because every request tries again. The
       // embedded database throws no `Error` if it cannot write.
@@ -102,9 +105,9 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   };
 
   http.use(async (context, next) => {
-    const network = reader.addressOf(context);
-    await requestStarts.begin({ network, caller: network });
-    setImmediate(() => requestStarts.end());
+    const network = authenticator.addressOf(context);
+    await requestStarts.acquire({ network, caller: network });
+    setImmediate(() => requestStarts.release());
     return next();
   });
   if (settings.allowedOrigins.length > 0) {
@@ -129,14 +132,17 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     await next();
   };
   const withCaller: MiddlewareHandler = async (context, next) => {
-    const login = await reader.loginOf(context).catch(() => undefined);
-    const network = `address ${reader.addressOf(context)}`;
-    return workFor(login ? signedIn({ network }, login.accountId) : { network, caller: network }, next);
+    const login = await authenticator.loginOf(context).catch(() => undefined);
+    const network = `address ${authenticator.addressOf(context)}`;
+    return runAsCaller(
+      login ? accountCaller({ network }, login.accountId) : { network, caller: network },
+      next,
+    );
   };
   const shedLoad: MiddlewareHandler = async (context, next) => {
     const isFile = !context.req.path.startsWith(apiBase);
-    const turn = isFile ? "first" : (api.turns.get(context.req.path) ?? "usual");
-    return waitFor(database) > maxWaitMs[turn] ? reply(context, crowded()) : next();
+    const priority = isFile ? "high" : (api.priorities.get(context.req.path) ?? "normal");
+    return connectionWaitMs(database) > maxWaitMs[priority] ? reply(context, serverBusy()) : next();
   };
   for (const paths of [`${apiBase}/*`, "/uploads/*"]) http.use(paths, withData, withCaller, shedLoad);
   // Uploads are untrusted. With `nosniff`, browsers do not guess another type from their content.
@@ -157,9 +163,9 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   );
   http.use(`${apiBase}/*`, unlessFile(checkSignature(signing, now)));
 
-  const channels = new Channels(now, prepare, reader.isOpen);
-  const api = new Api(http, reader, channels);
-  const stops = subjects.map((subject) => subject.serve(api, ground));
+  const channels = new Channels(now, prepare, authenticator.isOpen);
+  const api = new Api(http, authenticator, channels);
+  const stops = serverFeatures.map((feature) => feature.serve(api, serverContext));
 
   http.all("/api/*", (context) =>
     reply(context, new Refusal(apiCodes.notFound, texts.unknown, { status: 404 })),
@@ -177,8 +183,8 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     prepare,
     /** Opens a WebSocket, in the queue of its network like any other request. */
     upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer) => {
-      const network = `address ${reader.addressOfChannel(request)}`;
-      return workFor({ network, caller: network }, () => channels.upgrade(request, socket, head));
+      const network = `address ${authenticator.addressOfChannel(request)}`;
+      return runAsCaller({ network, caller: network }, () => channels.upgrade(request, socket, head));
     },
     /** Stops the features and closes all WebSockets. */
     async stop() {

@@ -1,17 +1,15 @@
 import type { Plugin } from "vite";
-import type { listenWhileDeveloping } from "./startDevServer";
+import type { startDevServer } from "./startDevServer";
 
 /** Vite plugin that serves the API on the development server. Changes to the server's code need a restart. */
-export function serverWhileDeveloping(): Plugin {
+export function devServerPlugin(): Plugin {
   return {
     name: "server-while-developing",
     apply: "serve",
     configureServer(vite) {
-      let server: ReturnType<typeof listenWhileDeveloping> | undefined;
+      let server: ReturnType<typeof startDevServer> | undefined;
       const start = () => {
-        server ??= vite
-          .ssrLoadModule("/server/startDevServer.ts")
-          .then((module) => module.listenWhileDeveloping());
+        server ??= vite.ssrLoadModule("/server/startDevServer.ts").then((module) => module.startDevServer());
         return server!;
       };
       for (const prefix of ["/api", "/uploads"])

@@ -6,19 +6,19 @@ import { serverLog } from "./core/serverLog";
 import { openDatabase } from "./database/openDatabase";
 import { refuseFloods } from "./refuseFloods";
 import { serveApp } from "./serveApp";
-import { checkedSettings } from "./settings/readSettingsOrExit";
+import { readSettingsOrExit } from "./settings/readSettingsOrExit";
 import { readSigningSettings } from "./settings/signingSettings";
-import { keepHouse } from "./startBackgroundJobs";
+import { startBackgroundJobs } from "./startBackgroundJobs";
 
 /** Serves the app and its API. Pages are available at once, while the database is still opening. */
-const settings = checkedSettings();
+const settings = readSettingsOrExit();
 const database = openDatabase(settings);
 // Creates the operator's key in the data folder, where the scripts read it.
 readOperatorKey(settings);
 // Background work may fail, for example with the database. That must not end the process.
 process.on("unhandledRejection", (error) => serverLog.error("Unhandled promise rejection", error));
-const ground = { database, settings, now: Date.now };
-const running = buildServer(ground, readSigningSettings());
+const context = { database, settings, now: Date.now };
+const running = buildServer(context, readSigningSettings());
 const { http, prepare } = running;
 serveApp(http, "dist");
 
@@ -34,7 +34,7 @@ const server = serve(
     // Only in a terminal, not in the log of a service.
     if (!settings.aiService && process.stdout.isTTY)
       console.log("  AI features are off. To try them, start with: AI_URL=scripted npm start\n");
-    stopJobs = keepHouse(ground, prepare);
+    stopJobs = startBackgroundJobs(context, prepare);
   },
 ) as Server;
 refuseFloods(server);

@@ -3,12 +3,12 @@ import { sql } from "kysely";
 import { copyDatabase } from "./database/copyDatabase";
 import { migrate } from "./database/migrate";
 import { embeddedFolders, inMemory, openDatabase } from "./database/openDatabase";
-import { subjects } from "./serverFeatures";
-import { checkedSettings } from "./settings/readSettingsOrExit";
+import { serverFeatures } from "./serverFeatures";
+import { readSettingsOrExit } from "./settings/readSettingsOrExit";
 
 /** For `npm run move`: copies the embedded database to the PostgreSQL in DATABASE_URL. */
 async function move() {
-  const { databaseUrl, dataFolder } = checkedSettings();
+  const { databaseUrl, dataFolder } = readSettingsOrExit();
   if (!databaseUrl || databaseUrl === inMemory) {
     throw new Error("Set the target, as in DATABASE_URL=postgres://NAME:PASSWORD@HOST/DATABASE");
   }
@@ -16,7 +16,7 @@ async function move() {
     openDatabase({ databaseUrl: undefined, dataFolder }),
     openDatabase({ databaseUrl, dataFolder }),
   ];
-  for (const database of [from, to]) await migrate(database, subjects);
+  for (const database of [from, to]) await migrate(database, serverFeatures);
   const { rows } = await sql`SELECT FROM accounts LIMIT 1`.execute(to);
   if (rows.length > 0)
     throw new Error("The database in DATABASE_URL already has accounts. Nothing was changed.");

@@ -1,6 +1,6 @@
 import { account } from "./account/account";
 import { ai } from "./ai/ai";
-import type { Subject } from "./core/ServerFeature";
+import type { ServerFeature } from "./core/ServerFeature";
 import { dictation } from "./dictation/dictation";
 import { documents } from "./documents/documents";
 import { economy } from "./economy/economy";
@@ -14,7 +14,7 @@ import { uploads } from "./uploads/uploads";
 import { version } from "./version/version";
 import { voices } from "./voices/voices";
 
-export const subjects: readonly Subject[] = [
+export const serverFeatures: readonly ServerFeature[] = [
   account,
   economy,
   market,

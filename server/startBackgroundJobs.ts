@@ -1,11 +1,11 @@
 import { existsSync } from "node:fs";
 import { sql } from "kysely";
-import type { Ground } from "./core/ServerFeature";
+import type { ServerContext } from "./core/ServerFeature";
 import { serverLog } from "./core/serverLog";
-import { recurring } from "./core/withFailureLog";
+import { withFailureLog } from "./core/withFailureLog";
 import { embeddedFolders, inMemory, withTables } from "./database/openDatabase";
 import { addFirstDecks } from "./market/firstDecks/addFirstDecks";
-import { subjects } from "./serverFeatures";
+import { serverFeatures } from "./serverFeatures";
 
 const retryMs = 10_000;
 const minute = 60_000;
@@ -16,8 +16,8 @@ const hour = 3600_000;
  * opens the database, which may become available later than the server. Returns a function that stops the
  * jobs.
  */
-export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => void {
-  const { database, settings, now } = ground;
+export function startBackgroundJobs(context: ServerContext, prepare: () => Promise<void>): () => void {
+  const { database, settings, now } = context;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let minuteTimer: ReturnType<typeof setTimeout> | undefined;
   let isStopped = false;
@@ -39,8 +39,8 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
   }
 
   async function work() {
-    for (const { name, tidy } of subjects)
-      await tidy?.(ground).catch((error) => report(`The hourly cleanup of "${name}" failed`, error));
+    for (const { name, tidy } of serverFeatures)
+      await tidy?.(context).catch((error) => report(`The hourly cleanup of "${name}" failed`, error));
     if (round === 0) await suggestMove();
     if (round === 0) await addFirstDecks(withTables(database), now());
     // Other databases have autovacuum. The embedded one would keep the disk space of deleted files.
@@ -50,9 +50,9 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
     round += 1;
   }
 
-  const minuteJobs = subjects.flatMap(({ name, eachMinute }) =>
+  const minuteJobs = serverFeatures.flatMap(({ name, eachMinute }) =>
     eachMinute
-      ? recurring(`The job of "${name}" that runs each minute failed`, () => eachMinute(ground))
+      ? withFailureLog(`The job of "${name}" that runs each minute failed`, () => eachMinute(context))
       : [],
   );
 

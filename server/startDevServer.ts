@@ -5,18 +5,18 @@ import { addFirstDecks } from "./market/firstDecks/addFirstDecks";
 import { readSettings } from "./settings/settings";
 import { readSigningSettings } from "./settings/signingSettings";
 
-export async function listenWhileDeveloping() {
+export async function startDevServer() {
   const settings = readSettings();
-  const ground = { database: openDatabase(settings), settings, now: Date.now };
-  const { http, prepare, upgrade, stop } = buildServer(ground, readSigningSettings());
+  const context = { database: openDatabase(settings), settings, now: Date.now };
+  const { http, prepare, upgrade, stop } = buildServer(context, readSigningSettings());
   await prepare();
-  await addFirstDecks(withTables(ground.database), Date.now());
+  await addFirstDecks(withTables(context.database), Date.now());
   return {
     listen: getRequestListener(http.fetch),
     upgrade,
     async stop() {
       await stop();
-      await ground.database.destroy();
+      await context.database.destroy();
     },
   };
 }

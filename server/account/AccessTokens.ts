@@ -1,6 +1,6 @@
 import { errors, jwtVerify, SignJWT } from "jose";
 import type { SignedIn } from "../core/Api";
-import type { Ground } from "../core/ServerFeature";
+import type { ServerContext } from "../core/ServerFeature";
 import type { AccountTables } from "./tables";
 
 const maxCached = 10_000;
@@ -11,10 +11,10 @@ export class AccessTokens {
   /** Phones reuse a token for a while. Verifying it each time would take most of a small request's time. */
   private readonly cached = new Map<string, SignedIn & { endsAt: number }>();
 
-  constructor(private readonly ground: Ground<AccountTables>) {}
+  constructor(private readonly context: ServerContext<AccountTables>) {}
 
   async issue({ accountId, loginId }: SignedIn): Promise<string> {
-    const { now, settings } = this.ground;
+    const { now, settings } = this.context;
     const issuedAt = Math.floor(now() / 1000);
     return new SignJWT({ uid: accountId, login: loginId })
       .setProtectedHeader({ alg: "HS256", typ: "JWT" })
@@ -26,12 +26,12 @@ export class AccessTokens {
   /** Returns `undefined` if the token has expired or is forged. */
   async read(token: string): Promise<SignedIn | undefined> {
     const cached = this.cached.get(token);
-    if (cached && this.ground.now() < cached.endsAt) return cached;
+    if (cached && this.context.now() < cached.endsAt) return cached;
     const secret = await this.readSecret();
     try {
       const { payload } = await jwtVerify(token, secret, {
         algorithms: ["HS256"],
-        currentDate: new Date(this.ground.now()),
+        currentDate: new Date(this.context.now()),
       });
       const login = { accountId: payload.uid as number, loginId: payload.login as number };
       if (this.cached.size >= maxCached) this.cached.clear();
@@ -45,7 +45,7 @@ export class AccessTokens {
 
   /** Whether the phone is still signed in. Its access token stays valid for a while after it signed out. */
   async isOpen({ loginId }: Pick<SignedIn, "loginId">): Promise<boolean> {
-    const login = await this.ground.database
+    const login = await this.context.database
       .selectFrom("logins")
       .select("id")
       .where("id", "=", loginId)
@@ -55,7 +55,7 @@ export class AccessTokens {
 
   private async readSecret(): Promise<CryptoKey> {
     if (!this.secret) {
-      const row = await this.ground.database
+      const row = await this.context.database
         .selectFrom("token_secret")
         .select("secret")
         .executeTakeFirstOrThrow();

@@ -215,7 +215,7 @@ it("deletes expired captchas, and the counters of login attempts after a day", a
   const database = withTables<AccountTables>(server.database);
   const left = async (hours: number) => {
     later(server, hours * 3600);
-    await account.tidy?.(server.ground);
+    await account.tidy?.(server.context);
     const attempts = await database.selectFrom("attempts").select("subject").execute();
     const captchas = await database.selectFrom("captchas").select("username").execute();
     return [attempts.length > 0, captchas.length > 0];

@@ -1,9 +1,9 @@
 import * as contract from "../../src/core/net/contract/account";
 import { accountCodes } from "../../src/core/net/contract/account";
 import type { Text } from "../../src/core/text/Text";
-import { loginExpired, Refusal, tooMany } from "../core/Refusal";
-import { countAttempt, inThisHour, isTooOften } from "../core/rateLimit";
-import { inOneTurn, subject } from "../core/ServerFeature";
+import { loginExpired, Refusal, tooManyRequests } from "../core/Refusal";
+import { countAttempt, exceedsRateLimit, hourWindowKey } from "../core/rateLimit";
+import { defineFeature, withConnection } from "../core/ServerFeature";
 import { serverLog } from "../core/serverLog";
 import { serveCaptcha } from "./captcha";
 import { hasUsername } from "./hasUsername";
@@ -35,11 +35,11 @@ const refuse = (text: Text, code = 1000) => new Refusal(code, text);
 
 function checkPassword({ password, re_password }: { password: string; re_password: string }) {
   const { length } = password;
-  if (length < contract.shortestPassword || length > maxPasswordLength) throw refuse(texts.passwordRule);
+  if (length < contract.minPasswordLength || length > maxPasswordLength) throw refuse(texts.passwordRule);
   if (password !== re_password) throw refuse(texts.passwordsDiffer);
 }
 
-export const account = subject<AccountTables>({
+export const account = defineFeature<AccountTables>({
   name: "account",
   migrations: accountMigrations,
   async tidy({ database, now }) {
@@ -60,15 +60,15 @@ export const account = subject<AccountTables>({
       .where("created_at", "<", new Date(now() - day))
       .execute();
   },
-  serve(api, ground) {
-    const { database, now, settings } = ground;
+  serve(api, context) {
+    const { database, now, settings } = context;
     const hash = (password: string) => hashPassword(password, settings.passwordCost);
 
     api.answer(contract.register, async (request, { address }) => {
       const username = request.username.trim();
       if (!contract.registerUsernamePattern.test(username)) throw refuse(texts.nameRule);
       checkPassword(request);
-      const findTaken = ({ database }: typeof ground) =>
+      const findTaken = ({ database }: typeof context) =>
         database
           .selectFrom("accounts")
           .select(["password_hash", "registration_id"])
@@ -83,10 +83,10 @@ export const account = subject<AccountTables>({
         if (isRepeated && (await isPassword(request.password, found.password_hash))) return;
         throw refuse(texts.nameTaken, accountCodes.nameTaken);
       };
-      const { taken, count } = await inOneTurn(ground, async (ground) => {
-        const taken = await findTaken(ground);
-        const subject = inThisHour(`register from ${address}`, now());
-        return { taken, count: taken ? 0 : await countAttempt({ ...ground, now: now(), subject }) };
+      const { taken, count } = await withConnection(context, async (context) => {
+        const taken = await findTaken(context);
+        const subject = hourWindowKey(`register from ${address}`, now());
+        return { taken, count: taken ? 0 : await countAttempt({ ...context, now: now(), subject }) };
       });
       if (taken) return refuseTaken(taken);
       if (count > settings.registrationsAnHour) {
@@ -95,7 +95,7 @@ export const account = subject<AccountTables>({
             `${address} has registered ${settings.registrationsAnHour} accounts within an hour, and can register no more until the next one. REGISTRATIONS_AN_HOUR sets this limit.`,
           );
         }
-        throw tooMany(texts.tooManyNew);
+        throw tooManyRequests(texts.tooManyNew);
       }
       const stored = await database
         .insertInto("accounts")
@@ -108,7 +108,7 @@ export const account = subject<AccountTables>({
         .onConflict((conflict) => conflict.doNothing())
         .returning("id")
         .executeTakeFirst();
-      if (!stored) await refuseTaken(await findTaken(ground));
+      if (!stored) await refuseTaken(await findTaken(context));
     });
 
     api.answer(contract.userInfo, async (_request, { accountId }) => {
@@ -123,8 +123,8 @@ export const account = subject<AccountTables>({
 
     api.answer(contract.changePassword, async (request, { accountId, loginId, address }) => {
       checkPassword(request);
-      if (await isTooOften("new passwords", { database, now: now(), most: passwordsAnHour }))
-        throw tooMany(texts.tooManyPasswords);
+      if (await exceedsRateLimit("new passwords", { database, now: now(), limit: passwordsAnHour }))
+        throw tooManyRequests(texts.tooManyPasswords);
       const password_hash = await hash(request.password);
       await database.transaction().execute(async (transaction) => {
         // An access token outlives its login. A phone that was signed out must not take the account back.
@@ -154,7 +154,7 @@ export const account = subject<AccountTables>({
       });
     });
 
-    serveLogins(api, ground);
-    serveCaptcha(api, ground);
+    serveLogins(api, context);
+    serveCaptcha(api, context);
   },
 });

@@ -4,11 +4,11 @@ import { accountCodes } from "../../src/core/net/contract/account";
 import { generateCaptcha, verifyCaptcha } from "../../src/core/net/contract/captcha";
 import type { Text } from "../../src/core/text/Text";
 import type { Api } from "../core/Api";
-import { Refusal, tooMany } from "../core/Refusal";
-import { isTooOften } from "../core/rateLimit";
-import type { Ground } from "../core/ServerFeature";
-import { whoAsks } from "../queue/currentCaller";
-import { Turns } from "../queue/FairQueue";
+import { Refusal, tooManyRequests } from "../core/Refusal";
+import { exceedsRateLimit } from "../core/rateLimit";
+import type { ServerContext } from "../core/ServerFeature";
+import { currentCaller } from "../queue/currentCaller";
+import { FairQueue } from "../queue/FairQueue";
 import { drawPuzzle } from "./drawPuzzle";
 import { encodePng } from "./encodePng";
 import type { AccountTables } from "./tables";
@@ -17,7 +17,7 @@ const validMs = 5 * 60_000;
 /** Enough for a school behind one address. Drawing a puzzle takes as long as a hundred other requests. */
 const puzzlesAnHour = { network: 5000 };
 /** One puzzle at a time, so that other requests run in between. */
-const drawing = new Turns(1);
+const drawingQueue = new FairQueue(1);
 /** The largest distance between tile and gap, in pixels of the picture. */
 const tolerance = 6;
 
@@ -31,18 +31,18 @@ const texts = {
 const expired = () => new Refusal(accountCodes.captchaNeeded, texts.expired);
 
 interface SuspiciousLogin {
-  readonly ground: Ground<AccountTables>;
+  readonly context: ServerContext<AccountTables>;
   readonly name: string;
 }
 
 /** Returns the refusal of a suspicious login. Its `captcha_token` allows any number of puzzles for a time. */
 export async function askForCaptcha({
-  ground: { database, now },
+  context: { database, now },
   name: username,
 }: SuspiciousLogin): Promise<Refusal> {
   // Each token is stored until it expires, and scripts would request thousands.
-  if (await isTooOften("logins with a captcha", { database, now: now(), most: puzzlesAnHour }))
-    return tooMany(texts.tooMany);
+  if (await exceedsRateLimit("logins with a captcha", { database, now: now(), limit: puzzlesAnHour }))
+    return tooManyRequests(texts.tooMany);
   const key = randomUUID();
   await database
     .insertInto("captchas")
@@ -54,8 +54,8 @@ export async function askForCaptcha({
 }
 
 /** Redeems the ticket of a captcha that was solved for this username. False if it is unknown or expired. */
-export async function spendTicket(
-  { database, now }: Ground<AccountTables>,
+export async function redeemCaptchaTicket(
+  { database, now }: ServerContext<AccountTables>,
   { ticket, username }: { ticket: string; username: string },
 ): Promise<boolean> {
   const used = await database
@@ -68,7 +68,7 @@ export async function spendTicket(
   return used !== undefined;
 }
 
-export function serveCaptcha(api: Api, { database, now }: Ground<AccountTables>) {
+export function serveCaptcha(api: Api, { database, now }: ServerContext<AccountTables>) {
   const findDemand = (token: string) =>
     database
       .selectFrom("captchas")
@@ -81,9 +81,9 @@ export function serveCaptcha(api: Api, { database, now }: Ground<AccountTables>)
   api.answer(generateCaptcha, async ({ captcha_token }) => {
     const demand = await findDemand(captcha_token);
     if (!demand) throw expired();
-    if (await isTooOften("puzzles", { database, now: now(), most: puzzlesAnHour }))
-      throw tooMany(texts.tooMany);
-    const { tileX, tileY, tileSize, background, tile } = await drawing.take(whoAsks(), async () => {
+    if (await exceedsRateLimit("puzzles", { database, now: now(), limit: puzzlesAnHour }))
+      throw tooManyRequests(texts.tooMany);
+    const { tileX, tileY, tileSize, background, tile } = await drawingQueue.run(currentCaller(), async () => {
       await yieldToEventLoop();
       return drawPuzzle();
     });

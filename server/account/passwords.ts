@@ -2,13 +2,13 @@ import { randomBytes, timingSafeEqual } from "node:crypto";
 import { once } from "node:events";
 import { availableParallelism, totalmem } from "node:os";
 import { Worker } from "node:worker_threads";
-import { whoAsks } from "../queue/currentCaller";
-import { Turns } from "../queue/FairQueue";
+import { currentCaller } from "../queue/currentCaller";
+import { FairQueue } from "../queue/FairQueue";
 
 const keyLength = 32;
 const blockSize = 8;
 /** A higher cost needs more memory, so fewer passwords are hashed at once. */
-const queues = new Map<number, Turns>();
+const queues = new Map<number, FairQueue>();
 const idle: Worker[] = [];
 
 /** The bytes of memory that `scrypt` needs for one password. */
@@ -31,9 +31,9 @@ function startWorker(): Worker {
 }
 
 function derive(password: string, salt: Buffer, cost: number): Promise<Buffer> {
-  const queue = queues.get(cost) ?? new Turns(maxAtOnce(cost));
+  const queue = queues.get(cost) ?? new FairQueue(maxAtOnce(cost));
   queues.set(cost, queue);
-  return queue.take(whoAsks(), async () => {
+  return queue.run(currentCaller(), async () => {
     const worker = idle.pop() ?? startWorker();
     const options = { N: 2 ** cost, r: blockSize, maxmem: 2 * memoryOf(cost) };
     // Keyboards write the same letter in different Unicode forms.

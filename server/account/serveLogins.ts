@@ -2,15 +2,15 @@ import { createHash, randomBytes } from "node:crypto";
 import * as contract from "../../src/core/net/contract/account";
 import { accountCodes, captchaTicketHeader } from "../../src/core/net/contract/account";
 import type { AccountId, Api, Caller } from "../core/Api";
-import { crowded, loginExpired, Refusal } from "../core/Refusal";
-import { type Ground, inOneTurn } from "../core/ServerFeature";
+import { loginExpired, Refusal, serverBusy } from "../core/Refusal";
+import { type ServerContext, withConnection } from "../core/ServerFeature";
 import type { Database } from "../database/openDatabase";
-import { whoAsks } from "../queue/currentCaller";
-import { TurnsByNetwork } from "../queue/FairQueuePerNetwork";
+import { currentCaller } from "../queue/currentCaller";
+import { FairQueuePerNetwork } from "../queue/FairQueuePerNetwork";
 import { AccessTokens } from "./AccessTokens";
 import { hashPassword, isPassword } from "./passwords";
 import type { AccountTables } from "./tables";
-import { admitGuess, findGuessed, forgetGuesses } from "./throttleLogin";
+import { clearFailedLogins, findLoginAccount, throttleLogin } from "./throttleLogin";
 
 /** A phone that was not used for this long has to sign in again. */
 const validMs = 400 * 24 * 3600_000;
@@ -20,7 +20,7 @@ const maxPhones = 100;
  * Limits parallel logins of a network. Each one counts as failed until its password was checked, so a whole
  * class at once would look like an attack.
  */
-const logins = new TurnsByNetwork(12);
+const loginQueue = new FairQueuePerNetwork(12);
 /** Behind more than these, a phone would give up before its login is processed. */
 const maxWaiting = 64;
 
@@ -30,12 +30,12 @@ const wrongPassword = () =>
 const hashToken = (token: string) => createHash("sha256").update(token).digest("hex");
 
 /** The endpoints to sign in, to refresh access tokens, and to sign out. */
-export function serveLogins(api: Api, ground: Ground<AccountTables>) {
-  const { database, now, settings } = ground;
-  const tokens = new AccessTokens(ground);
+export function serveLogins(api: Api, context: ServerContext<AccountTables>) {
+  const { database, now, settings } = context;
+  const tokens = new AccessTokens(context);
   // Limits parallel logins of an account, which a class may share: the fourth would require a captcha. Up to
   // three processes may use the same PostgreSQL server, and each has a queue of its own.
-  const loginsOfName = new TurnsByNetwork(settings.databaseUrl ? 1 : 3);
+  const loginsOfName = new FairQueuePerNetwork(settings.databaseUrl ? 1 : 3);
   // Against timing attacks: the response for an unknown username takes as long as for a wrong password.
   let dummyHash: Promise<string> | undefined;
 
@@ -67,12 +67,12 @@ export function serveLogins(api: Api, ground: Ground<AccountTables>) {
   }
 
   async function signIn(name: string, password: string, caller: Caller) {
-    const { guess, account } = await inOneTurn(ground, async (ground) => {
-      const where = { ground, name, address: caller.address };
-      const { account, isAtHome } = await findGuessed(where);
-      const guess = { ...where, isAtHome };
-      await admitGuess(guess, caller.header(captchaTicketHeader));
-      return { guess, account };
+    const { attempt, account } = await withConnection(context, async (context) => {
+      const where = { context, name, address: caller.address };
+      const { account, isKnownNetwork } = await findLoginAccount(where);
+      const attempt = { ...where, isKnownNetwork };
+      await throttleLogin(attempt, caller.header(captchaTicketHeader));
+      return { attempt, account };
     });
     dummyHash ??= hashPassword(randomBytes(16).toString("hex"), settings.passwordCost);
     const isRight = await isPassword(password, account?.password_hash ?? (await dummyHash));
@@ -82,7 +82,7 @@ export function serveLogins(api: Api, ground: Ground<AccountTables>) {
     const { loginId, refreshToken } = await database.transaction().execute(async (database) => {
       const login = await openLogin(database, accountId);
       // Comes last, since it locks the network's counter, and all other logins from there wait for it.
-      await forgetGuesses({ ...guess, ground: { ...ground, database } }, accountId);
+      await clearFailedLogins({ ...attempt, context: { ...context, database } }, accountId);
       return login;
     });
     return { accessToken: await tokens.issue({ accountId, loginId }), refreshToken };
@@ -90,10 +90,10 @@ export function serveLogins(api: Api, ground: Ground<AccountTables>) {
 
   api.answer(contract.login, ({ username, password }, caller) => {
     const name = username.trim().toLowerCase();
-    const who = whoAsks();
-    const ofName = { ...who, network: `${caller.address} ${name}` };
-    if (logins.before(who) + loginsOfName.before(ofName) > maxWaiting) throw crowded();
-    return loginsOfName.take(ofName, () => logins.take(who, () => signIn(name, password, caller)));
+    const key = currentCaller();
+    const keyOfName = { ...key, network: `${caller.address} ${name}` };
+    if (loginQueue.countAhead(key) + loginsOfName.countAhead(keyOfName) > maxWaiting) throw serverBusy();
+    return loginsOfName.run(keyOfName, () => loginQueue.run(key, () => signIn(name, password, caller)));
   });
 
   // The refresh token stays the same: if the response with a new one got lost, the phone would be signed out.

@@ -1,18 +1,18 @@
 import { type Kysely, sql, type Transaction } from "kysely";
 import { aiPrices } from "../../src/core/net/contract/prices";
-import { withoutThoughts } from "../../src/core/text/stripThinking";
+import { stripThinking } from "../../src/core/text/stripThinking";
 import type { AccountTables } from "../account/tables";
 import type { AccountId } from "../core/Api";
 import { loginExpired, Refusal } from "../core/Refusal";
-import { isTooOften } from "../core/rateLimit";
-import type { Ground } from "../core/ServerFeature";
+import { exceedsRateLimit } from "../core/rateLimit";
+import type { ServerContext } from "../core/ServerFeature";
 import { serverLog } from "../core/serverLog";
-import { lostBefore, showAlive } from "../core/startHeartbeat";
-import { bookGems, holdGems, releaseGems } from "../economy/gems";
+import { heartbeatCutoff, startHeartbeat } from "../core/startHeartbeat";
+import { chargeGems, releaseGems, reserveGems } from "../economy/gems";
 import type { EconomyTables } from "../economy/tables";
 import type { Message, Model } from "./modelService";
 import { busy, cancelled, failed, neverBegun, noEnergy, noModel, tooOften } from "./refusals";
-import { GrowingText } from "./TextStream";
+import { TextStream } from "./TextStream";
 import type { AiTables } from "./tables";
 
 export interface AiOrder {
@@ -35,7 +35,7 @@ export interface AiOrder {
 }
 
 export type AiRunTables = AiTables & EconomyTables & AccountTables;
-type Changing = Transaction<AiRunTables>;
+type RunTransaction = Transaction<AiRunTables>;
 
 const second = 1000;
 const hour = 3600 * second;
@@ -60,13 +60,17 @@ const changeRunning = (database: Kysely<AiRunTables>, id: number) =>
   database.updateTable("ai_runs").where("id", "=", id).where("state", "=", "running").returning("id");
 
 /** Refunds requests whose process has crashed, and marks them as failed. */
-export async function endLostRuns(transaction: Changing, now: number, accountId?: AccountId): Promise<void> {
+export async function failStaleRuns(
+  transaction: RunTransaction,
+  now: number,
+  accountId?: AccountId,
+): Promise<void> {
   const lost = await transaction
     .updateTable("ai_runs")
     .set({ state: "failed" })
     .where("state", "=", "running")
     .where("started_at", ">", new Date(now - day))
-    .where("seen_at", "<", lostBefore(now))
+    .where("seen_at", "<", heartbeatCutoff(now))
     .$if(accountId !== undefined, (query) => query.where("account_id", "=", accountId!))
     .returning(["id", "account_id"])
     .execute();
@@ -84,18 +88,18 @@ export class AiRuns {
   /** The requests that this process is working on, by id. */
   private readonly own = new Map<
     number,
-    { text: GrowingText; controller: AbortController; ended: Promise<void> }
+    { text: TextStream; controller: AbortController; ended: Promise<void> }
   >();
 
   constructor(
-    private readonly ground: Ground<AiRunTables>,
+    private readonly context: ServerContext<AiRunTables>,
     private readonly model: Model | undefined,
   ) {
-    this.database = ground.database;
+    this.database = context.database;
   }
 
   /** Starts a request, or returns the answer to an earlier one with its `requestId`. Throws at a limit. */
-  async answer(order: AiOrder): Promise<GrowingText> {
+  async answer(order: AiOrder): Promise<TextStream> {
     if (!this.model) throw noModel();
     const { id, answer, isNew } = await this.database
       .transaction()
@@ -103,7 +107,7 @@ export class AiRuns {
     if (isNew) return this.work(id, order, this.model);
     const own = this.own.get(id);
     if (own) return own.text;
-    const text = new GrowingText();
+    const text = new TextStream();
     if (answer === null) this.wait(id, text);
     else {
       text.add(answer);
@@ -131,8 +135,8 @@ export class AiRuns {
         .set({ state: "cancelled", heard })
         .where("id", "=", found.id)
         .execute();
-      const payment = { accountId, requestId: paymentOf(found.id), now: this.ground.now() };
-      if (is_paid) await bookGems(transaction, { ...payment, gems: aiPrices.answer });
+      const payment = { accountId, requestId: paymentOf(found.id), now: this.context.now() };
+      if (is_paid) await chargeGems(transaction, { ...payment, gems: aiPrices.answer });
       else await releaseGems(transaction, payment);
       return { id: found.id, is_paid };
     });
@@ -148,16 +152,16 @@ export class AiRuns {
   }
 
   private heardOf(id: number) {
-    return withoutThoughts(this.own.get(id)?.text.heard ?? "").length;
+    return stripThinking(this.own.get(id)?.text.heard ?? "").length;
   }
 
-  private refund(transaction: Changing, accountId: AccountId, id: number) {
-    return releaseGems(transaction, { accountId, requestId: paymentOf(id), now: this.ground.now() });
+  private refund(transaction: RunTransaction, accountId: AccountId, id: number) {
+    return releaseGems(transaction, { accountId, requestId: paymentOf(id), now: this.context.now() });
   }
 
-  private async begin(transaction: Changing, order: AiOrder) {
+  private async begin(transaction: RunTransaction, order: AiOrder) {
     const { accountId, requestId, price, date, isAgain } = order;
-    const now = this.ground.now();
+    const now = this.context.now();
     // Locks the account, so that two phones cannot both start a request.
     await transaction
       .selectFrom("accounts")
@@ -165,7 +169,7 @@ export class AiRuns {
       .where("id", "=", accountId)
       .forNoKeyUpdate()
       .executeTakeFirstOrThrow(loginExpired);
-    await endLostRuns(transaction, now, accountId);
+    await failStaleRuns(transaction, now, accountId);
 
     const same = await transaction
       .selectFrom("ai_runs")
@@ -189,7 +193,8 @@ export class AiRuns {
     if (other) throw busy(other.request_id);
     if (recent.filter((run) => run.started_at.getTime() > now - hour).length >= runsAnHour) throw tooOften();
     if (alike.filter((run) => run.was_wasted).length >= maxWasted) throw tooOften();
-    if (await isTooOften("ai", { database: transaction, now, most: runsOfNetworkAnHour })) throw tooOften();
+    if (await exceedsRateLimit("ai", { database: transaction, now, limit: runsOfNetworkAnHour }))
+      throw tooOften();
     await this.checkTotal(transaction, accountId, isPaid);
     const { id } = await transaction
       .insertInto("ai_runs")
@@ -203,7 +208,8 @@ export class AiRuns {
       })
       .returning("id")
       .executeTakeFirstOrThrow();
-    if (isPaid) await holdGems(transaction, { accountId, requestId: paymentOf(id), gems: price, date, now });
+    if (isPaid)
+      await reserveGems(transaction, { accountId, requestId: paymentOf(id), gems: price, date, now });
     return { id, answer: null, isNew: true };
   }
 
@@ -211,10 +217,10 @@ export class AiRuns {
    * Enforces the server's daily limit. An account cannot use more than it leaves to others, and free requests
    * cannot use more than half. Failed ones and those that were cancelled early do not count.
    */
-  private async checkTotal(transaction: Changing, accountId: AccountId, isPaid: boolean) {
-    const { aiRequestsADay } = this.ground.settings;
+  private async checkTotal(transaction: RunTransaction, accountId: AccountId, isPaid: boolean) {
+    const { aiRequestsADay } = this.context.settings;
     if (!Number.isFinite(aiRequestsADay)) return;
-    const today = new Date(this.ground.now());
+    const today = new Date(this.context.now());
     today.setHours(0, 0, 0, 0);
     const total = isPaid ? aiRequestsADay : aiRequestsADay / 2;
     const { all, own } = await transaction
@@ -230,10 +236,10 @@ export class AiRuns {
     if (Number(own) >= total - Number(all)) throw noEnergy();
   }
 
-  private work(id: number, order: AiOrder, model: Model): GrowingText {
-    const text = new GrowingText();
+  private work(id: number, order: AiOrder, model: Model): TextStream {
+    const text = new TextStream();
     const controller = new AbortController();
-    const stopHeartbeat = showAlive(() => this.beat(id), { giveUp: () => controller.abort(cancelled()) });
+    const stopHeartbeat = startHeartbeat(() => this.beat(id), { abort: () => controller.abort(cancelled()) });
     const ended = this.write(id, order, { text, model, signal: controller.signal })
       .then(
         () => text.finish(),
@@ -259,7 +265,7 @@ export class AiRuns {
   private async write(
     id: number,
     order: AiOrder,
-    { text, model, signal }: { text: GrowingText; model: Model; signal: AbortSignal },
+    { text, model, signal }: { text: TextStream; model: Model; signal: AbortSignal },
   ) {
     let written = "";
     let isAtLimit = false;
@@ -269,12 +275,12 @@ export class AiRuns {
     for await (const piece of model(order.messages, { signal, onLimit })) {
       written += piece;
       if (!order.finish) text.add(piece);
-      if (written.length > maxAnswerLength && withoutThoughts(written).length > maxAnswerLength) {
+      if (written.length > maxAnswerLength && stripThinking(written).length > maxAnswerLength) {
         onLimit();
         break;
       }
     }
-    const said = withoutThoughts(written);
+    const said = stripThinking(written);
     if (!said.trim()) throw new Error("The model's answer is empty");
     const end = (isAtLimit && order.endAtLimit?.(said)) || "";
     const answer = order.finish?.(said) ?? said + end;
@@ -283,8 +289,8 @@ export class AiRuns {
       const stored = await changeRunning(transaction, id).set({ state: "done", answer }).executeTakeFirst();
       if (!stored) throw cancelled();
       if (price === 0) return;
-      const now = this.ground.now();
-      await bookGems(transaction, { accountId, requestId: paymentOf(id), gems: price, date, now });
+      const now = this.context.now();
+      await chargeGems(transaction, { accountId, requestId: paymentOf(id), gems: price, date, now });
     });
     text.add(order.finish ? answer : end);
   }
@@ -298,12 +304,12 @@ export class AiRuns {
 
   /** Writes the heartbeat. Returns false if the request was cancelled, perhaps by another process. */
   private async beat(id: number): Promise<boolean> {
-    const now = { seen_at: new Date(this.ground.now()), heard: this.heardOf(id) };
+    const now = { seen_at: new Date(this.context.now()), heard: this.heardOf(id) };
     return (await changeRunning(this.database, id).set(now).executeTakeFirst()) !== undefined;
   }
 
   /** Polls the database for an answer that another process is working on. */
-  private async wait(id: number, text: GrowingText) {
+  private async wait(id: number, text: TextStream) {
     try {
       for (;;) {
         const run = await this.database
@@ -317,7 +323,7 @@ export class AiRuns {
           return;
         }
         if (run?.state !== "running") throw run?.state === "cancelled" ? cancelled() : failed();
-        if (run.seen_at < lostBefore(this.ground.now())) throw failed();
+        if (run.seen_at < heartbeatCutoff(this.context.now())) throw failed();
         await new Promise((resolve) => setTimeout(resolve, second));
       }
     } catch (error) {

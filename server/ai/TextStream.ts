@@ -1,5 +1,5 @@
 /** A buffered text stream with several readers. Each one receives the text from the beginning. */
-export class GrowingText {
+export class TextStream {
   private text = "";
   private read = 0;
   private end: { readonly error?: unknown } | undefined;

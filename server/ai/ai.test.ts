@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { login, register } from "../../src/core/net/contract/account";
 import * as contract from "../../src/core/net/contract/ai";
-import { aiCodes, longestAiRequest } from "../../src/core/net/contract/ai";
+import { aiCodes, maxAiRequestLength } from "../../src/core/net/contract/ai";
 import { economyCodes, fetchEnergyProfile } from "../../src/core/net/contract/economy";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { aiPrices } from "../../src/core/net/contract/prices";
@@ -98,13 +98,13 @@ it("keeps an answer for a week, and starts no new one for `is_again`", async () 
   for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
   await anna.hear("Explain: leaves", "request-1");
   server.clock.set("2026-03-17T08:45");
-  await ai.tidy?.(server.ground);
+  await ai.tidy?.(server.context);
   const back = await signIn(server, "anna");
   expect((await back.hear("?", "request-1", { is_again: true })).text).toMatch(/^## leaves/);
   expect((await back.hear("Explain: leaves", "request-2", { is_again: true })).code).toBe(aiCodes.neverBegun);
   expect(await back.gems()).toBe(10);
   server.clock.set("2026-03-17T09:15");
-  await ai.tidy?.(server.ground);
+  await ai.tidy?.(server.context);
   expect((await back.hear("?", "request-1", { is_again: true })).code).toBe(aiCodes.neverBegun);
 });
 
@@ -143,7 +143,7 @@ describe("refunds a request", () => {
 
   it("unless the learner has read a good part, whichever process cancels it", async () => {
     const { server, anna } = await startAi();
-    const { http } = buildServer(server.ground, testSigningSettings);
+    const { http } = buildServer(server.context, testSigningSettings);
     const other = await signIn({ ...server, http }, "anna");
     const isPaid = async (phone: typeof anna, request: string) =>
       (await (await phone.cancel(request)).json()).data.is_paid;
@@ -155,7 +155,7 @@ describe("refunds a request", () => {
     expect(await isPaid(anna, "request-1")).toBe(true);
     for await (const { content } of anna.listen("[slow]", "request-2")) if (content) break;
     // The other process stores this with its heartbeat.
-    await withTables<AiTables>(server.ground.database).updateTable("ai_runs").set({ heard: 300 }).execute();
+    await withTables<AiTables>(server.context.database).updateTable("ai_runs").set({ heard: 300 }).execute();
     expect(await isPaid(other, "request-2")).toBe(true);
     expect(await anna.gems()).toBe(8);
   });
@@ -172,7 +172,7 @@ describe("refunds a request", () => {
 
 it.each(testDatabases)("serves one account from several processes, on the %s database", async (on) => {
   const { server, anna } = await startAi({ on });
-  const { http } = buildServer(server.ground, testSigningSettings);
+  const { http } = buildServer(server.context, testSigningSettings);
   const other = await signIn({ ...server, http }, "anna");
   for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
   expect((await other.hear("Explain: leaves", "request-1")).text).toMatch(/^## leaves[\s\S]*every day/);
@@ -216,7 +216,7 @@ describe("refuses before it asks the model", () => {
 
   it("long texts, guests, and all learners once the daily limit is reached", async () => {
     const { server, anna } = await startAi({ aiRequestsADay: 1 });
-    expect((await anna.hear("x".repeat(longestAiRequest + 1), "request-1")).code).toBe(apiCodes.tooLarge);
+    expect((await anna.hear("x".repeat(maxAiRequestLength + 1), "request-1")).code).toBe(apiCodes.tooLarge);
     const wish = { scene_code: "qa", source_content: "Leaves", card_count: 1, request_id: "request-1" };
     const wished = { ...wish, custom_instruction: "x".repeat(9000) };
     expect((await server.ask(contract.generateCards, wished, anna)).code).toBe(apiCodes.tooLarge);

@@ -1,12 +1,12 @@
 import { setTimeout as wait } from "node:timers/promises";
 import * as contract from "../../src/core/net/contract/ai";
-import { answersKeptMs, longestAiRequest } from "../../src/core/net/contract/ai";
+import { answersKeptMs, maxAiRequestLength } from "../../src/core/net/contract/ai";
 import { aiPrices } from "../../src/core/net/contract/prices";
 import type { Caller, SignedIn, StreamEvent } from "../core/Api";
 import { Refusal } from "../core/Refusal";
-import { subject } from "../core/ServerFeature";
+import { defineFeature } from "../core/ServerFeature";
 import { scriptedModel } from "../settings/aiSettings";
-import { AiRuns, type AiRunTables, endLostRuns } from "./AiRuns";
+import { AiRuns, type AiRunTables, failStaleRuns } from "./AiRuns";
 import { answerMessages, endAtLimit } from "./answers";
 import { cardMessages, readCards, scenariosIn } from "./cards";
 import { lookMessages, readLook } from "./looks";
@@ -14,7 +14,7 @@ import { type Message, modelService } from "./modelService";
 import { failed, tooLong } from "./refusals";
 import { askScriptedModel } from "./scriptedModel";
 import { readSuggestions, suggestionMessages } from "./suggestions";
-import type { GrowingText } from "./TextStream";
+import type { TextStream } from "./TextStream";
 import { aiMigrations } from "./tables";
 
 const maxTaskLength = 8000;
@@ -22,7 +22,7 @@ const maxTaskLength = 8000;
 const eventIntervalMs = 40;
 
 /** Answers, prompts, cards and card designs, all by the model in the settings. */
-export const ai = subject<AiRunTables>({
+export const ai = defineFeature<AiRunTables>({
   name: "ai",
   migrations: aiMigrations,
   tidy: ({ database, now }) =>
@@ -31,12 +31,12 @@ export const ai = subject<AiRunTables>({
       .where("started_at", "<", new Date(now() - answersKeptMs))
       .execute(),
   eachMinute: ({ database, now }) =>
-    database.transaction().execute((transaction) => endLostRuns(transaction, now())),
-  serve(api, ground) {
-    const { aiService } = ground.settings;
+    database.transaction().execute((transaction) => failStaleRuns(transaction, now())),
+  serve(api, context) {
+    const { aiService } = context.settings;
     const isScripted = aiService?.url === scriptedModel;
     const runs = new AiRuns(
-      ground,
+      context,
       aiService && modelService(aiService, isScripted ? { fetch: askScriptedModel } : {}),
     );
 
@@ -108,13 +108,13 @@ interface Work {
   readonly is_again?: boolean;
 }
 
-function checkLength(messages: readonly Message[], maxLength = longestAiRequest) {
+function checkLength(messages: readonly Message[], maxLength = maxAiRequestLength) {
   const length = messages.reduce((sum, { content }) => sum + content.length, 0);
   if (length > maxLength) throw tooLong();
 }
 
 async function* eventsOf(
-  answer: GrowingText,
+  answer: TextStream,
   { request_id, session_id, client_id }: { request_id: string; session_id?: string; client_id?: string },
   { language }: Caller,
 ): AsyncGenerator<StreamEvent> {

@@ -1,6 +1,6 @@
 import type { Language } from "../../src/core/text/Text";
 import type { Message } from "./modelService";
-import { drawLetters } from "./pickCorrectLetters";
+import { pickCorrectLetters } from "./pickCorrectLetters";
 
 const manner = (
   letter: string,
@@ -14,7 +14,7 @@ several questions, this goes for the first. Below the options of each question, 
 "答案：${letter}" or "Answer: ${letter}", and then explain why.`;
 
 export const answerMessages = (conversation: readonly Message[]): Message[] => [
-  { role: "system", content: manner(drawLetters(1)) },
+  { role: "system", content: manner(pickCorrectLetters(1)) },
   ...conversation,
 ];
 

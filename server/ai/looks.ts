@@ -1,7 +1,7 @@
 import type * as v from "valibot";
 import type { beautifyTemplate } from "../../src/core/net/contract/ai";
-import { completeObjects } from "../../src/core/text/extractJsonObjects";
-import { templateFault } from "../../src/core/text/validateTemplate";
+import { extractJsonObjects } from "../../src/core/text/extractJsonObjects";
+import { validateTemplate } from "../../src/core/text/validateTemplate";
 import type { Message } from "./modelService";
 
 type Request = v.InferOutput<typeof beautifyTemplate.request>;
@@ -27,7 +27,7 @@ export const lookMessages = ({ request_id: _, date: __, ...described }: Request)
 ];
 
 export function readLook(written: string, { field_names, current_qfmt, current_afmt }: Request): Look {
-  const [found] = completeObjects(written).filter(({ qfmt, afmt }) => qfmt && afmt);
+  const [found] = extractJsonObjects(written).filter(({ qfmt, afmt }) => qfmt && afmt);
   const {
     qfmt,
     afmt,
@@ -36,7 +36,7 @@ export function readLook(written: string, { field_names, current_qfmt, current_a
   } = Object.fromEntries(Object.entries(found ?? {}).map(([name, value]) => [name, String(value ?? "")]));
   if (!qfmt || !afmt) throw new Error("The model sent no template");
   const before = { qfmt: current_qfmt ?? "", afmt: current_afmt ?? "" };
-  const fault = templateFault({ qfmt, afmt, fieldNames: field_names, before });
-  if (fault) throw new Error(`The model sent a template that cannot be used: ${fault.kind}`);
+  const problem = validateTemplate({ qfmt, afmt, fieldNames: field_names, before });
+  if (problem) throw new Error(`The model sent a template that cannot be used: ${problem.kind}`);
   return { qfmt, afmt, css, explanation };
 }

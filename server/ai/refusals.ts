@@ -1,6 +1,6 @@
-import { aiCodes, longestAiRequest } from "../../src/core/net/contract/ai";
+import { aiCodes, maxAiRequestLength } from "../../src/core/net/contract/ai";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
-import { Refusal, tooMany } from "../core/Refusal";
+import { Refusal, tooManyRequests } from "../core/Refusal";
 
 export const noEnergy = () =>
   new Refusal(aiCodes.noEnergy, {
@@ -40,11 +40,14 @@ export const tooLong = () =>
   new Refusal(
     apiCodes.tooLarge,
     {
-      zh: `内容过长，一次最多 ${longestAiRequest} 个字符`,
-      en: `This is too long. The limit is ${longestAiRequest} characters.`,
+      zh: `内容过长，一次最多 ${maxAiRequestLength} 个字符`,
+      en: `This is too long. The limit is ${maxAiRequestLength} characters.`,
     },
     { status: 413 },
   );
 
 export const tooOften = () =>
-  tooMany({ zh: "操作过于频繁，请稍后再试", en: "Too many questions at once. Please try again later." });
+  tooManyRequests({
+    zh: "操作过于频繁，请稍后再试",
+    en: "Too many questions at once. Please try again later.",
+  });

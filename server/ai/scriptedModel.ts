@@ -1,5 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { completeObjects } from "../../src/core/text/extractJsonObjects";
+import { extractJsonObjects } from "../../src/core/text/extractJsonObjects";
 import { isJsonMap, type JsonMap } from "../../src/core/text/JsonCodec";
 import { textMark } from "./cards";
 import type { Message } from "./modelService";
@@ -140,7 +140,7 @@ D. 抄写一遍
 
 /** Fills the card formats of the prompt, one after the other, with sentences of the text. */
 function cardsFor(task: string, source: string): JsonMap[] {
-  const forms = task.split("\n").flatMap((line) => (line.startsWith('{"') ? completeObjects(line) : []));
+  const forms = task.split("\n").flatMap((line) => (line.startsWith('{"') ? extractJsonObjects(line) : []));
   const count = Number(task.match(/Make (\d+) cards/)?.[1] ?? 1);
   const sentences = source
     .split(textMark)

@@ -1,6 +1,6 @@
 import type * as v from "valibot";
 import type { suggestPrompts } from "../../src/core/net/contract/ai";
-import { completeObjects } from "../../src/core/text/extractJsonObjects";
+import { extractJsonObjects } from "../../src/core/text/extractJsonObjects";
 import type { Message } from "./modelService";
 
 type Request = v.InferOutput<typeof suggestPrompts.request>;
@@ -26,7 +26,7 @@ export const suggestionMessages = ({ request_id: _, date: __, ...described }: Re
 
 /** Returns the suggestions that refer to a field of the card. */
 export function readSuggestions(written: string, { fields }: Pick<Request, "fields">): Suggestions {
-  const found = completeObjects(written);
+  const found = extractJsonObjects(written);
   const listed = found.flatMap(({ suggestions }) => (Array.isArray(suggestions) ? suggestions : []));
   const names = new Map(fields.map(({ name }) => [name.toLowerCase(), name]));
   // The name may have a filter before it, as in card templates.

@@ -5,9 +5,9 @@ import { streamSSE } from "hono/streaming";
 import * as v from "valibot";
 import { apiBase, type Endpoint } from "../../src/core/net/contract/endpoint";
 import type { Language } from "../../src/core/text/Text";
-import { whoAsks } from "../queue/currentCaller";
+import { currentCaller } from "../queue/currentCaller";
 import type { Channels } from "./Channels";
-import { type Arrival, Shares } from "./ConcurrencyLimit";
+import { ConcurrencyLimit, type IncomingBody } from "./ConcurrencyLimit";
 import { fileOfForm } from "./fileOfForm";
 import { badRequest, loginExpired, tooLarge } from "./Refusal";
 
@@ -30,7 +30,7 @@ export interface Caller extends Partial<SignedIn> {
 type CallerOf<Asked> = Asked extends { readonly needsLogin: true } ? Caller & SignedIn : Caller;
 
 /** Identifies the caller by headers and connection, before the body is read. */
-export interface CallerReader {
+export interface Authenticator {
   /** Throws `loginExpired` if the access token has expired or is forged. */
   loginOf(context: Context): Promise<SignedIn | undefined>;
   /** Whether the phone is still signed in. Its access token stays valid for a while after it signed out. */
@@ -52,23 +52,23 @@ const megabyte = 1024 * 1024;
 /** Registers the endpoints, uploads and event streams of the server's features. */
 export class Api {
   /** The priority of each path. `undefined` is the usual one. */
-  readonly turns = new Map<string, Endpoint["turn"]>();
+  readonly priorities = new Map<string, Endpoint["priority"]>();
   /** Paths of uploads. No middleware may read their bodies: `receive` first checks who sends them. */
   readonly filePaths = new Set<string>();
   /** Limits the bytes of all uploads in progress: they are in memory, for minutes on a slow network. */
-  private readonly files = new Shares({
-    share: 40 * megabyte,
-    network: 200 * megabyte,
-    whole: 300 * megabyte,
+  private readonly files = new ConcurrencyLimit({
+    perCaller: 40 * megabyte,
+    perNetwork: 200 * megabyte,
+    total: 300 * megabyte,
   });
-  private readonly streams = new Shares({ share: 12 });
+  private readonly streams = new ConcurrencyLimit({ perCaller: 12 });
   /** Callbacks that start background work. They run once, after the migrations. */
-  readonly begins: (() => void)[] = [];
+  readonly onReady: (() => void)[] = [];
 
   constructor(
     /** For responses other than JSON, such as files. */
     readonly http: Hono,
-    private readonly reader: CallerReader,
+    private readonly authenticator: Authenticator,
     /** For WebSockets. */
     readonly channels: Channels,
   ) {}
@@ -81,7 +81,7 @@ export class Api {
       caller: CallerOf<Asked>,
     ) => Promise<v.InferInput<Asked["data"]>> | v.InferInput<Asked["data"]>,
   ) {
-    this.turns.set(apiBase + asked.path, asked.turn);
+    this.priorities.set(apiBase + asked.path, asked.priority);
     this.http.on(asked.method, apiBase + asked.path, async (context) => {
       const { request, caller } = await this.read(context, asked);
       const data = await handler(request, caller);
@@ -99,7 +99,7 @@ export class Api {
   ) {
     this.http.on(asked.method, apiBase + asked.path, async (context) => {
       const { request, caller } = await this.read(context, asked);
-      const leave = this.streams.take(whoAsks());
+      const leave = this.streams.acquire(currentCaller());
       const events = await handler(request, caller).catch((error) => {
         leave();
         throw error;
@@ -129,27 +129,27 @@ export class Api {
    */
   receive<const Asked extends Endpoint>(
     asked: Asked,
-    { largest, admit }: { largest: number; admit: (caller: CallerOf<Asked>) => Promise<void> },
+    { maxSize, admit }: { maxSize: number; admit: (caller: CallerOf<Asked>) => Promise<void> },
     handler: (file: File, caller: CallerOf<Asked>) => Promise<v.InferInput<Asked["data"]>>,
   ) {
     const path = apiBase + asked.path;
     this.filePaths.add(path);
     // The form's boundaries and headers come on top of the file.
-    const maxSize = largest + 64 * 1024;
+    const maxFormSize = maxSize + 64 * 1024;
     const refuse = () => {
       throw tooLarge();
     };
     this.http.on(asked.method, path, async (context) => {
       const caller = (await this.callerOf(context, asked)) as CallerOf<Asked>;
       await admit(caller);
-      const size = Number(context.req.header("content-length") ?? maxSize);
-      if (size > maxSize) throw tooLarge();
-      const leave = this.files.take(whoAsks(), size, arrivalOf(context, size));
+      const size = Number(context.req.header("content-length") ?? maxFormSize);
+      if (size > maxFormSize) throw tooLarge();
+      const leave = this.files.acquire(currentCaller(), size, incomingBodyOf(context, size));
       try {
-        await bodyLimit({ maxSize, onError: refuse })(context, async () => {});
+        await bodyLimit({ maxSize: maxFormSize, onError: refuse })(context, async () => {});
         const file = await fileOfForm(context.req).catch(() => undefined);
         if (!file) throw badRequest("file");
-        if (file.size > largest) throw tooLarge();
+        if (file.size > maxSize) throw tooLarge();
         return context.json({ code: 0, message: "", data: await handler(file, caller) });
       } finally {
         leave();
@@ -176,13 +176,14 @@ export class Api {
     { path, needsLogin }: Pick<Endpoint, "path" | "needsLogin">,
   ): Promise<Caller> {
     // Signing in or out must also work with an expired access token.
-    const login = path.startsWith("/auth/") ? undefined : await this.reader.loginOf(context);
+    const login = path.startsWith("/auth/") ? undefined : await this.authenticator.loginOf(context);
     if (needsLogin && !login) throw loginExpired();
     // `isOpen` queries the database. GET requests do without it, so they work until the access token expires.
-    if (login && context.req.method !== "GET" && !(await this.reader.isOpen(login))) throw loginExpired();
+    if (login && context.req.method !== "GET" && !(await this.authenticator.isOpen(login)))
+      throw loginExpired();
     return {
       ...login,
-      address: this.reader.addressOf(context),
+      address: this.authenticator.addressOf(context),
       language: languageOf(context),
       header: (name) => context.req.header(name),
     };
@@ -195,19 +196,19 @@ const maxUploadMs = 300_000;
 const minUploadMs = 2000;
 
 /** Detects uploads that arrive too slowly (slowloris). They would use up the memory limit for all uploads. */
-function arrivalOf({ env }: Context, size: number): Arrival | undefined {
+function incomingBodyOf({ env }: Context, size: number): IncomingBody | undefined {
   const incoming = (env as Partial<HttpBindings> | undefined)?.incoming;
   if (!incoming) return undefined;
   const begin = performance.now();
   const before = incoming.socket.bytesRead;
   return {
-    isLate() {
+    isTooSlow() {
       if (incoming.complete) return false;
       const ms = performance.now() - begin;
       if (ms < minUploadMs) return undefined;
       return (incoming.socket.bytesRead - before) / ms < size / maxUploadMs;
     },
-    giveUp: () => incoming.destroy(),
+    abort: () => incoming.destroy(),
   };
 }
 

@@ -5,18 +5,18 @@ import { expect, it, onTestFinished } from "vitest";
 import { WebSocket } from "ws";
 import { apiBase } from "../../src/core/net/contract/endpoint";
 import { gameChannel } from "../../src/core/net/contract/game";
-import { type Asker, whoAsks, workFor } from "../queue/currentCaller";
+import { type CallerKey, currentCaller, runAsCaller } from "../queue/currentCaller";
 import { Channels } from "./Channels";
 
 /** Connects account 7 from the network of a school. */
-async function connect(hear: (who: Asker) => void = () => {}) {
+async function connect(hear: (who: CallerKey) => void = () => {}) {
   const channels = new Channels(() => 0);
   channels.answer(gameChannel, {
     admit: async () => ({ accountId: 7, loginId: 1 }),
-    open: () => ({ hear: () => hear(whoAsks()), ended: () => {} }),
+    open: () => ({ hear: () => hear(currentCaller()), ended: () => {} }),
   });
   const server = createServer().on("upgrade", (...arrived) =>
-    workFor({ network: "a school's", caller: "a school's" }, () => channels.upgrade(...arrived)),
+    runAsCaller({ network: "a school's", caller: "a school's" }, () => channels.upgrade(...arrived)),
   );
   onTestFinished(async () => {
     await channels.stop();
@@ -30,7 +30,7 @@ async function connect(hear: (who: Asker) => void = () => {}) {
 }
 
 it("counts messages for the account that sent them", async () => {
-  const heard = new Promise<Asker>((hear) => {
+  const heard = new Promise<CallerKey>((hear) => {
     connect(hear).then((socket) => socket.send(JSON.stringify({ action: "match_cancel", data: {} })));
   });
   expect(await heard).toEqual({ network: "a school's", caller: "account 7" });

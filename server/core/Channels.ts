@@ -12,12 +12,12 @@ import {
   type SentMessage,
 } from "../../src/core/net/contract/channel";
 import { apiBase } from "../../src/core/net/contract/endpoint";
-import { signedIn, whoAsks, workFor } from "../queue/currentCaller";
+import { accountCaller, currentCaller, runAsCaller } from "../queue/currentCaller";
 import type { AccountId, SignedIn } from "./Api";
 import { serverLog } from "./serverLog";
 
 /** The server's side of an open WebSocket. */
-export interface Line<FromServer extends Messages = Messages> {
+export interface ChannelConnection<FromServer extends Messages = Messages> {
   send(message: SentMessage<FromServer>): void;
   /** For broadcasts: sends a message that was serialized once for all. */
   sendText(text: string): void;
@@ -33,7 +33,7 @@ interface Listener<FromApp extends Messages> {
 export interface ChannelHandler<Asked extends Channel, Who extends SignedIn> {
   /** Authenticates the client by the query of the address. Without a result, it gets a 401. */
   admit(query: v.InferOutput<Asked["query"]>): Promise<Who | undefined>;
-  open(line: Line<Asked["fromServer"]>, who: Who): Listener<Asked["fromApp"]>;
+  open(connection: ChannelConnection<Asked["fromServer"]>, who: Who): Listener<Asked["fromApp"]>;
 }
 
 /** The connections of one account to this process, and its rate limit. */
@@ -134,21 +134,21 @@ export class Channels {
     const sendText = (text: string) => {
       if (socket.readyState === socket.OPEN) socket.send(text);
     };
-    const line: Line = {
+    const connection: ChannelConnection = {
       send: (message) => sendText(JSON.stringify(message)),
       sendText,
       close: () => socket.close(1000),
     };
     // Messages arrive outside of any request context. Limits and queues must still count them for the sender.
-    const caller = signedIn(whoAsks(), who.accountId);
-    const listener = workFor(caller, () => handler.open(line, who));
+    const caller = accountCaller(currentCaller(), who.accountId);
+    const listener = runAsCaller(caller, () => handler.open(connection, who));
 
     socket.on("message", (content, isBinary) => {
       if (!this.countMessage(socket, account)) return;
       const message = isBinary ? undefined : readMessage(asked.fromApp, String(content));
       if (!message) return;
       try {
-        workFor(caller, () => listener.hear(message));
+        runAsCaller(caller, () => listener.hear(message));
       } catch (error) {
         serverLog.error(`${asked.path} ${message.action} failed`, error);
       }
@@ -164,7 +164,7 @@ export class Channels {
       account.sockets.delete(socket);
       if (account.sockets.size === 0) this.accounts.delete(who.accountId);
       clearInterval(heartbeat);
-      workFor(caller, () => listener.ended({ hasLeft: code === closeCodes.left }));
+      runAsCaller(caller, () => listener.ended({ hasLeft: code === closeCodes.left }));
     });
   }
 

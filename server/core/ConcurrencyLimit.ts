@@ -1,47 +1,47 @@
-import { type Asker, isOnePerson } from "../queue/currentCaller";
-import { crowded } from "./Refusal";
+import { type CallerKey, isOnePerson } from "../queue/currentCaller";
+import { serverBusy } from "./Refusal";
 
 /** The body of an upload that is still arriving. */
-export interface Arrival {
+export interface IncomingBody {
   /** `undefined` while it is too early to tell. */
-  isLate(): boolean | undefined;
-  giveUp(): void;
+  isTooSlow(): boolean | undefined;
+  abort(): void;
 }
 
 interface Allocation {
   readonly owner: unknown;
   readonly network: unknown;
   readonly amount: number;
-  readonly arrival: Arrival | undefined;
+  readonly body: IncomingBody | undefined;
 }
 
 /**
  * Limits how much of a resource each caller, each network and the whole server use at once, so that one
  * caller cannot exhaust it.
  */
-export class Shares {
+export class ConcurrencyLimit {
   /** Oldest first. */
   private readonly allocations = new Set<Allocation>();
 
   constructor(
-    /** `network` limits all accounts of a network together: an attacker can create hundreds. */
-    private readonly limits: { share: number; network?: number; whole?: number },
+    /** `perNetwork` limits all accounts of a network together: an attacker can create hundreds. */
+    private readonly limits: { perCaller: number; perNetwork?: number; total?: number },
     /** The error at the limit. By default a 503, after which the app retries. */
-    private readonly refusal = crowded,
+    private readonly refusal = serverBusy,
   ) {}
 
   /**
    * Reserves an amount and returns the function that releases it. At the limit of the network or server,
    * uploads that are slow or of a greedier caller are aborted to make room. Throws if there are none.
    */
-  take(who: Asker, amount = 1, arrival?: Arrival): () => void {
+  acquire(who: CallerKey, amount = 1, body?: IncomingBody): () => void {
     const { caller: owner, network } = who;
-    const { share, whole = Number.POSITIVE_INFINITY, network: maxOfNetwork = whole } = this.limits;
+    const { perCaller, total = Number.POSITIVE_INFINITY, perNetwork: maxOfNetwork = total } = this.limits;
     const own = this.amountOf({ owner }) + amount;
-    if (own > share && isOnePerson(who)) throw this.refusal();
+    if (own > perCaller && isOnePerson(who)) throw this.refusal();
     this.makeRoom(own, { network }, maxOfNetwork - amount);
-    this.makeRoom(own, {}, whole - amount);
-    const allocation = { owner, network, amount, arrival };
+    this.makeRoom(own, {}, total - amount);
+    const allocation = { owner, network, amount, body };
     this.allocations.add(allocation);
     return () => this.allocations.delete(allocation);
   }
@@ -51,20 +51,18 @@ export class Shares {
       const next = this.findUploadToAbort(asked, among);
       if (!next) throw this.refusal();
       this.allocations.delete(next);
-      next.arrival!.giveUp();
+      next.body!.abort();
     }
   }
 
   /** The upload to abort: the first slow one, or else a new one whose owner uses more than `asked`. */
   private findUploadToAbort(asked: number, { network }: { network?: unknown }): Allocation | undefined {
     const uploads = [...this.allocations].filter(
-      (allocation) => allocation.arrival && (network ?? allocation.network) === allocation.network,
+      (allocation) => allocation.body && (network ?? allocation.network) === allocation.network,
     );
     return (
-      uploads.find(({ arrival }) => arrival!.isLate()) ??
-      uploads.find(
-        ({ owner, arrival }) => arrival!.isLate() === undefined && this.amountOf({ owner }) > asked,
-      )
+      uploads.find(({ body }) => body!.isTooSlow()) ??
+      uploads.find(({ owner, body }) => body!.isTooSlow() === undefined && this.amountOf({ owner }) > asked)
     );
   }
 

@@ -43,13 +43,13 @@ export const notFound = (text: Text) => new Refusal(apiCodes.notFound, text);
 /** For the operator's commands, when they name something that does not exist. */
 export const missing = (what: string) => notFound({ zh: `没有找到：${what}`, en: `There is no ${what}` });
 
-export const tooMany = (text: Text) => new Refusal(apiCodes.tooMany, text, { status: 429 });
+export const tooManyRequests = (text: Text) => new Refusal(apiCodes.tooMany, text, { status: 429 });
 
 export const tooLarge = () =>
   new Refusal(apiCodes.tooLarge, { zh: "提交的内容过大", en: "This is too large to send" }, { status: 413 });
 
 /** Sheds load: the app retries after a second. */
-export const crowded = () =>
+export const serverBusy = () =>
   new Refusal(
     apiCodes.notReady,
     {

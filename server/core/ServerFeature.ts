@@ -4,7 +4,7 @@ import type { Settings } from "../settings/settings";
 import type { Api } from "./Api";
 
 /** What every feature works with. */
-export interface Ground<Tables = object> {
+export interface ServerContext<Tables = object> {
   readonly database: Database<Tables>;
   readonly settings: Settings;
   /** Epoch milliseconds. */
@@ -16,41 +16,41 @@ export interface Ground<Tables = object> {
  * This is no transaction, each query commits by itself. `work` must use the database that it receives, or it
  * waits for a second connection while it holds the first.
  */
-export const inOneTurn = <Tables, Result>(
-  ground: Ground<Tables>,
-  work: (ground: Ground<Tables>) => Promise<Result>,
-): Promise<Result> => ground.database.connection().execute((database) => work({ ...ground, database }));
+export const withConnection = <Tables, Result>(
+  context: ServerContext<Tables>,
+  work: (context: ServerContext<Tables>) => Promise<Result>,
+): Promise<Result> => context.database.connection().execute((database) => work({ ...context, database }));
 
 /** Stops a feature's timers, threads and game rooms at shutdown. The database is still open. */
 export type Stop = () => Promise<void> | void;
 
 /** A feature of the server, with its tables, endpoints and background jobs. Each has a folder of its own. */
-export interface Subject {
+export interface ServerFeature {
   readonly name: string;
   readonly migrations: Migrations;
-  serve(api: Api, ground: Ground): Stop | undefined;
+  serve(api: Api, context: ServerContext): Stop | undefined;
   /** Deletes data that is no longer needed. Runs at the start and then every hour. */
-  tidy?(ground: Ground): Promise<unknown>;
+  tidy?(context: ServerContext): Promise<unknown>;
   /** For what is due at a certain time of day. */
-  eachMinute?(ground: Ground): Promise<unknown>;
+  eachMinute?(context: ServerContext): Promise<unknown>;
 }
 
 /** `Tables` are all tables that the feature queries, including those of other features. */
-export function subject<Tables>({
+export function defineFeature<Tables>({
   serve,
   tidy,
   eachMinute,
   ...subject
-}: Omit<Subject, "serve" | "tidy" | "eachMinute"> & {
-  serve(api: Api, ground: Ground<Tables>): Stop | undefined;
-  tidy?(ground: Ground<Tables>): Promise<unknown>;
-  eachMinute?(ground: Ground<Tables>): Promise<unknown>;
-}): Subject {
-  const own = (ground: Ground) => ({ ...ground, database: withTables<Tables>(ground.database) });
+}: Omit<ServerFeature, "serve" | "tidy" | "eachMinute"> & {
+  serve(api: Api, context: ServerContext<Tables>): Stop | undefined;
+  tidy?(context: ServerContext<Tables>): Promise<unknown>;
+  eachMinute?(context: ServerContext<Tables>): Promise<unknown>;
+}): ServerFeature {
+  const own = (context: ServerContext) => ({ ...context, database: withTables<Tables>(context.database) });
   return {
     ...subject,
-    serve: (api, ground) => serve(api, own(ground)),
-    tidy: tidy && ((ground) => tidy(own(ground))),
-    eachMinute: eachMinute && ((ground) => eachMinute(own(ground))),
+    serve: (api, context) => serve(api, own(context)),
+    tidy: tidy && ((context) => tidy(own(context))),
+    eachMinute: eachMinute && ((context) => eachMinute(own(context))),
   };
 }

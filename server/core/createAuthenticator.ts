@@ -1,7 +1,7 @@
 import type { IncomingMessage } from "node:http";
 import { getConnInfo } from "@hono/node-server/conninfo";
 import type { Settings } from "../settings/settings";
-import type { CallerReader, SignedIn } from "./Api";
+import type { Authenticator, SignedIn } from "./Api";
 import { networkOf } from "./networkOf";
 import { operatorHeader } from "./operator";
 import { loginExpired } from "./Refusal";
@@ -12,12 +12,12 @@ interface Tokens {
   isOpen(login: SignedIn): Promise<boolean>;
 }
 
-interface Callers extends CallerReader {
+interface ServerAuthenticator extends Authenticator {
   addressOfChannel(request: IncomingMessage): string;
 }
 
 /** Identifies callers by access token and network address, also behind a reverse proxy. */
-export function readCallers({ trustsProxy }: Settings, tokens: Tokens): Callers {
+export function createAuthenticator({ trustsProxy }: Settings, tokens: Tokens): ServerAuthenticator {
   let hasWarned = false;
   const warnOnce = (text: string) => {
     if (!hasWarned) serverLog.info(text);

@@ -22,5 +22,5 @@ export function checkOperator(settings: Settings, { header }: Caller) {
  * Makes lines with learners' texts safe to print. Control characters could send commands to the terminal, and
  * a line break could fake a line of the script, so further lines are indented.
  */
-export const linesToPrint = (lines: readonly string[]): string[] =>
+export const sanitizeLines = (lines: readonly string[]): string[] =>
   lines.map((line) => line.replace(/[^\P{Cc}\n]/gu, " ").replaceAll("\n", "\n    "));

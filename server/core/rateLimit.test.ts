@@ -1,15 +1,17 @@
 import { expect, it } from "vitest";
 import { withTables } from "../database/openDatabase";
 import { openTestServer } from "../openTestServer";
-import { workFor } from "../queue/currentCaller";
-import { type AttemptTables, isTooOften } from "./rateLimit";
+import { runAsCaller } from "../queue/currentCaller";
+import { type AttemptTables, exceedsRateLimit } from "./rateLimit";
 
 it("limits each account, and all accounts of a network together, per hour", async () => {
   const server = await openTestServer();
   const database = withTables<AttemptTables>(server.database);
-  const most = { caller: 2, network: 4 };
+  const limit = { caller: 2, network: 4 };
   const isRefused = (caller: number, network = "a stranger's") =>
-    workFor({ caller, network }, () => isTooOften("tries", { database, now: server.clock.now(), most }));
+    runAsCaller({ caller, network }, () =>
+      exceedsRateLimit("tries", { database, now: server.clock.now(), limit }),
+    );
   const refused: boolean[] = [];
   for (const accountId of [1, 1, 1, 2, 2, 3]) refused.push(await isRefused(accountId));
   expect(refused).toEqual([false, false, true, false, false, true]);

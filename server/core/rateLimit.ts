@@ -1,6 +1,6 @@
 import { type ColumnType, sql } from "kysely";
 import type { Database } from "../database/openDatabase";
-import { isOnePerson, whoAsks } from "../queue/currentCaller";
+import { currentCaller, isOnePerson } from "../queue/currentCaller";
 
 const hour = 3600_000;
 const day = 24 * hour;
@@ -39,10 +39,10 @@ export async function countAttempt({ database, now, subject, forgetAfterMs = day
 }
 
 /** The key of a counter that restarts every hour (fixed window), also if the attempts never pause. */
-export const inThisHour = (subject: string, now: number) => `${subject} in hour ${Math.floor(now / hour)}`;
+export const hourWindowKey = (subject: string, now: number) => `${subject} in hour ${Math.floor(now / hour)}`;
 
 /** The maximum per hour, or per `day` for what takes up disk space. */
-interface Limit {
+interface RateLimit {
   /** For one account. */
   caller?: number;
   /** For all accounts of a network. An attacker can create hundreds, but a school may share one address. */
@@ -54,20 +54,20 @@ interface Limit {
  * Rate limit. Counts the request and returns whether its caller or network is over the limit. Call it before
  * the work, or parallel requests all pass.
  */
-export async function isTooOften(
+export async function exceedsRateLimit(
   what: string,
-  { most, now, ...counting }: Pick<Attempt, "database" | "now" | "amount"> & { most: Limit },
+  { limit, now, ...counting }: Pick<Attempt, "database" | "now" | "amount"> & { limit: RateLimit },
 ): Promise<boolean> {
-  const who = whoAsks();
+  const who = currentCaller();
   const limits = [
-    [`${what} by ${who.caller}`, isOnePerson(who) ? most.caller : undefined],
-    [`${what} from ${who.network}`, most.network],
+    [`${what} by ${who.caller}`, isOnePerson(who) ? limit.caller : undefined],
+    [`${what} from ${who.network}`, limit.network],
   ] as const;
-  for (const [counted, limit] of limits) {
-    if (limit === undefined) continue;
+  for (const [counted, max] of limits) {
+    if (max === undefined) continue;
     const subject =
-      most.each === "day" ? `${counted} on day ${Math.floor(now / day)}` : inThisHour(counted, now);
-    if ((await countAttempt({ ...counting, now, subject })) > limit) return true;
+      limit.each === "day" ? `${counted} on day ${Math.floor(now / day)}` : hourWindowKey(counted, now);
+    if ((await countAttempt({ ...counting, now, subject })) > max) return true;
   }
   return false;
 }

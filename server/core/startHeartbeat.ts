@@ -1,18 +1,18 @@
-import { recurring } from "./withFailureLog";
+import { withFailureLog } from "./withFailureLog";
 
 const everyMs = 5000;
 const lostAfterMs = 30_000;
 
 /**
  * The heartbeat of a job that other processes may ask for. `beat` updates the job's row every few seconds and
- * returns whether the job is still wanted. If it is not, `giveUp` is called. Returns the function that stops
+ * returns whether the job is still wanted. If it is not, `abort` is called. Returns the function that stops
  * the heartbeat.
  */
-export function showAlive(beat: () => Promise<boolean>, { giveUp }: { giveUp: () => void }): () => void {
-  const sendBeat = recurring(
+export function startHeartbeat(beat: () => Promise<boolean>, { abort }: { abort: () => void }): () => void {
+  const sendBeat = withFailureLog(
     "The heartbeat of a job failed, so other processes may count the job as lost",
     async () => {
-      if (!(await beat())) giveUp();
+      if (!(await beat())) abort();
     },
   );
   const timer = setInterval(sendBeat, everyMs);
@@ -20,4 +20,4 @@ export function showAlive(beat: () => Promise<boolean>, { giveUp }: { giveUp: ()
 }
 
 /** A job whose last heartbeat is older counts as lost: its process has died. */
-export const lostBefore = (now: number) => new Date(now - lostAfterMs);
+export const heartbeatCutoff = (now: number) => new Date(now - lostAfterMs);

@@ -1,13 +1,13 @@
 import { expect, it } from "vitest";
-import { whoAsks, workFor } from "../queue/currentCaller";
+import { currentCaller, runAsCaller } from "../queue/currentCaller";
 import { streamPieces } from "./streamPieces";
 
 it("counts each read for the caller who requested the file", async () => {
   const callers: unknown[] = [];
   const anna = { network: "school", caller: "anna" };
-  const body = workFor(anna, () =>
+  const body = runAsCaller(anna, () =>
     streamPieces(2, async () => {
-      callers.push(whoAsks());
+      callers.push(currentCaller());
       return new Uint8Array(1);
     }),
   );

@@ -1,8 +1,8 @@
-import { whoAsks, workFor } from "../queue/currentCaller";
-import { TurnsByNetwork } from "../queue/FairQueuePerNetwork";
+import { currentCaller, runAsCaller } from "../queue/currentCaller";
+import { FairQueuePerNetwork } from "../queue/FairQueuePerNetwork";
 
 /** Per network: a class that downloads a large deck must not block the database for the rest of a school. */
-const reads = new TurnsByNetwork(2);
+const reads = new FairQueuePerNetwork(2);
 
 /**
  * Returns a body that is read in chunks, as fast as the client receives them, so many slow downloads need
@@ -14,9 +14,9 @@ export function streamPieces(
   read: (piece: { readonly number: number; readonly from: number }) => Promise<Uint8Array | undefined>,
 ): ReadableStream<Uint8Array> {
   // The HTTP server requests the chunks after the handler has returned, outside of the request context.
-  const who = whoAsks();
+  const caller = currentCaller();
   const readWhenFree = (piece: Parameters<typeof read>[0]) =>
-    reads.take(who, () => workFor(who, () => read(piece)));
+    reads.run(caller, () => runAsCaller(caller, () => read(piece)));
   let [number, from] = [0, 0];
   return new ReadableStream(
     {

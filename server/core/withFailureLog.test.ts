@@ -1,12 +1,12 @@
 import { afterEach, expect, it, vi } from "vitest";
-import { recurring } from "./withFailureLog";
+import { withFailureLog } from "./withFailureLog";
 
 afterEach(() => vi.restoreAllMocks());
 
 it("logs a repeated failure once, until the job succeeds again", async () => {
   const log = vi.spyOn(console, "error").mockReturnValue();
   const rounds = ["away", "away", "", "away"];
-  const work = recurring("The job failed", async () => {
+  const work = withFailureLog("The job failed", async () => {
     const failure = rounds.shift();
     if (failure) throw new Error(failure);
   });

@@ -4,7 +4,7 @@ import { serverLog } from "./serverLog";
  * Wraps a periodic job so that a repeated failure is logged only once, until the job succeeds again. A
  * database that is down for a night would fill the log.
  */
-export function recurring(message: string, work: () => Promise<unknown>): () => Promise<void> {
+export function withFailureLog(message: string, work: () => Promise<unknown>): () => Promise<void> {
   let isLogged = false;
   return async () => {
     try {

@@ -1,6 +1,6 @@
 import type { Dialect, Driver } from "kysely";
-import { whoAsks } from "../queue/currentCaller";
-import { Turns } from "../queue/FairQueue";
+import { currentCaller } from "../queue/currentCaller";
+import { FairQueue } from "../queue/FairQueue";
 
 /** The weight of one measurement in the moving average. */
 const weight = 0.05;
@@ -9,19 +9,19 @@ const maxSampleMs = 100;
 
 /** A fair queue for database connections: a thousand requests of one caller delay only that caller. */
 export class ConnectionQueue {
-  private readonly queue: Turns;
+  private readonly queue: FairQueue;
   /** How long a connection is in use on average. */
   private averageMs = 1;
 
   constructor(private readonly connections: number) {
     // One more request waits at the driver. If it already holds the last connection and needs a second one,
     // the driver makes it fail after a timeout.
-    this.queue = new Turns(connections + 1);
+    this.queue = new FairQueue(connections + 1);
   }
 
   /** Estimates how long a new request of the current caller would wait for a connection, in milliseconds. */
   get length(): number {
-    return (this.queue.before(whoAsks()) * this.averageMs) / this.connections;
+    return (this.queue.countAhead(currentCaller()) * this.averageMs) / this.connections;
   }
 
   /** Wraps a dialect so that this queue hands out its connections. */
@@ -39,13 +39,13 @@ export class ConnectionQueue {
     const release = driver.releaseConnection.bind(driver);
     const since = new WeakMap<object, number>();
     driver.acquireConnection = async () => {
-      await this.queue.begin(whoAsks());
+      await this.queue.acquire(currentCaller());
       try {
         const connection = await acquire();
         since.set(connection, performance.now());
         return connection;
       } catch (error) {
-        this.queue.end();
+        this.queue.release();
         throw error;
       }
     };
@@ -56,7 +56,7 @@ export class ConnectionQueue {
         await release(connection);
       } finally {
         // A slot that is not released would be missing until the next start.
-        this.queue.end();
+        this.queue.release();
       }
     };
     return driver;

@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { addFirstDecks } from "../market/firstDecks/addFirstDecks";
 import type { MarketTables } from "../market/tables";
 import { openTestServer } from "../openTestServer";
-import { subjects } from "../serverFeatures";
+import { serverFeatures } from "../serverFeatures";
 import { copyDatabase } from "./copyDatabase";
 import { migrate } from "./migrate";
 import { inMemory, openDatabase, withTables } from "./openDatabase";
@@ -17,7 +17,7 @@ it("replaces the content of another database, where new ids continue after the o
   await sql`UPDATE market_categories SET position = 9 WHERE parent_id IS NULL`.execute(from);
 
   const to = openDatabase({ databaseUrl: inMemory, dataFolder: "" });
-  await migrate(to, subjects);
+  await migrate(to, serverFeatures);
   await sql`INSERT INTO market_categories (name_zh, name_en, emoji, position) VALUES ('', 'Old', '', 1)`.execute(
     to,
   );

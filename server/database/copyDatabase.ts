@@ -21,23 +21,23 @@ async function tablesOf(database: Database): Promise<Map<string, Column[]>> {
 /** Replaces the content of `to` with that of `from`, in one transaction. Both must have the same tables. */
 export async function copyDatabase({ from, to }: { from: Database; to: Database }): Promise<void> {
   const tables = await tablesOf(from);
-  await to.transaction().execute(async (changing) => {
-    await sql`TRUNCATE ${sql.join([...tables.keys()].map((table) => sql.table(table)))}`.execute(changing);
+  await to.transaction().execute(async (transaction) => {
+    await sql`TRUNCATE ${sql.join([...tables.keys()].map((table) => sql.table(table)))}`.execute(transaction);
     // Foreign keys are checked at the end, since a row may be copied before the one that it references.
     const { rows: foreignKeys } = await sql<{ table: string; name: string }>`
       SELECT conrelid::regclass::text AS table, conname AS name FROM pg_constraint
-      WHERE contype = 'f' AND connamespace = 'public'::regnamespace`.execute(changing);
+      WHERE contype = 'f' AND connamespace = 'public'::regnamespace`.execute(transaction);
     const setForeignKeys = async (when: "DEFERRABLE" | "NOT DEFERRABLE") => {
       for (const { table, name } of foreignKeys) {
         await sql`ALTER TABLE ${sql.table(table)} ALTER CONSTRAINT ${sql.ref(name)} ${sql.raw(when)}`.execute(
-          changing,
+          transaction,
         );
       }
     };
     await setForeignKeys("DEFERRABLE");
-    await sql`SET CONSTRAINTS ALL DEFERRED`.execute(changing);
-    for (const [table, columns] of tables) await copyTable(from, changing, table, columns);
-    await sql`SET CONSTRAINTS ALL IMMEDIATE`.execute(changing);
+    await sql`SET CONSTRAINTS ALL DEFERRED`.execute(transaction);
+    for (const [table, columns] of tables) await copyTable(from, transaction, table, columns);
+    await sql`SET CONSTRAINTS ALL IMMEDIATE`.execute(transaction);
     await setForeignKeys("NOT DEFERRABLE");
 
     // New ids must continue after those of the old database, including ids of deleted rows.
@@ -45,7 +45,7 @@ export async function copyDatabase({ from, to }: { from: Database; to: Database 
       SELECT sequencename AS name, last_value::text AS last FROM pg_sequences
       WHERE schemaname = 'public' AND last_value IS NOT NULL`.execute(from);
     for (const { name, last } of sequences)
-      await sql`SELECT setval(${name}::regclass, ${last}::bigint)`.execute(changing);
+      await sql`SELECT setval(${name}::regclass, ${last}::bigint)`.execute(transaction);
   });
 }
 

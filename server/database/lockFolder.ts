@@ -6,7 +6,7 @@ import { join, relative } from "node:path";
  * Locks the data folder: a second server would corrupt the embedded database. The lock is a listening socket,
  * so a killed process cannot leave it locked.
  */
-export async function holdFolder(folder: string): Promise<void> {
+export async function lockFolder(folder: string): Promise<void> {
   // A relative path, since the system limits the length of a socket's path to about 100 bytes.
   const socket =
     process.platform === "win32"

@@ -17,9 +17,9 @@ interface Migrating {
  * do it while the others wait. Kysely's own migrator always sorts new migrations by name, so the tenth of a
  * feature would run before its second.
  */
-export async function migrate(database: Database, subjects: readonly Migrating[]): Promise<void> {
+export async function migrate(database: Database, features: readonly Migrating[]): Promise<void> {
   const pending = new Map(
-    subjects.flatMap(({ name, migrations }) =>
+    features.flatMap(({ name, migrations }) =>
       Object.entries(migrations).map(([migration, statements]) => [`${name} ${migration}`, statements]),
     ),
   );

@@ -6,7 +6,7 @@ import pg from "pg";
 import { privateFolder } from "../settings/privateFolder";
 import { ConnectionQueue } from "./ConnectionQueue";
 import { embeddedDialect } from "./EmbeddedDialect";
-import { holdFolder } from "./lockFolder";
+import { lockFolder } from "./lockFolder";
 import { openOnDisk } from "./openOnDisk";
 
 /** Each feature only knows the types of the tables that it queries. */
@@ -33,7 +33,7 @@ export const embeddedFolders = (dataFolder: string) => ({
 const queues = new WeakMap<Database, ConnectionQueue>();
 
 /** Estimates how long a new request of the current caller would wait for a connection, in milliseconds. */
-export const waitFor = (database: Database): number => queues.get(database)?.length ?? 0;
+export const connectionWaitMs = (database: Database): number => queues.get(database)?.length ?? 0;
 
 function openWithQueue(dialect: Dialect, connections: number): Database {
   const queue = new ConnectionQueue(connections);
@@ -49,7 +49,7 @@ export function openDatabase({ databaseUrl, dataFolder }: DatabasePlace): Databa
   const dialect = embeddedDialect(async () => {
     if (databaseUrl === inMemory) return PGlite.create(embeddedOptions);
     privateFolder(dataFolder);
-    locked ??= holdFolder(dataFolder).catch((error) => {
+    locked ??= lockFolder(dataFolder).catch((error) => {
       locked = undefined;
       throw error;
     });

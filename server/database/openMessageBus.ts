@@ -6,7 +6,7 @@ import { inMemory } from "./openDatabase";
  * A message bus (pub/sub) between the processes that share a database, by PostgreSQL's LISTEN and NOTIFY.
  * Messages of up to 8,000 bytes arrive in order, or not at all.
  */
-export interface Post {
+export interface MessageBus {
   /** The address of this process. */
   readonly address: string;
   /** Whether this is the only process: no other one can share an embedded database. */
@@ -21,7 +21,10 @@ const channelOf = (address: string) => `post_${address.replace(/\W/g, "")}`.slic
 const retryMs = 1000;
 
 /** Calls `onMessage` with each message to this process. With the embedded database, there are none. */
-export function openPost(databaseUrl: string | undefined, onMessage: (message: unknown) => void): Post {
+export function openMessageBus(
+  databaseUrl: string | undefined,
+  onMessage: (message: unknown) => void,
+): MessageBus {
   const address = randomUUID().replaceAll("-", "").slice(0, 12);
   if (!databaseUrl || databaseUrl === inMemory) {
     return {

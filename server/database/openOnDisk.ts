@@ -12,7 +12,7 @@ interface FilesOfNode {
 }
 
 /** PGlite's files with a working `fsync`. The original does nothing: a power failure would lose commits. */
-class LastingFiles extends NodeFS {
+class DurableFiles extends NodeFS {
   constructor(
     folder: string,
     private readonly sync: Sync,
@@ -58,7 +58,7 @@ export async function openOnDisk(
   sync: Sync = fsyncSync,
 ): Promise<PGlite> {
   if (!existsSync(join(folder, "PG_VERSION"))) await create(folder, sync);
-  return PGlite.create({ ...options, startParams, fs: new LastingFiles(folder, sync) });
+  return PGlite.create({ ...options, startParams, fs: new DurableFiles(folder, sync) });
 }
 
 /** Creates the database under a temporary name: after a power failure, a partial one would look complete. */

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import * as v from "valibot";
 import { sttModelInfo, sttModels } from "../../src/core/net/contract/dictation";
 import { fileIfThere } from "../core/fileIfThere";
-import { subject } from "../core/ServerFeature";
+import { defineFeature } from "../core/ServerFeature";
 import { serverLog } from "../core/serverLog";
 
 const address = "/uploads/dictation/";
@@ -12,7 +12,7 @@ const address = "/uploads/dictation/";
  * Offers voice models for dictation without a network. They are in the data folder, each as a package with a
  * JSON file for the catalogue beside it. `npm run dictation` adds them.
  */
-export const dictation = subject({
+export const dictation = defineFeature({
   name: "dictation",
   migrations: {},
   serve(api, { settings }) {

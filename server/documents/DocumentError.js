@@ -1,5 +1,5 @@
 /** Thrown if it is known why a file cannot be read. Other errors mean that it is damaged. */
-export class Fault extends Error {
+export class DocumentError extends Error {
   /** @param {"locked" | "tooLarge"} kind */
   constructor(kind) {
     super(kind);

@@ -1,21 +1,21 @@
-import { type AttemptTables, isTooOften } from "../core/rateLimit";
-import type { Ground } from "../core/ServerFeature";
+import { type AttemptTables, exceedsRateLimit } from "../core/rateLimit";
+import type { ServerContext } from "../core/ServerFeature";
 import { serverLog } from "../core/serverLog";
-import { showAlive } from "../core/startHeartbeat";
+import { startHeartbeat } from "../core/startHeartbeat";
 import type { Chunk } from "./Chunk";
 import { DocumentReader, type ReadingFile } from "./DocumentReader";
-import type { FaultKind } from "./documentErrors";
+import type { DocumentErrorKind } from "./documentErrors";
 import type { DocumentTables } from "./tables";
 
 /** Rate limit: hundreds of textbooks. An attacker with many accounts could fill the disk within an hour. */
 const maxChunks = { network: 200_000, each: "day" } as const;
 
 /** The documents that this process is parsing, or will parse soon. Their chunks are stored as they arrive. */
-export class Readings {
+export class DocumentJobs {
   private readonly reader = new DocumentReader();
   private readonly own = new Map<number, AbortController>();
 
-  constructor(private readonly ground: Ground<DocumentTables & AttemptTables>) {}
+  constructor(private readonly context: ServerContext<DocumentTables & AttemptTables>) {}
 
   /** The total size of the waiting documents, in bytes. They are kept in memory. */
   get waiting(): number {
@@ -26,14 +26,14 @@ export class Readings {
   async read(id: number, file: ReadingFile): Promise<void> {
     const controller = new AbortController();
     this.own.set(id, controller);
-    const stopHeartbeat = showAlive(() => this.beat(id), { giveUp: () => controller.abort() });
+    const stopHeartbeat = startHeartbeat(() => this.beat(id), { abort: () => controller.abort() });
     let count = 0;
     const onChunks = async (chunks: readonly Chunk[]) => {
       await this.countChunks(chunks.length);
       await this.store(id, chunks, count);
       count += chunks.length;
     };
-    let fault: FaultKind | undefined;
+    let fault: DocumentErrorKind | undefined;
     try {
       fault = await this.reader.read(file, { signal: controller.signal, onChunks });
       if (!fault && count === 0) fault = "empty";
@@ -48,8 +48,8 @@ export class Readings {
   }
 
   /** Stores the result. Also called for a document whose process has crashed. */
-  async end(id: number, fault: FaultKind | undefined): Promise<void> {
-    await this.ground.database
+  async end(id: number, fault: DocumentErrorKind | undefined): Promise<void> {
+    await this.context.database
       .updateTable("documents")
       .set({ status: fault ? "failed" : "parsed", fault: fault ?? null })
       .where("id", "=", id)
@@ -70,12 +70,12 @@ export class Readings {
    * disk space until the next `VACUUM`.
    */
   countChunks(more = 0): Promise<boolean> {
-    const { database, now } = this.ground;
-    return isTooOften("chunks", { database, now: now(), most: maxChunks, amount: more });
+    const { database, now } = this.context;
+    return exceedsRateLimit("chunks", { database, now: now(), limit: maxChunks, amount: more });
   }
 
   private async store(id: number, chunks: readonly Chunk[], first: number) {
-    await this.ground.database
+    await this.context.database
       .insertInto("document_chunks")
       .values(
         chunks.map(({ pageStart, pageEnd, pruned, ...chunk }, at) => ({
@@ -92,9 +92,9 @@ export class Readings {
 
   /** Writes the heartbeat. Returns false if the document was deleted, perhaps by another process. */
   private async beat(id: number): Promise<boolean> {
-    const found = await this.ground.database
+    const found = await this.context.database
       .updateTable("documents")
-      .set({ seen_at: new Date(this.ground.now()) })
+      .set({ seen_at: new Date(this.context.now()) })
       .where("id", "=", id)
       .where("status", "=", "parsing")
       .returning("id")

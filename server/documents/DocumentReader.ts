@@ -1,8 +1,8 @@
 import { Worker } from "node:worker_threads";
-import { type Asker, whoAsks } from "../queue/currentCaller";
-import { Turns } from "../queue/FairQueue";
+import { type CallerKey, currentCaller } from "../queue/currentCaller";
+import { FairQueue } from "../queue/FairQueue";
 import type { Chunk } from "./Chunk";
-import { type FaultKind, faults } from "./documentErrors";
+import { type DocumentErrorKind, documentErrors } from "./documentErrors";
 
 export interface ReadingFile {
   readonly bytes: Uint8Array<ArrayBuffer>;
@@ -15,7 +15,8 @@ interface Reading {
   readonly signal: AbortSignal;
 }
 
-type WorkerMessage = { readonly chunks: Chunk[] } | { readonly isDone: true } | { readonly fault: FaultKind };
+type WorkerMessage =
+  { readonly chunks: Chunk[] } | { readonly isDone: true } | { readonly fault: DocumentErrorKind };
 
 /**
  * While others wait, a slow document is cancelled after this time. Otherwise, ten accounts with slow
@@ -27,17 +28,17 @@ const maxMsWhileOthersWait = 30_000;
 export class DocumentReader {
   /** The total size of the waiting documents, in bytes. They are kept in memory. */
   waiting = 0;
-  private readonly turns = new Turns(1);
+  private readonly queue = new FairQueue(1);
 
   constructor(private readonly limits = { memoryMb: 512, unpackedMb: 1500, ms: 3 * 60_000 }) {}
 
   /** Returns why the document could not be read, or `undefined` on success. */
-  async read(file: ReadingFile, reading: Reading): Promise<FaultKind | undefined> {
-    const who = whoAsks();
+  async read(file: ReadingFile, reading: Reading): Promise<DocumentErrorKind | undefined> {
+    const caller = currentCaller();
     const size = file.bytes.length;
     this.waiting += size;
     try {
-      await this.turns.begin(who, reading.signal);
+      await this.queue.acquire(caller, reading.signal);
     } catch {
       // The document was deleted while it was waiting.
       return "lost";
@@ -45,13 +46,13 @@ export class DocumentReader {
       this.waiting -= size;
     }
     try {
-      return await this.readNow(who, file, reading);
+      return await this.readNow(caller, file, reading);
     } finally {
-      this.turns.end();
+      this.queue.release();
     }
   }
 
-  private async readNow(who: Asker, { bytes, ext }: ReadingFile, { onChunks, signal }: Reading) {
+  private async readNow(caller: CallerKey, { bytes, ext }: ReadingFile, { onChunks, signal }: Reading) {
     if (signal.aborted) return "lost";
     // The build puts this file beside the server, under the same name.
     const worker = new Worker(new URL("./readDocument.js", import.meta.url), {
@@ -67,13 +68,13 @@ export class DocumentReader {
     const before = rss();
     const begin = performance.now();
     let watch: NodeJS.Timeout | undefined;
-    const fault = await new Promise<FaultKind | undefined>((resolve, reject) => {
+    const fault = await new Promise<DocumentErrorKind | undefined>((resolve, reject) => {
       const timer = setTimeout(() => resolve("slow"), this.limits.ms);
       // `resourceLimits` ignores buffers, and a few megabytes can unpack to gigabytes (zip bomb).
       watch = setInterval(() => {
         if (rss() - before > this.limits.unpackedMb * 1e6) resolve("tooLarge");
         const isSlow = performance.now() - begin > maxMsWhileOthersWait;
-        if (isSlow && this.turns.isWantedByOthers(who)) resolve("slow");
+        if (isSlow && this.queue.isWantedByOthers(caller)) resolve("slow");
       }, 250);
       signal.addEventListener("abort", () => resolve("lost"), { once: true });
       worker.on("message", (message: WorkerMessage) => {
@@ -93,6 +94,6 @@ export class DocumentReader {
       return worker.terminate();
     });
     await stored;
-    return fault !== undefined && fault in faults ? fault : fault && "unreadable";
+    return fault !== undefined && fault in documentErrors ? fault : fault && "unreadable";
   }
 }

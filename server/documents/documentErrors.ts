@@ -1,7 +1,7 @@
 import type { Text } from "../../src/core/text/Text";
 
 /** Why a document could not be read, for the learner. */
-export const faults = {
+export const documentErrors = {
   unreadable: { zh: "文件已损坏或格式不受支持", en: "This file is damaged or its format isn't supported" },
   locked: {
     zh: "文件有密码保护，请先去除密码",
@@ -22,4 +22,4 @@ export const faults = {
   lost: { zh: "解析中断，请重新上传", en: "Reading was interrupted. Please upload it again." },
 } satisfies Record<string, Text>;
 
-export type FaultKind = keyof typeof faults;
+export type DocumentErrorKind = keyof typeof documentErrors;

@@ -350,7 +350,7 @@ it("deletes documents after seven days", async () => {
   await anna.follow((await anna.upload("x.txt", "Leaves")).data.id);
   const left = async (day: string) => {
     server.clock.set(`${day}T09:30`);
-    await documents.tidy?.(server.ground);
+    await documents.tidy?.(server.context);
     const { rows } = await sql`SELECT content FROM document_chunks`.execute(server.database);
     return rows.length;
   };

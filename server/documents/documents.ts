@@ -6,11 +6,11 @@ import type { Text } from "../../src/core/text/Text";
 import type { AccountId, StreamEvent } from "../core/Api";
 import { notFound } from "../core/Refusal";
 import type { AttemptTables } from "../core/rateLimit";
-import { subject } from "../core/ServerFeature";
-import { lostBefore } from "../core/startHeartbeat";
+import { defineFeature } from "../core/ServerFeature";
+import { heartbeatCutoff } from "../core/startHeartbeat";
 import type { Chunk } from "./Chunk";
-import { Readings } from "./DocumentJobs";
-import { faults } from "./documentErrors";
+import { DocumentJobs } from "./DocumentJobs";
+import { documentErrors } from "./documentErrors";
 import { receiveDocuments } from "./receiveDocuments";
 import { type DocumentTables, documentMigrations } from "./tables";
 
@@ -28,7 +28,7 @@ type Document = Selectable<DocumentTables["documents"]>;
 type StoredChunk = Selectable<DocumentTables["document_chunks"]>;
 
 /** Long documents that learners make cards from. Every endpoint checks the owner. */
-export const documents = subject<DocumentTables & AttemptTables>({
+export const documents = defineFeature<DocumentTables & AttemptTables>({
   name: "documents",
   migrations: documentMigrations,
   tidy: ({ database, now }) =>
@@ -36,9 +36,9 @@ export const documents = subject<DocumentTables & AttemptTables>({
       .deleteFrom("documents")
       .where("created_at", "<", new Date(now() - keptMs))
       .execute(),
-  serve(api, ground) {
-    const { database, now } = ground;
-    const readings = new Readings(ground);
+  serve(api, context) {
+    const { database, now } = context;
+    const jobs = new DocumentJobs(context);
 
     async function find(id: number, accountId: AccountId): Promise<Document> {
       const found = await database
@@ -48,8 +48,8 @@ export const documents = subject<DocumentTables & AttemptTables>({
         .where("account_id", "=", accountId)
         .executeTakeFirst();
       if (!found) throw notFound(gone);
-      if (found.status !== "parsing" || found.seen_at >= lostBefore(now())) return found;
-      await readings.end(id, "lost");
+      if (found.status !== "parsing" || found.seen_at >= heartbeatCutoff(now())) return found;
+      await jobs.end(id, "lost");
       return find(id, accountId);
     }
 
@@ -62,7 +62,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
       return Number(count);
     }
 
-    receiveDocuments(api, ground, readings);
+    receiveDocuments(api, context, jobs);
 
     api.answer(contract.fetchDocument, async ({ id }, { accountId, language }) => {
       const document = await find(id, accountId);
@@ -137,7 +137,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
           return;
         }
         if (status === "failed") {
-          yield { event: "error", data: { status, error_msg: faults[fault ?? "lost"][language] } };
+          yield { event: "error", data: { status, error_msg: documentErrors[fault ?? "lost"][language] } };
           return;
         }
         await wait(300);
@@ -149,10 +149,10 @@ export const documents = subject<DocumentTables & AttemptTables>({
     api.answer(contract.deleteDocument, async ({ id }, { accountId }) => {
       await find(id, accountId);
       await database.deleteFrom("documents").where("id", "=", id).execute();
-      readings.cancel(id);
+      jobs.cancel(id);
     });
 
-    return () => readings.stop();
+    return () => jobs.stop();
   },
 });
 
@@ -168,7 +168,7 @@ function described(
     file_size,
     ext,
     status,
-    error_msg: fault && faults[fault][language],
+    error_msg: fault && documentErrors[fault][language],
     total_chunks,
   };
 }

@@ -25,7 +25,7 @@ const others = {
  * Normalizes letters. Some PDF files contain the radical ⼦ instead of the character 子, `fi` as one letter, or
  * the positional forms of Arabic letters. In others, bullets and formulas have the codes of a symbol font.
  */
-export const withUsualLetters = (text) =>
+export const normalizeLetters = (text) =>
   text
     .replace(
       /[\u2e80-\u2fdf\uf900-\ufdff\ufe70-\ufefc]/g,

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { withUsualLetters } from "./normalizeLetters";
+import { normalizeLetters } from "./normalizeLetters";
 
 it.each([
   ["⼦⻓", "子长"],
@@ -9,5 +9,5 @@ it.each([
   ["\uf8eb\uf8ec\uf8edx\uf8f6\uf8f7\uf8f8", "(x)"],
   ["Ελληνικά，Tiếng Việt", "Ελληνικά，Tiếng Việt"],
 ])("reads %j as %j", (printed, read) => {
-  expect(withUsualLetters(printed)).toBe(read);
+  expect(normalizeLetters(printed)).toBe(read);
 });

@@ -1,6 +1,6 @@
 import { parentPort, workerData } from "node:worker_threads";
 import { ChunkCutter } from "./ChunkCutter.js";
-import { Fault } from "./DocumentError.js";
+import { DocumentError } from "./DocumentError.js";
 import { readMarkdown, readPlainText } from "./readText.js";
 
 /**
@@ -35,7 +35,7 @@ try {
   const take = (chunks) => {
     for (const chunk of chunks) {
       count += 1;
-      if (count > maxChunks) throw new Fault("tooLarge");
+      if (count > maxChunks) throw new DocumentError("tooLarge");
       batch.push(chunk);
       if (batch.length >= maxBatchSize) send();
     }
@@ -50,5 +50,5 @@ try {
   send();
   parentPort.postMessage({ isDone: true });
 } catch (error) {
-  parentPort.postMessage({ fault: error instanceof Fault ? error.kind : "unreadable" });
+  parentPort.postMessage({ fault: error instanceof DocumentError ? error.kind : "unreadable" });
 }

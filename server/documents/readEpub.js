@@ -1,5 +1,5 @@
 import { parseFragment } from "parse5";
-import { Fault } from "./DocumentError.js";
+import { DocumentError } from "./DocumentError.js";
 import { openZip } from "./openZip.js";
 import { readHtml } from "./readHtml.js";
 
@@ -43,6 +43,6 @@ export async function* readEpub(bytes) {
     pages.add(pathname);
     yield* readHtml(page);
   }
-  if (pages.size === 0 && (await zip.text("META-INF/encryption.xml"))) throw new Fault("locked");
+  if (pages.size === 0 && (await zip.text("META-INF/encryption.xml"))) throw new DocumentError("locked");
   await zip.close();
 }

@@ -1,7 +1,7 @@
 import { createRequire } from "node:module";
 import { dirname } from "node:path";
-import { Fault } from "./DocumentError.js";
-import { withUsualLetters } from "./normalizeLetters.js";
+import { DocumentError } from "./DocumentError.js";
+import { normalizeLetters } from "./normalizeLetters.js";
 import { levelOfChapter } from "./readText.js";
 
 // pdf.js needs this class only for drawing, which is not used here.
@@ -22,7 +22,7 @@ export async function* readPdf(bytes) {
     isEvalSupported: false,
   });
   const document = await opening.promise.catch((error) => {
-    throw error.name === "PasswordException" ? new Fault("locked") : error;
+    throw error.name === "PasswordException" ? new DocumentError("locked") : error;
   });
   const chapters = await readOutline(document).catch(() => new Map());
   const pages = [];
@@ -140,7 +140,7 @@ function linesOf({ items, styles }, rotate) {
     }
     if (hasEOL) line = undefined;
   }
-  return lines.map((each) => ({ ...each, text: withUsualLetters(each.text).trim() }));
+  return lines.map((each) => ({ ...each, text: normalizeLetters(each.text).trim() }));
 }
 
 function addPiece(line, { str, x, y, size, width }) {

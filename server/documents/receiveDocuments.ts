@@ -1,18 +1,18 @@
 import {
   documentCodes,
   documentExtensions,
-  largestDocument,
+  maxDocumentSize,
   uploadDocument,
 } from "../../src/core/net/contract/documents";
 import type { Text } from "../../src/core/text/Text";
 import type { AccountId, Api, SignedIn } from "../core/Api";
-import { checkSpace } from "../core/freeDiskSpace";
-import { Refusal, tooMany } from "../core/Refusal";
-import { type AttemptTables, isTooOften } from "../core/rateLimit";
-import type { Ground } from "../core/ServerFeature";
+import { checkDiskSpace } from "../core/freeDiskSpace";
+import { Refusal, tooManyRequests } from "../core/Refusal";
+import { type AttemptTables, exceedsRateLimit } from "../core/rateLimit";
+import type { ServerContext } from "../core/ServerFeature";
 import { serverLog } from "../core/serverLog";
-import { lostBefore } from "../core/startHeartbeat";
-import type { Readings } from "./DocumentJobs";
+import { heartbeatCutoff } from "../core/startHeartbeat";
+import type { DocumentJobs } from "./DocumentJobs";
 import type { DocumentTables } from "./tables";
 
 const texts = {
@@ -52,24 +52,24 @@ const signatures: Readonly<Record<string, RegExp>> = {
 /** Receives uploaded documents, and limits their number and size. Parsing continues in the background. */
 export function receiveDocuments(
   api: Api,
-  { database, settings, now }: Ground<DocumentTables & AttemptTables>,
-  readings: Readings,
+  { database, settings, now }: ServerContext<DocumentTables & AttemptTables>,
+  jobs: DocumentJobs,
 ) {
   async function admit({ accountId }: SignedIn) {
-    await checkSpace(settings.dataFolder);
+    await checkDiskSpace(settings.dataFolder);
     const isTooMuch =
-      (await isTooOften("documents", { database, now: now(), most: maxUploads })) ||
-      (await readings.countChunks());
-    if (isTooMuch) throw tooMany(texts.tooMany);
+      (await exceedsRateLimit("documents", { database, now: now(), limit: maxUploads })) ||
+      (await jobs.countChunks());
+    if (isTooMuch) throw tooManyRequests(texts.tooMany);
     const unread = await database
       .selectFrom("documents")
       .select("id")
       .where("account_id", "=", accountId)
       .where("status", "=", "parsing")
-      .where("seen_at", ">=", lostBefore(now()))
+      .where("seen_at", ">=", heartbeatCutoff(now()))
       .execute();
     if (unread.length >= maxUnread) throw new Refusal(documentCodes.busy, texts.waiting);
-    if (readings.waiting >= maxWaitingBytes) throw new Refusal(documentCodes.busy, texts.busy);
+    if (jobs.waiting >= maxWaitingBytes) throw new Refusal(documentCodes.busy, texts.busy);
   }
 
   const deleteBeyond = (accountId: AccountId) =>
@@ -85,7 +85,7 @@ export function receiveDocuments(
       )
       .execute();
 
-  api.receive(uploadDocument, { largest: largestDocument, admit }, async (file, { accountId }) => {
+  api.receive(uploadDocument, { maxSize: maxDocumentSize, admit }, async (file, { accountId }) => {
     const ext = file.name.split(".").at(-1)!.toLowerCase();
     const bytes = new Uint8Array(await file.arrayBuffer());
     const start = Buffer.from(bytes.subarray(0, 1024)).toString("latin1");
@@ -105,7 +105,7 @@ export function receiveDocuments(
       .returning("id")
       .executeTakeFirstOrThrow();
     await deleteBeyond(accountId);
-    readings
+    jobs
       .read(id, { bytes, ext })
       .catch((error) => serverLog.error(`The status of document ${id} could not be stored`, error));
     return { id, docId: id };

@@ -2,7 +2,7 @@ import type { ColumnType, Generated } from "kysely";
 import type { AccountId } from "../core/Api";
 import type { Migrations } from "../database/migrate";
 import type { Chunk } from "./Chunk";
-import type { FaultKind } from "./documentErrors";
+import type { DocumentErrorKind } from "./documentErrors";
 
 export interface DocumentTables {
   /** The file itself is not stored. It is parsed in memory. */
@@ -13,7 +13,7 @@ export interface DocumentTables {
     file_size: number;
     ext: string;
     status: "parsing" | "parsed" | "failed";
-    fault: FaultKind | null;
+    fault: DocumentErrorKind | null;
     created_at: Date;
     /** The last heartbeat of the process that parses it. */
     seen_at: Date;

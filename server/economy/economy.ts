@@ -20,12 +20,12 @@ import {
 } from "../../src/core/net/contract/rewards";
 import type { Text } from "../../src/core/text/Text";
 import type { AccountTables } from "../account/tables";
-import { Refusal, tooMany } from "../core/Refusal";
-import { type AttemptTables, isTooOften } from "../core/rateLimit";
-import { subject } from "../core/ServerFeature";
+import { Refusal, tooManyRequests } from "../core/Refusal";
+import { type AttemptTables, exceedsRateLimit } from "../core/rateLimit";
+import { defineFeature } from "../core/ServerFeature";
 import { earliestDayAt, type LearnerDay, learnerDay } from "./learnerDay";
-import { type Account, type Changing, openAccount, saveAccount } from "./lockBalance";
-import { poolsOf } from "./poolsToJson";
+import { type Balance, type EconomyTransaction, lockBalance, saveBalance } from "./lockBalance";
+import { poolsToJson } from "./poolsToJson";
 import { type EconomyTables, economyMigrations } from "./tables";
 
 type Claim = v.InferOutput<typeof contract.syncStudy.request>["claims"][number];
@@ -54,15 +54,15 @@ function maxXpInDays(count: number): number {
 const maxGuestXp = maxXpInDays(contract.daysOfGuest);
 
 /** Raises the account to the XP that the learner had as a guest, with the day's pools of that level. */
-function withGuestXp(account: Account, guestXp: number, before: Account): Account {
+function withGuestXp(balance: Balance, guestXp: number, before: Balance): Balance {
   const xp = Math.min(guestXp, maxGuestXp);
-  if (xp <= account.userXp) return account;
+  if (xp <= balance.userXp) return balance;
   const [old, reached] = [levelOfXp(before.userXp), levelOfXp(xp)];
   return {
-    ...account,
+    ...balance,
     userXp: xp,
-    dailyBaseEnergy: account.dailyBaseEnergy + reached.energy - old.energy,
-    dailyBaseGems: account.dailyBaseGems + reached.gems - old.gems,
+    dailyBaseEnergy: balance.dailyBaseEnergy + reached.energy - old.energy,
+    dailyBaseGems: balance.dailyBaseGems + reached.gems - old.gems,
   };
 }
 
@@ -76,7 +76,7 @@ const checkInOn = (day: LearnerDay) => `check-in ${day}`;
  * is so if any login of the account has sent it before, or this phone has sent a later one.
  */
 async function isNewReport(
-  transaction: Changing,
+  transaction: EconomyTransaction,
   report: EconomyTables["economy_reports"],
 ): Promise<boolean> {
   const { account_id, login_id, request_id, day, number } = report;
@@ -100,7 +100,10 @@ async function isNewReport(
 }
 
 /** Stores the daily check-in. Returns false if another phone has already sent it. */
-async function checkIn(transaction: Changing, { accountId, day }: Pick<Account, "accountId" | "day">) {
+async function checkIn(
+  transaction: EconomyTransaction,
+  { accountId, day }: Pick<Balance, "accountId" | "day">,
+) {
   const stored = await transaction
     .insertInto("economy_requests")
     .values({ account_id: accountId, day, request_id: checkInOn(day), placement: checkInPlacement })
@@ -111,7 +114,10 @@ async function checkIn(transaction: Changing, { accountId, day }: Pick<Account, 
 }
 
 /** Counts how often each reward was granted on a day. */
-async function rewardsOn(transaction: Changing, { accountId, day }: Pick<Account, "accountId" | "day">) {
+async function rewardsOn(
+  transaction: EconomyTransaction,
+  { accountId, day }: Pick<Balance, "accountId" | "day">,
+) {
   const counts = await transaction
     .selectFrom("economy_requests")
     .select((by) => ["placement", by.fn.countAll<number>().as("count")])
@@ -125,7 +131,7 @@ async function rewardsOn(transaction: Changing, { accountId, day }: Pick<Account
 }
 
 async function unknownClaims(
-  transaction: Changing,
+  transaction: EconomyTransaction,
   accountId: number,
   claims: readonly Claim[],
 ): Promise<Claim[]> {
@@ -143,8 +149,8 @@ async function unknownClaims(
 
 /** Grants the rewards that were not granted before, up to the daily caps. */
 async function grantClaims(
-  transaction: Changing,
-  { accountId, day }: Pick<Account, "accountId" | "day">,
+  transaction: EconomyTransaction,
+  { accountId, day }: Pick<Balance, "accountId" | "day">,
   claims: readonly Claim[],
 ): Promise<Reward[]> {
   const unknown = await unknownClaims(transaction, accountId, claims);
@@ -168,13 +174,13 @@ async function grantClaims(
 }
 
 /** The fields that all responses about energy and gems have in common. */
-function profileOf(account: Account, given: Awaited<ReturnType<typeof rewardsOn>>) {
+function profileOf(balance: Balance, given: Awaited<ReturnType<typeof rewardsOn>>) {
   const refills = given("energy_replenish");
   return {
-    ...poolsOf(account),
-    total_energy: energyOf(account),
-    total_gems: gemsOf(account),
-    user_level: levelOfXp(account.userXp).level,
+    ...poolsToJson(balance),
+    total_energy: energyOf(balance),
+    total_gems: gemsOf(balance),
+    user_level: levelOfXp(balance.userXp).level,
     daily_ad_energy_times: refills,
     ad_remain_times: refillsLeft(refills),
     daily_ad_study_double_times: given("study_double"),
@@ -182,24 +188,24 @@ function profileOf(account: Account, given: Awaited<ReturnType<typeof rewardsOn>
 }
 
 /** Energy, gems and XP. Phones report what was studied, and the server decides what it is worth. */
-export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTables, "accounts">>({
+export const economy = defineFeature<EconomyTables & AttemptTables & Pick<AccountTables, "accounts">>({
   name: "economy",
   migrations: economyMigrations,
   serve(api, { database, now, settings }) {
     api.answer(contract.fetchEnergyProfile, ({ date }, { accountId }) =>
       database.transaction().execute(async (transaction) => {
-        const account = await openAccount(transaction, { accountId, date, now: now() });
-        await saveAccount(transaction, account);
+        const balance = await lockBalance(transaction, { accountId, date, now: now() });
+        await saveBalance(transaction, balance);
         const today = await transaction
           .selectFrom("economy_days")
           .select("cards")
           .where("account_id", "=", accountId)
-          .where("day", "=", account.day)
+          .where("day", "=", balance.day)
           .executeTakeFirst();
-        const given = await rewardsOn(transaction, account);
-        const level = levelOfXp(account.userXp);
+        const given = await rewardsOn(transaction, balance);
+        const level = levelOfXp(balance.userXp);
         return {
-          ...profileOf(account, given),
+          ...profileOf(balance, given),
           user_id: accountId,
           energy_unlimited: settings.energyUnlimited,
           level_title: level.title.zh,
@@ -210,7 +216,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           global_card_count_today: today?.cards ?? 0,
           checked_in: given(checkInPlacement) > 0,
           level_configs: levelConfigs,
-          last_reset_date: account.day,
+          last_reset_date: balance.day,
           server_now_ms: now(),
         };
       }),
@@ -218,10 +224,16 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
 
     api.answer(contract.syncStudy, async (report, { accountId, loginId }) => {
       await database.transaction().execute(async (transaction) => {
-        if (await isTooOften("reports of study", { database: transaction, now: now(), most: reportsAnHour }))
-          throw tooMany(tooManyReports);
+        if (
+          await exceedsRateLimit("reports of study", {
+            database: transaction,
+            now: now(),
+            limit: reportsAnHour,
+          })
+        )
+          throw tooManyRequests(tooManyReports);
         const day = learnerDay(report.date, now());
-        const account = await openAccount(transaction, { accountId, date: day, now: now() });
+        const balance = await lockBalance(transaction, { accountId, date: day, now: now() });
         const row = {
           account_id: accountId,
           login_id: loginId,
@@ -243,7 +255,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           .where("account_id", "=", accountId)
           .where("day", "=", day)
           .executeTakeFirst();
-        const xp = studyXp(account.userXp, { xp: report.study_xp, before: stored?.study_xp ?? 0 });
+        const xp = studyXp(balance.userXp, { xp: report.study_xp, before: stored?.study_xp ?? 0 });
         await transaction
           .insertInto("economy_days")
           .values({ account_id: accountId, day, cards: report.study_count, study_xp: xp })
@@ -263,28 +275,28 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           energySpent: settings.energyUnlimited ? 0 : report.energy_consumed,
           gemsSpent: report.gems_spent,
         };
-        const next = afterStudy(account, studied, day === account.day);
-        await saveAccount(transaction, withGuestXp(next, report.guest_xp, account));
+        const next = afterStudy(balance, studied, day === balance.day);
+        await saveBalance(transaction, withGuestXp(next, report.guest_xp, balance));
       });
     });
 
     api.answer(contract.claimReward, ({ ad_placement_id: placement, date, request_id }, { accountId }) =>
       database.transaction().execute(async (transaction) => {
-        const account = await openAccount(transaction, { accountId, date, now: now() });
+        const balance = await lockBalance(transaction, { accountId, date, now: now() });
         const { energy, gems, xp } = rewards[placement];
         const claim = { ad_placement_id: placement, request_id: request_id ?? randomUUID() };
         const isNew = (await unknownClaims(transaction, accountId, [claim])).length > 0;
-        const granted = await grantClaims(transaction, account, [claim]);
+        const granted = await grantClaims(transaction, balance, [claim]);
         if (isNew && granted.length === 0) throw new Refusal(economyCodes.dailyCap, rewardUsedUp(placement));
-        const after = granted.reduce(withReward, account);
-        await saveAccount(transaction, after);
+        const after = granted.reduce(withReward, balance);
+        await saveBalance(transaction, after);
         return {
           placement_id: placement,
-          is_level_up: levelOfXp(after.userXp).level > levelOfXp(account.userXp).level,
+          is_level_up: levelOfXp(after.userXp).level > levelOfXp(balance.userXp).level,
           reward_energy: energy,
           reward_gems: gems,
           reward_xp: xp,
-          ...profileOf(after, await rewardsOn(transaction, account)),
+          ...profileOf(after, await rewardsOn(transaction, balance)),
         };
       }),
     );

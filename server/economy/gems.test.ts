@@ -3,8 +3,8 @@ import { login, register } from "../../src/core/net/contract/account";
 import { economyCodes, fetchEnergyProfile } from "../../src/core/net/contract/economy";
 import { withTables } from "../database/openDatabase";
 import { openTestServer, type TestDatabase, testDatabases } from "../openTestServer";
-import { bookGems, holdGems, type Payment, releaseGems } from "./gems";
-import { type Changing, openAccount } from "./lockBalance";
+import { chargeGems, type Payment, releaseGems, reserveGems } from "./gems";
+import { type EconomyTransaction, lockBalance } from "./lockBalance";
 import type { EconomyTables } from "./tables";
 
 /** Registers a learner, who begins with ten gems. */
@@ -26,7 +26,7 @@ async function openPurse(on: TestDatabase) {
   const profile = async (on = date) => (await server.ask(fetchEnergyProfile, { date: on }, { as })).data;
   const accountId = Number((await profile()).user_id);
   const act =
-    (action: (transaction: Changing, payment: Payment) => Promise<void>) =>
+    (action: (transaction: EconomyTransaction, payment: Payment) => Promise<void>) =>
     (gems: number, requestId: string, on = date) =>
       withTables<EconomyTables>(server.database)
         .transaction()
@@ -35,21 +35,21 @@ async function openPurse(on: TestDatabase) {
         );
   return {
     clock: server.clock,
-    hold: act(holdGems),
-    book: act(bookGems),
+    reserve: act(reserveGems),
+    charge: act(chargeGems),
     release: act(releaseGems),
     /** Reads the account without storing anything. */
     look: () =>
       withTables<EconomyTables>(server.database)
         .transaction()
-        .execute((transaction) => openAccount(transaction, { accountId, date, now: server.clock.now() })),
+        .execute((transaction) => lockBalance(transaction, { accountId, date, now: server.clock.now() })),
     gems: async (on?: string) => (await profile(on)).total_gems,
   };
 }
 
 describe.each(testDatabases)("on the %s database", (on) => {
   it("charges each request once, and releases only reserved gems", async () => {
-    const { hold, book, release, gems } = await openPurse(on);
+    const { reserve: hold, charge: book, release, gems } = await openPurse(on);
     await Promise.all(["answer-1", "answer-1", "answer-2"].map((request) => hold(4, request)));
     expect(await gems()).toBe(2);
     await expect(hold(4, "answer-3")).rejects.toMatchObject({ code: economyCodes.tooFewGems });
@@ -62,14 +62,14 @@ describe.each(testDatabases)("on the %s database", (on) => {
   });
 
   it("charges less than was reserved, once, and refunds the rest", async () => {
-    const { hold, book, gems } = await openPurse(on);
+    const { reserve: hold, charge: book, gems } = await openPurse(on);
     await hold(6, "match");
     for (const _again of [1, 2]) await book(2, "match");
     expect(await gems()).toBe(8);
   });
 
   it("releases reserved gems after five minutes, but not into the pool of another day", async () => {
-    const { clock, hold, book, gems, look } = await openPurse(on);
+    const { clock, reserve: hold, charge: book, gems, look } = await openPurse(on);
     await hold(4, "answer-1");
     clock.set("2026-03-10T09:04");
     expect(await gems()).toBe(6);
@@ -83,7 +83,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
   });
 
   it("has no gems of past days on which the learner did not use the app", async () => {
-    const { clock, book, gems } = await openPurse(on);
+    const { clock, charge: book, gems } = await openPurse(on);
     clock.set("2026-03-17T08:00");
     const found = [];
     for (const day of ["2026-03-11", "2026-03-12", "2026-03-14"]) {

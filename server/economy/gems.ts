@@ -3,12 +3,12 @@ import { economyCodes } from "../../src/core/net/contract/economy";
 import type { AccountId } from "../core/Api";
 import { Refusal } from "../core/Refusal";
 import {
-  type Changing,
+  type EconomyTransaction,
   gemColumns,
   gemValues,
-  openAccount,
-  saveAccount,
-  withPaymentBack,
+  lockBalance,
+  saveBalance,
+  withRefund,
 } from "./lockBalance";
 
 export interface Payment {
@@ -31,7 +31,11 @@ const tooFewGems = (gems: number) =>
  * Reserves gems before the work begins, and throws if there are too few. The reservation ends after `forMs`.
  * Another call extends it. All functions here run in the caller's transaction.
  */
-export async function holdGems(transaction: Changing, payment: Payment, forMs = 5 * 60_000): Promise<void> {
+export async function reserveGems(
+  transaction: EconomyTransaction,
+  payment: Payment,
+  forMs = 5 * 60_000,
+): Promise<void> {
   await pay(transaction, payment, new Date(payment.now + forMs));
 }
 
@@ -39,16 +43,16 @@ export async function holdGems(transaction: Changing, payment: Payment, forMs = 
  * Charges the gems, in the transaction that stores what they paid for. A reservation is not required. If it
  * was larger, the rest is refunded.
  */
-export async function bookGems(transaction: Changing, payment: Payment): Promise<void> {
+export async function chargeGems(transaction: EconomyTransaction, payment: Payment): Promise<void> {
   await pay(transaction, payment, null);
 }
 
 /** Releases reserved gems. Charged ones are not refunded. */
 export async function releaseGems(
-  transaction: Changing,
+  transaction: EconomyTransaction,
   { accountId, requestId, date, now }: Omit<Payment, "gems">,
 ): Promise<void> {
-  const account = await openAccount(transaction, { accountId, date, now });
+  const balance = await lockBalance(transaction, { accountId, date, now });
   const held = await transaction
     .deleteFrom("economy_payments")
     .where("account_id", "=", accountId)
@@ -56,15 +60,15 @@ export async function releaseGems(
     .where("held_until", "is not", null)
     .returning(["day", ...gemColumns])
     .execute();
-  await saveAccount(transaction, held.reduce(withPaymentBack, account));
+  await saveBalance(transaction, held.reduce(withRefund, balance));
 }
 
 async function pay(
-  transaction: Changing,
+  transaction: EconomyTransaction,
   { accountId, requestId, gems, date, now }: Payment,
   until: Date | null,
 ) {
-  const account = await openAccount(transaction, { accountId, date, now });
+  const balance = await lockBalance(transaction, { accountId, date, now });
   const before = await transaction
     .selectFrom("economy_payments")
     .select(["day", "held_until", ...gemColumns])
@@ -72,12 +76,12 @@ async function pay(
     .where("request_id", "=", requestId)
     .executeTakeFirst();
   if (before?.held_until === null) {
-    await saveAccount(transaction, account);
+    await saveBalance(transaction, balance);
     return;
   }
   if (before) {
     const unused = withoutGems(before, gems);
-    await saveAccount(transaction, withPaymentBack(account, unused));
+    await saveBalance(transaction, withRefund(balance, unused));
     await transaction
       .updateTable("economy_payments")
       .set({ held_until: until, ...gemValues(gemsTaken(before, unused)) })
@@ -86,17 +90,17 @@ async function pay(
       .execute();
     return;
   }
-  if (gems > gemsOf(account)) throw tooFewGems(gems);
-  const after = withoutGems(account, gems);
-  await saveAccount(transaction, after);
+  if (gems > gemsOf(balance)) throw tooFewGems(gems);
+  const after = withoutGems(balance, gems);
+  await saveBalance(transaction, after);
   await transaction
     .insertInto("economy_payments")
     .values({
       account_id: accountId,
       request_id: requestId,
-      day: account.day,
+      day: balance.day,
       held_until: until,
-      ...gemValues(gemsTaken(account, after)),
+      ...gemValues(gemsTaken(balance, after)),
     })
     .execute();
 }

@@ -1,7 +1,7 @@
 import { withReward } from "../../src/core/net/contract/EconomyPools";
 import { levelOfXp } from "../../src/core/net/contract/economyLevels";
 import type { AccountId } from "../core/Api";
-import { type Account, type Changing, openAccount, saveAccount } from "./lockBalance";
+import { type Balance, type EconomyTransaction, lockBalance, saveBalance } from "./lockBalance";
 
 interface Grant {
   readonly accountId: AccountId;
@@ -13,11 +13,11 @@ interface Grant {
 
 /** Grants XP and energy for something that the server has witnessed, in the transaction that records it. */
 export async function grant(
-  transaction: Changing,
+  transaction: EconomyTransaction,
   { accountId, xp, energy, date, now }: Grant,
-): Promise<{ account: Account; isLevelUp: boolean }> {
-  const before = await openAccount(transaction, { accountId, date, now });
-  const account = withReward(before, { energy, gems: 0, xp });
-  await saveAccount(transaction, account);
-  return { account, isLevelUp: levelOfXp(account.userXp).level > levelOfXp(before.userXp).level };
+): Promise<{ balance: Balance; isLevelUp: boolean }> {
+  const before = await lockBalance(transaction, { accountId, date, now });
+  const balance = withReward(before, { energy, gems: 0, xp });
+  await saveBalance(transaction, balance);
+  return { balance, isLevelUp: levelOfXp(balance.userXp).level > levelOfXp(before.userXp).level };
 }

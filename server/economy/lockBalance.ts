@@ -3,7 +3,7 @@ import {
   type EconomyPools,
   type GemPools,
   poolsOfNewDay,
-  withGemsBack,
+  withGemsRefunded,
 } from "../../src/core/net/contract/EconomyPools";
 import { levelOfXp } from "../../src/core/net/contract/economyLevels";
 import type { AccountId } from "../core/Api";
@@ -11,12 +11,12 @@ import { daysBefore, earliestDayAt, type LearnerDay, learnerDay } from "./learne
 import type { EconomyTables } from "./tables";
 
 /** The balance of an account, and the day to which its daily pools belong. */
-export interface Account extends EconomyPools {
+export interface Balance extends EconomyPools {
   readonly accountId: AccountId;
   readonly day: LearnerDay;
 }
 
-export type Changing = Transaction<EconomyTables>;
+export type EconomyTransaction = Transaction<EconomyTables>;
 
 interface Opening {
   readonly accountId: AccountId;
@@ -47,7 +47,7 @@ const columns = [
   ...gemColumns,
 ] as const;
 
-const valuesOf = ({ accountId, day, userXp, dailyBaseEnergy, dailyExtraEnergy, ...gems }: Account) => ({
+const valuesOf = ({ accountId, day, userXp, dailyBaseEnergy, dailyExtraEnergy, ...gems }: Balance) => ({
   account_id: accountId,
   day,
   xp: userXp,
@@ -60,10 +60,10 @@ const valuesOf = ({ accountId, day, userXp, dailyBaseEnergy, dailyExtraEnergy, .
  * Reads a learner's balance for the day, and releases expired reservations. A row lock until the end of the
  * transaction prevents two phones from spending the same gems.
  */
-export async function openAccount(
-  transaction: Changing,
+export async function lockBalance(
+  transaction: EconomyTransaction,
   { accountId, date, now }: Opening,
-): Promise<Account> {
+): Promise<Balance> {
   // Of the days that are over in all time zones, only the last one is accepted. Otherwise, the gems of a
   // whole month could be spent one day after the other.
   const earliest = earliestDayAt(now);
@@ -89,11 +89,11 @@ export async function openAccount(
     .where("held_until", "<", new Date(now))
     .returning(["day", ...gemColumns])
     .execute();
-  const withUnused = async (before: Account) => {
-    const account = unused.reduce(withPaymentBack, before);
+  const withUnused = async (before: Balance) => {
+    const balance = unused.reduce(withRefund, before);
     // Stored at once, because some callers only read the balance, and the payments are deleted already.
-    if (unused.length > 0) await saveAccount(transaction, account);
-    return account;
+    if (unused.length > 0) await saveBalance(transaction, balance);
+    return balance;
   };
   // A stored day that has not begun anywhere comes from a clock that was ahead. It is replaced. Otherwise,
   // the pools would not be refilled until then.
@@ -110,12 +110,12 @@ export async function openAccount(
 }
 
 /** Returns the gems of a payment to the pools that they came from. */
-export const withPaymentBack = (account: Account, payment: GemPools & Pick<Account, "day">): Account =>
-  withGemsBack(account, payment, payment.day === account.day);
+export const withRefund = (balance: Balance, payment: GemPools & Pick<Balance, "day">): Balance =>
+  withGemsRefunded(balance, payment, payment.day === balance.day);
 
-export const saveAccount = (transaction: Changing, account: Account) =>
+export const saveBalance = (transaction: EconomyTransaction, balance: Balance) =>
   transaction
     .updateTable("economy")
-    .set(valuesOf(account))
-    .where("account_id", "=", account.accountId)
+    .set(valuesOf(balance))
+    .where("account_id", "=", balance.accountId)
     .execute();

@@ -6,8 +6,8 @@ import type { Text } from "../../src/core/text/Text";
 import { serverLog } from "../core/serverLog";
 import type { Database } from "../database/openDatabase";
 import { countQuestions, drawQuestions } from "../market/questions";
-import { type Battle, enterBattles, returnBattle, type Tables, takeTicket } from "./battles";
-import type { Lines, Player } from "./PlayerConnections";
+import { type Battle, enterBattles, refundBattle, type Tables, takeTicket } from "./battles";
+import type { Player, PlayerConnections } from "./PlayerConnections";
 import type { Rooms } from "./Rooms";
 import { aiNames, aiUid } from "./room/aiPlayers";
 import type { FromApp } from "./room/GameRoom";
@@ -27,12 +27,12 @@ interface Search {
   readonly level: AiDifficulty;
 }
 
-interface Ground {
+interface GameContext {
   readonly database: Database<Tables>;
   readonly now: () => number;
   readonly random: () => number;
   readonly rooms: Rooms;
-  readonly lines: Lines;
+  readonly connections: PlayerConnections;
 }
 
 const texts = {
@@ -53,10 +53,10 @@ export class Matchmaker {
   /** By ticket: when a learner who is connected here stops waiting for more players. */
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
 
-  constructor(private readonly ground: Ground) {}
+  constructor(private readonly context: GameContext) {}
 
   async join(player: Player, { ticket, isAiMode, aiDifficulty: level }: Wish) {
-    const { database, now, lines } = this.ground;
+    const { database, now, connections } = this.context;
     const { accountId, place } = player;
     const battle = await takeTicket(database, { ticket, accountId }, now());
     // The deck may have been removed from the market after the payment.
@@ -66,12 +66,12 @@ export class Matchmaker {
     if (battle.room_id) {
       // The match was found while the phone was disconnected.
       const data = { room_id: battle.room_id, is_ai_fallback: false, opponent: { name: "" } };
-      lines.tell(place, { action: "match_found", data }, battle.room_id);
+      connections.tell(place, { action: "match_found", data }, battle.room_id);
       return;
     }
     const { aiStepsInMs } = sharedModeRules[battle.mode as GameMode];
     const ai_fallback_after_ms = isAiMode ? 1000 : aiStepsInMs;
-    lines.tell(place, { action: "match_enqueued", data: { ai_fallback_after_ms } });
+    connections.tell(place, { action: "match_enqueued", data: { ai_fallback_after_ms } });
     const waiting = await this.enter(battle, player, aiStepsInMs);
     const matchAtLast = () =>
       this.match(waiting, { isLast: true, isAlone: isAiMode, level }).catch((error) => {
@@ -86,17 +86,17 @@ export class Matchmaker {
 
   /** Refunds the gems, and then tells the learner that there will be no match. */
   private async sendAway(player: Player, ticket: string) {
-    const { database, now, lines } = this.ground;
+    const { database, now, connections } = this.context;
     await this.leave(player, ticket);
-    await returnBattle(database, { ticket, accountId: player.accountId }, now());
-    lines.tell(player.place, { action: "game.error", data: { msg: texts.ended[player.language] } });
+    await refundBattle(database, { ticket, accountId: player.accountId }, now());
+    connections.tell(player.place, { action: "game.error", data: { msg: texts.ended[player.language] } });
   }
 
   /** Ends the search and refunds the gems. If a match was found already, its room refunds them. */
   async cancel(player: Player, ticket: string) {
     const { accountId } = player;
     if (await this.leave(player, ticket))
-      await returnBattle(this.ground.database, { ticket, accountId }, this.ground.now());
+      await refundBattle(this.context.database, { ticket, accountId }, this.context.now());
   }
 
   /**
@@ -104,7 +104,7 @@ export class Matchmaker {
    * on a new connection. Returns whether there was a search.
    */
   async leave({ place }: Player, ticket: string): Promise<boolean> {
-    const { numDeletedRows } = await this.ground.database
+    const { numDeletedRows } = await this.context.database
       .deleteFrom("game_waiting")
       .where("ticket", "=", ticket)
       .where("process", "=", place.process)
@@ -117,7 +117,7 @@ export class Matchmaker {
   }
 
   private async enter(battle: Battle, { accountId, place }: Player, aiStepsInMs: number): Promise<Waiting> {
-    const { database, now } = this.ground;
+    const { database, now } = this.context;
     const { nickname, username } = await database
       .selectFrom("accounts")
       .select(["nickname", "username"])
@@ -140,10 +140,10 @@ export class Matchmaker {
   }
 
   private async match(me: Waiting, { isLast, isAlone, level }: Search) {
-    const { database, now, random, rooms, lines } = this.ground;
+    const { database, now, random, rooms, connections } = this.context;
     const mode = me.mode as GameMode;
     const { players } = modeRules[mode];
-    const roomId = `${lines.process}.${randomUUID()}`;
+    const roomId = `${connections.process}.${randomUUID()}`;
     const match = await database.transaction().execute(async (transaction) => {
       // All processes lock these rows in the same order. Otherwise they could deadlock.
       const waiting = await transaction
@@ -168,8 +168,8 @@ export class Matchmaker {
       // A learner who searches on two phones must not play against themselves.
       const others = new Map(waiting.map((one) => [one.account_id, one]));
       others.delete(me.account_id);
-      const found = [me, ...[...others.values()].slice(0, players.most - 1)];
-      if (found.length < players.most && !isLast) return undefined;
+      const found = [me, ...[...others.values()].slice(0, players.max - 1)];
+      if (found.length < players.max && !isLast) return undefined;
       const tickets = found.map(({ ticket }) => ticket);
       await transaction.deleteFrom("game_waiting").where("ticket", "in", tickets).execute();
       await enterBattles(transaction, { tickets, roomId }, now());
@@ -182,7 +182,7 @@ export class Matchmaker {
     const { group, questions } = match;
     const people = group.map(({ account_id, name }) => ({ uid: account_id, name, ai: undefined }));
     const offset = Math.floor(random() * aiNames.length);
-    const substitutes = Array.from({ length: Math.max(0, players.least - group.length) }, (_, index) => {
+    const substitutes = Array.from({ length: Math.max(0, players.min - group.length) }, (_, index) => {
       const place = (offset + index) % aiNames.length;
       return { uid: aiUid(place), name: aiNames[place]!, ai: level };
     });
@@ -204,16 +204,16 @@ export class Matchmaker {
         is_ai_fallback: opponent.ai !== undefined,
         opponent: { name: opponent.name },
       };
-      lines.tell(place, { action: "match_found", data }, roomId);
+      connections.tell(place, { action: "match_found", data }, roomId);
     }
   }
 
   async stop() {
     for (const timer of this.timers.values()) clearTimeout(timer);
     this.timers.clear();
-    await this.ground.database
+    await this.context.database
       .deleteFrom("game_waiting")
-      .where("process", "=", this.ground.lines.process)
+      .where("process", "=", this.context.connections.process)
       .execute();
   }
 }

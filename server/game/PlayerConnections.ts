@@ -1,11 +1,11 @@
 import type { Language } from "../../src/core/text/Text";
 import type { AccountId } from "../core/Api";
-import type { Line } from "../core/Channels";
-import { openPost, type Post } from "../database/openMessageBus";
+import type { ChannelConnection } from "../core/Channels";
+import { type MessageBus, openMessageBus } from "../database/openMessageBus";
 import type { FromApp, FromServer } from "./room/GameRoom";
 
 /** Where a player's WebSocket is: the process, and the connection's number in it. */
-export interface Place {
+export interface ConnectionAddress {
   readonly process: string;
   readonly connection: number;
 }
@@ -13,7 +13,7 @@ export interface Place {
 export interface Player {
   readonly accountId: AccountId;
   readonly language: Language;
-  readonly place: Place;
+  readonly place: ConnectionAddress;
 }
 
 /** Events for a room. Its players may be connected to this process or to another one. */
@@ -33,7 +33,7 @@ type BusMessage =
 const processOf = (roomId: string) => roomId.split(".")[0] ?? "";
 
 interface Connected {
-  readonly line: Pick<Line, "sendText">;
+  readonly channel: Pick<ChannelConnection, "sendText">;
   readonly player: Player;
   /** The room that receives this player's messages. */
   roomId?: string;
@@ -43,26 +43,26 @@ interface Connected {
  * Passes messages between players and rooms. A room lives in one process, whose address its id begins with.
  * Its players may be connected to other processes.
  */
-export class Lines {
+export class PlayerConnections {
   private readonly connected = new Map<number, Connected>();
-  private readonly post: Post;
+  private readonly bus: MessageBus;
   private count = 0;
 
   constructor(
     databaseUrl: string | undefined,
     private readonly rooms: RoomEvents,
   ) {
-    this.post = openPost(databaseUrl, (busMessage) => this.handle(busMessage as BusMessage));
+    this.bus = openMessageBus(databaseUrl, (busMessage) => this.handle(busMessage as BusMessage));
   }
 
   get process() {
-    return this.post.address;
+    return this.bus.address;
   }
 
-  add(line: Pick<Line, "sendText">, who: Pick<Player, "accountId" | "language">): Player {
+  add(channel: Pick<ChannelConnection, "sendText">, who: Pick<Player, "accountId" | "language">): Player {
     this.count += 1;
     const player = { ...who, place: { process: this.process, connection: this.count } };
-    this.connected.set(this.count, { line, player });
+    this.connected.set(this.count, { channel, player });
     return player;
   }
 
@@ -86,22 +86,22 @@ export class Lines {
   }
 
   get isAlone() {
-    return this.post.isAlone;
+    return this.bus.isAlone;
   }
 
   isThere(process: string) {
-    return this.post.isThere(process);
+    return this.bus.isThere(process);
   }
 
-  tell(place: Place, message: FromServer, roomId?: string) {
+  tell(place: ConnectionAddress, message: FromServer, roomId?: string) {
     this.tellText(place, JSON.stringify(message), roomId);
   }
 
   /** If `roomId` is given, the player enters that room. */
-  tellText({ process, connection }: Place, text: string, roomId?: string) {
+  tellText({ process, connection }: ConnectionAddress, text: string, roomId?: string) {
     const busMessage = { to: "player", connection, text, roomId } as const;
     if (process === this.process) this.handle(busMessage);
-    else this.post.send(process, busMessage);
+    else this.bus.send(process, busMessage);
   }
 
   async hear(player: Player, roomId: string, message: FromApp) {
@@ -110,7 +110,7 @@ export class Lines {
     if (message.action === "join_room") {
       this.enter(connected, roomId);
       const process = processOf(roomId);
-      if (process !== this.process && !(await this.post.isThere(process)))
+      if (process !== this.process && !(await this.bus.isThere(process)))
         return this.rooms.miss(roomId, player);
     }
     if (connected.roomId === roomId) this.toRoom({ to: "room", roomId, player, message });
@@ -127,7 +127,7 @@ export class Lines {
   private toRoom(busMessage: Extract<BusMessage, { to: "room" }>) {
     const process = processOf(busMessage.roomId);
     if (process === this.process) this.handle(busMessage);
-    else this.post.send(process, busMessage);
+    else this.bus.send(process, busMessage);
   }
 
   private handle(busMessage: BusMessage) {
@@ -135,13 +135,13 @@ export class Lines {
       const connected = this.connected.get(busMessage.connection);
       if (!connected) return;
       if (busMessage.roomId) this.enter(connected, busMessage.roomId);
-      connected.line.sendText(busMessage.text);
+      connected.channel.sendText(busMessage.text);
     } else if ("message" in busMessage)
       this.rooms.hear(busMessage.roomId, busMessage.player, busMessage.message);
     else this.rooms.lose(busMessage.roomId, busMessage.player, busMessage.hasLeft);
   }
 
   close() {
-    return this.post.close();
+    return this.bus.close();
   }
 }

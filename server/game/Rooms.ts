@@ -1,13 +1,13 @@
 import type { Language, Text } from "../../src/core/text/Text";
 import { serverLog } from "../core/serverLog";
 import type { Database } from "../database/openDatabase";
-import { endBattle, returnBattle, type Tables } from "./battles";
+import { endBattle, refundBattle, type Tables } from "./battles";
 import { recordOf, reportOf } from "./gameRecord";
-import { tellAbsent } from "./notifyAbsentPlayer";
-import type { Lines, Place, Player, RoomEvents } from "./PlayerConnections";
+import { notifyAbsentPlayer } from "./notifyAbsentPlayer";
+import type { ConnectionAddress, Player, PlayerConnections, RoomEvents } from "./PlayerConnections";
 import type { FromApp, GameRoom, Uid } from "./room/GameRoom";
 import { hear, join, lose, passTime, wakeAt } from "./room/playRoom";
-import type { Outcome } from "./room/RoomUpdate";
+import type { RoomOutcome } from "./room/RoomUpdate";
 import { winnerFor } from "./room/roomView";
 
 /** A learner in a room. */
@@ -15,7 +15,7 @@ interface Guest {
   readonly ticket: string;
   language: Language;
   /** Their newest connection. `undefined` while they are disconnected. */
-  place: Place | undefined;
+  place: ConnectionAddress | undefined;
 }
 
 interface OpenRoom {
@@ -24,7 +24,7 @@ interface OpenRoom {
   timer: ReturnType<typeof setTimeout> | undefined;
 }
 
-interface Ground {
+interface GameContext {
   readonly database: Database<Tables>;
   readonly now: () => number;
   readonly random: () => number;
@@ -53,10 +53,10 @@ const texts = {
 export class Rooms implements RoomEvents {
   private readonly open = new Map<string, OpenRoom>();
   private readonly ending = new Set<Promise<void>>();
-  /** Set after construction: `Lines` needs the rooms in its constructor. */
-  lines!: Lines;
+  /** Set after construction: `PlayerConnections` needs the rooms in its constructor. */
+  connections!: PlayerConnections;
 
-  constructor(private readonly ground: Ground) {}
+  constructor(private readonly context: GameContext) {}
 
   get size() {
     return this.open.size;
@@ -96,14 +96,14 @@ export class Rooms implements RoomEvents {
   /** Refunds a match whose room no longer exists, but no others, and tells the player that it is over. */
   async miss(roomId: string, { accountId, place }: Player) {
     await this.refund(roomId, accountId);
-    this.lines.tell(place, { action: "room_state", data: { room_id: roomId, status: "GAME_OVER" } });
+    this.connections.tell(place, { action: "room_state", data: { room_id: roomId, status: "GAME_OVER" } });
   }
 
   private get moment() {
-    return { now: this.ground.now(), random: this.ground.random };
+    return { now: this.context.now(), random: this.context.random };
   }
 
-  private apply(open: OpenRoom, { room, said }: Outcome) {
+  private apply(open: OpenRoom, { room, messages }: RoomOutcome) {
     const wasOver = open.room.phase.name === "over";
     open.room = room;
     for (const [uid, guest] of open.guests) {
@@ -111,15 +111,15 @@ export class Rooms implements RoomEvents {
       open.guests.delete(uid);
       this.dismiss(room, uid, guest, texts.late);
     }
-    if (wasOver) return this.send(open, said);
+    if (wasOver) return this.send(open, messages);
     if (room.phase.name !== "over") {
-      this.send(open, said);
+      this.send(open, messages);
       this.sleep(open);
       return;
     }
     clearTimeout(open.timer);
     const ending = this.end(open).then(() => {
-      this.send(open, said);
+      this.send(open, messages);
       this.sendReports(open);
     });
     this.ending.add(ending);
@@ -127,17 +127,17 @@ export class Rooms implements RoomEvents {
     open.timer = setTimeout(() => this.open.delete(room.id), keptAfterEndMs);
   }
 
-  private send({ guests }: OpenRoom, said: Outcome["said"]) {
-    for (const { to, message } of said) {
+  private send({ guests }: OpenRoom, messages: RoomOutcome["messages"]) {
+    for (const { to, message } of messages) {
       const text = JSON.stringify(message);
       for (const [uid, { place }] of guests)
-        if (place && (to === undefined || to === uid)) this.lines.tellText(place, text);
+        if (place && (to === undefined || to === uid)) this.connections.tellText(place, text);
     }
   }
 
   private sleep(open: OpenRoom) {
     clearTimeout(open.timer);
-    const wait = Math.max(0, wakeAt(open.room) - this.ground.now());
+    const wait = Math.max(0, wakeAt(open.room) - this.context.now());
     open.timer = setTimeout(
       () => {
         try {
@@ -164,12 +164,12 @@ export class Rooms implements RoomEvents {
   /** Refunds the gems, and then tells the player why the match does not take place. */
   private async dismiss({ id }: GameRoom, uid: Uid, { place, language }: Guest, reason: Text) {
     await this.refund(id, uid);
-    if (place) this.lines.tell(place, { action: "game.error", data: { msg: reason[language] } });
+    if (place) this.connections.tell(place, { action: "game.error", data: { msg: reason[language] } });
   }
 
   /** Stores results and rewards before the players are informed, because their phones fetch them at once. */
   private async end({ room, guests }: OpenRoom) {
-    const { database } = this.ground;
+    const { database } = this.context;
     for (const seat of room.seats) {
       const guest = guests.get(seat.uid);
       if (!guest) continue;
@@ -182,7 +182,7 @@ export class Rooms implements RoomEvents {
         const xp = await endBattle(database, result, this.moment);
         if (xp === undefined || seat.awaySince === undefined) continue;
         const { now } = this.moment;
-        await tellAbsent(database, { accountId: seat.uid, language, hasWon, hasStayed, xp, now });
+        await notifyAbsentPlayer(database, { accountId: seat.uid, language, hasWon, hasStayed, xp, now });
       } catch (error) {
         serverLog.error(`The result of account ${seat.uid} in room ${room.id} could not be stored`, error);
       }
@@ -193,7 +193,7 @@ export class Rooms implements RoomEvents {
     for (const seat of room.seats) {
       const guest = guests.get(seat.uid);
       if (!guest?.place) continue;
-      this.lines.tell(guest.place, {
+      this.connections.tell(guest.place, {
         action: "game.analysis",
         data: reportOf(recordOf(seat), guest.language),
       });
@@ -201,7 +201,7 @@ export class Rooms implements RoomEvents {
   }
 
   private refund(roomId: string, accountId: number) {
-    return returnBattle(this.ground.database, { roomId, accountId }, this.ground.now()).catch((error) =>
+    return refundBattle(this.context.database, { roomId, accountId }, this.context.now()).catch((error) =>
       serverLog.error(`The gems of account ${accountId} for room ${roomId} could not be refunded`, error),
     );
   }

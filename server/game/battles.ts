@@ -7,10 +7,10 @@ import type { AccountTables } from "../account/tables";
 import type { AccountId } from "../core/Api";
 import { Refusal } from "../core/Refusal";
 import type { Database } from "../database/openDatabase";
-import { bookGems, holdGems, releaseGems } from "../economy/gems";
+import { chargeGems, releaseGems, reserveGems } from "../economy/gems";
 import { grant } from "../economy/grant";
 import { learnerDay } from "../economy/learnerDay";
-import { type Account, openAccount } from "../economy/lockBalance";
+import { type Balance, lockBalance } from "../economy/lockBalance";
 import type { EconomyTables } from "../economy/tables";
 import { countQuestions } from "../market/questions";
 import type { MarketTables } from "../market/tables";
@@ -64,7 +64,7 @@ export async function startBattle(
   database: Database<Tables>,
   { accountId, deckId, mode, rounds: wanted, date, requestId = randomUUID() }: Wish,
   now: number,
-): Promise<{ battle: Pick<Battle, "ticket" | "rounds">; account: Account }> {
+): Promise<{ battle: Pick<Battle, "ticket" | "rounds">; balance: Balance }> {
   const rules = modeRules[mode];
   if (!rules.isOpen) throw isClosed();
   const questions = await countQuestions(database, deckId);
@@ -74,14 +74,14 @@ export async function startBattle(
 
   const day = learnerDay(date, now);
   return database.transaction().execute(async (transaction) => {
-    const account = () => openAccount(transaction, { accountId, date, now });
+    const balance = () => lockBalance(transaction, { accountId, date, now });
     const before = await transaction
       .selectFrom("game_battles")
       .select(["ticket", "rounds"])
       .where("account_id", "=", accountId)
       .where("request_id", "=", requestId)
       .executeTakeFirst();
-    if (before) return { battle: before, account: await account() };
+    if (before) return { battle: before, balance: await balance() };
     await refundUnused(transaction, accountId, now);
     const battle = {
       ticket: randomUUID(),
@@ -96,8 +96,8 @@ export async function startBattle(
       expires_at: new Date(now + unusedMs),
     };
     await transaction.insertInto("game_battles").values(battle).execute();
-    await holdGems(transaction, paymentOf(battle, now), unusedMs);
-    return { battle, account: await account() };
+    await reserveGems(transaction, paymentOf(battle, now), unusedMs);
+    return { battle, balance: await balance() };
   });
 }
 
@@ -155,7 +155,7 @@ export async function takeTicket(
       .set({ expires_at: new Date(now + unusedMs) })
       .where("ticket", "=", ticket)
       .execute();
-    await holdGems(transaction, paymentOf(battle, now), unusedMs);
+    await reserveGems(transaction, paymentOf(battle, now), unusedMs);
     return battle;
   });
 }
@@ -173,7 +173,7 @@ export async function enterBattles(
     .where("state", "=", "paid")
     .returningAll()
     .execute();
-  for (const battle of battles) await holdGems(transaction, paymentOf(battle, now), maxMatchMs);
+  for (const battle of battles) await reserveGems(transaction, paymentOf(battle, now), maxMatchMs);
 }
 
 /** What to refund: a ticket that has found no match yet, or the match in this room. */
@@ -182,7 +182,7 @@ export type Unplayed =
   | { readonly accountId: AccountId; readonly roomId: string };
 
 /** Refunds the gems. Repeated calls have no effect. */
-export async function returnBattle(database: Database<Tables>, unplayed: Unplayed, now: number) {
+export async function refundBattle(database: Database<Tables>, unplayed: Unplayed, now: number) {
   await database.transaction().execute(async (transaction) => {
     const ofAccount = transaction
       .updateTable("game_battles")
@@ -233,7 +233,7 @@ export async function endBattle(
       .executeTakeFirst();
     if (!battle) return undefined;
     const gems = Math.ceil((battle.gems * (battle.rounds - unplayed)) / battle.rounds);
-    await bookGems(transaction, { ...paymentOf(battle, now), gems });
+    await chargeGems(transaction, { ...paymentOf(battle, now), gems });
     const { isLevelUp } = await grant(transaction, {
       accountId: battle.account_id,
       xp,

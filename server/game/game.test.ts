@@ -428,7 +428,7 @@ it("refunds a match whose process has crashed", async () => {
   await anna.connect();
   const room_id = await anna.enter(lost, { deck_id, is_ai_mode: true });
   expect(await anna.gems()).toBe(4);
-  const next = buildServer(games.server.ground, testSigningSettings);
+  const next = buildServer(games.server.context, testSigningSettings);
   await next.prepare();
   games.addresses.push(await listen(next));
   await vi.waitFor(async () => expect(await anna.gems()).toBe(10));

@@ -2,17 +2,17 @@ import { levelOfXp } from "../../src/core/net/contract/economyLevels";
 import * as contract from "../../src/core/net/contract/game";
 import { gameModes, sharedModeRules } from "../../src/core/net/contract/gameModes";
 import { gameTimes } from "../../src/core/net/contract/gameTimes";
-import { Refusal, tooMany } from "../core/Refusal";
-import { type AttemptTables, isTooOften } from "../core/rateLimit";
-import { subject } from "../core/ServerFeature";
+import { Refusal, tooManyRequests } from "../core/Refusal";
+import { type AttemptTables, exceedsRateLimit } from "../core/rateLimit";
+import { defineFeature } from "../core/ServerFeature";
 import { learnerDay } from "../economy/learnerDay";
-import { openAccount } from "../economy/lockBalance";
-import { poolsOf } from "../economy/poolsToJson";
+import { lockBalance } from "../economy/lockBalance";
+import { poolsToJson } from "../economy/poolsToJson";
 import { countQuestions } from "../market/questions";
 import { startBattle, type Tables } from "./battles";
 import { type GameRecord, reportOf } from "./gameRecord";
 import { Matchmaker } from "./Matchmaker";
-import { Lines } from "./PlayerConnections";
+import { PlayerConnections } from "./PlayerConnections";
 import { Rooms } from "./Rooms";
 import { readStats } from "./readStats";
 import { modeRules } from "./room/modeRules";
@@ -30,18 +30,18 @@ const notPlayed = () =>
   });
 
 /** Quiz matches with the market's decks, between learners or against AI players. */
-export const game = subject<Tables & AttemptTables>({
+export const game = defineFeature<Tables & AttemptTables>({
   name: "game",
   migrations: gameMigrations,
   serve(api, { database, now, settings }) {
     const random = Math.random;
     const rooms = new Rooms({ database, now, random });
-    const lines = new Lines(settings.databaseUrl, rooms);
-    rooms.lines = lines;
-    const matchmaker = new Matchmaker({ database, now, random, rooms, lines });
+    const connections = new PlayerConnections(settings.databaseUrl, rooms);
+    rooms.connections = connections;
+    const matchmaker = new Matchmaker({ database, now, random, rooms, connections });
     let stopWatching = () => {};
-    api.begins.push(() => {
-      stopWatching = watchProcesses(database, lines, now);
+    api.onReady.push(() => {
+      stopWatching = watchProcesses(database, connections, now);
     });
 
     api.answer(contract.fetchModeConfigs, (_request, { language }) => ({
@@ -68,13 +68,16 @@ export const game = subject<Tables & AttemptTables>({
     api.answer(contract.startBattle, async (request, { accountId }) => {
       const { deck_id: deckId, mode, target_rounds: rounds, date, request_id: requestId } = request;
       const wish = { accountId, deckId, mode, rounds, date, requestId };
-      if (await isTooOften("matches", { database, now: now(), most: maxBattlesAnHour }))
-        throw tooMany({ zh: "对局太频繁，请稍后再试", en: "Too many matches. Please try again later." });
-      const { battle, account } = await startBattle(database, wish, now());
+      if (await exceedsRateLimit("matches", { database, now: now(), limit: maxBattlesAnHour }))
+        throw tooManyRequests({
+          zh: "对局太频繁，请稍后再试",
+          en: "Too many matches. Please try again later.",
+        });
+      const { battle, balance } = await startBattle(database, wish, now());
       return {
         battle_ticket: battle.ticket,
         total_rounds: battle.rounds,
-        ...poolsOf(account),
+        ...poolsToJson(balance),
       };
     });
 
@@ -88,12 +91,12 @@ export const game = subject<Tables & AttemptTables>({
           .where("state", "=", "over")
           .executeTakeFirst();
         if (!battle) throw notPlayed();
-        const account = await openAccount(transaction, { accountId, date, now: now() });
+        const balance = await lockBalance(transaction, { accountId, date, now: now() });
         return {
           gained_xp: battle.xp,
-          user_level: levelOfXp(account.userXp).level,
+          user_level: levelOfXp(balance.userXp).level,
           reward_energy: battle.energy,
-          ...poolsOf(account),
+          ...poolsToJson(balance),
           lottery_hit: (battle.energy ?? 0) > 0,
           is_level_up: battle.is_level_up,
         };
@@ -114,13 +117,13 @@ export const game = subject<Tables & AttemptTables>({
       return battle?.record ? reportOf(JSON.parse(battle.record) as GameRecord, language) : null;
     });
 
-    serveGameChannel(api, { database, now, lines, matchmaker });
+    serveGameChannel(api, { database, now, connections, matchmaker });
 
     return async () => {
       stopWatching();
       await matchmaker.stop();
       await rooms.stop();
-      await lines.close();
+      await connections.close();
     };
   },
 });

@@ -1,7 +1,7 @@
 import type * as v from "valibot";
 import type { gameChannel } from "../../src/core/net/contract/game";
 import type { Language, Text } from "../../src/core/text/Text";
-import { beginningOf } from "../../src/core/text/truncateText";
+import { truncateText } from "../../src/core/text/truncateText";
 import type { Seat } from "./room/GameRoom";
 
 /** What the server stores of a match for each player. */
@@ -17,7 +17,7 @@ type Report = v.InferInput<(typeof gameChannel.fromServer)["game.analysis"]>;
 const maxMistakes = 5;
 const maxTextLength = 60;
 
-const shortened = (text: string) => beginningOf(text, maxTextLength);
+const shortened = (text: string) => truncateText(text, maxTextLength);
 
 export function recordOf({ correct, mistakes }: Seat): GameRecord {
   const named = (options: readonly string[], indexes: readonly number[]) =>

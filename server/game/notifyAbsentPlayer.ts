@@ -30,7 +30,7 @@ function describeResult({ hasWon, hasStayed, xp }: AbsentPlayer) {
 }
 
 /** Notifies a player who was disconnected when the match ended. */
-export async function tellAbsent(database: Database<SupportTables>, player: AbsentPlayer) {
+export async function notifyAbsentPlayer(database: Database<SupportTables>, player: AbsentPlayer) {
   const { accountId, language, now } = player;
   await notify(database, {
     ...shown[language],

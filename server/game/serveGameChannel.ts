@@ -1,31 +1,34 @@
 import { randomUUID } from "node:crypto";
 import { fetchSocketTicket, gameChannel } from "../../src/core/net/contract/game";
 import type { Api } from "../core/Api";
-import { tooMany } from "../core/Refusal";
-import { type AttemptTables, isTooOften } from "../core/rateLimit";
+import { tooManyRequests } from "../core/Refusal";
+import { type AttemptTables, exceedsRateLimit } from "../core/rateLimit";
 import { serverLog } from "../core/serverLog";
 import type { Database } from "../database/openDatabase";
 import type { Matchmaker } from "./Matchmaker";
-import type { Lines } from "./PlayerConnections";
+import type { PlayerConnections } from "./PlayerConnections";
 import type { GameTables } from "./tables";
 
 const ticketValidMs = 60_000;
 const ticketsAnHour = { caller: 600 };
 
-interface GameGround {
+interface GameContext {
   readonly database: Database<GameTables & AttemptTables>;
   readonly now: () => number;
-  readonly lines: Lines;
+  readonly connections: PlayerConnections;
   readonly matchmaker: Matchmaker;
 }
 
 /** Serves the WebSocket on which learners search for matches and play them. */
-export function serveGameChannel(api: Api, { database, now, lines, matchmaker }: GameGround) {
+export function serveGameChannel(api: Api, { database, now, connections, matchmaker }: GameContext) {
   api.answer(fetchSocketTicket, (_request, { accountId, loginId, language }) =>
     // One connection for all queries: under load, waiting for a connection takes longer than a query.
     database.connection().execute(async (database) => {
-      if (await isTooOften("tickets for games", { database, now: now(), most: ticketsAnHour }))
-        throw tooMany({ zh: "连接太频繁，请稍后再试", en: "Too many connections. Please try again later." });
+      if (await exceedsRateLimit("tickets for games", { database, now: now(), limit: ticketsAnHour }))
+        throw tooManyRequests({
+          zh: "连接太频繁，请稍后再试",
+          en: "Too many connections. Please try again later.",
+        });
       await database.deleteFrom("game_tickets").where("expires_at", "<", new Date(now())).execute();
       const ticket = randomUUID();
       const expires_at = new Date(now() + ticketValidMs);
@@ -47,8 +50,8 @@ export function serveGameChannel(api: Api, { database, now, lines, matchmaker }:
       if (!used?.login_id || used.expires_at.getTime() <= now()) return undefined;
       return { accountId: used.account_id, loginId: used.login_id, language: used.language };
     },
-    open(line, who) {
-      const player = lines.add(line, who);
+    open(connection, who) {
+      const player = connections.add(connection, who);
       /** The ticket of the current search. */
       let ticket: string | undefined;
       // One message after another. Otherwise a cancellation could overtake the search that it cancels.
@@ -72,13 +75,13 @@ export function serveGameChannel(api: Api, { database, now, lines, matchmaker }:
             const cancelled = ticket;
             ticket = undefined;
             if (cancelled) enqueue(() => matchmaker.cancel(player, cancelled));
-          } else enqueue(() => lines.hear(player, message.data.roomId, message));
+          } else enqueue(() => connections.hear(player, message.data.roomId, message));
         },
         ended({ hasLeft }) {
           const waiting = ticket;
           if (waiting)
             enqueue(() => (hasLeft ? matchmaker.cancel(player, waiting) : matchmaker.leave(player, waiting)));
-          enqueue(async () => lines.remove(player, hasLeft));
+          enqueue(async () => connections.remove(player, hasLeft));
         },
       };
     },

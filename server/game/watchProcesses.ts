@@ -1,8 +1,8 @@
 import { sql } from "kysely";
-import { recurring } from "../core/withFailureLog";
+import { withFailureLog } from "../core/withFailureLog";
 import type { Database } from "../database/openDatabase";
-import { returnBattle, type Tables } from "./battles";
-import type { Lines } from "./PlayerConnections";
+import { refundBattle, type Tables } from "./battles";
+import type { PlayerConnections } from "./PlayerConnections";
 
 const everyMs = 2000;
 
@@ -10,7 +10,11 @@ const everyMs = 2000;
  * Refunds the matches of crashed processes, and informs their players who are connected to this one. Returns
  * a function that stops the checks.
  */
-export function watchProcesses(database: Database<Tables>, lines: Lines, now: () => number): () => void {
+export function watchProcesses(
+  database: Database<Tables>,
+  connections: PlayerConnections,
+  now: () => number,
+): () => void {
   /**
    * The processes that the last check did not find. A running one may have lost the database for a moment, so
    * it counts as crashed only if the next check does not find it either.
@@ -27,9 +31,9 @@ export function watchProcesses(database: Database<Tables>, lines: Lines, now: ()
       .execute();
     const before = missing;
     missing = new Set();
-    for (const process of new Set([...held.map(({ process }) => process), ...lines.neighbours])) {
-      if (process === lines.process || (await lines.isThere(process))) continue;
-      if (before.has(process) || lines.isAlone) await refundMatches(process);
+    for (const process of new Set([...held.map(({ process }) => process), ...connections.neighbours])) {
+      if (process === connections.process || (await connections.isThere(process))) continue;
+      if (before.has(process) || connections.isAlone) await refundMatches(process);
       else missing.add(process);
     }
   }
@@ -47,11 +51,11 @@ export function watchProcesses(database: Database<Tables>, lines: Lines, now: ()
       .where("room_id", "like", `${process}.%`)
       .$narrowType<{ roomId: string }>()
       .execute();
-    for (const unplayed of [...searches, ...matches]) await returnBattle(database, unplayed, now());
-    lines.loseProcess(process);
+    for (const unplayed of [...searches, ...matches]) await refundBattle(database, unplayed, now());
+    connections.loseProcess(process);
   }
 
-  const checkAgain = recurring("The matches of crashed processes could not be refunded", check);
+  const checkAgain = withFailureLog("The matches of crashed processes could not be refunded", check);
   const tryToCheck = async () => {
     if (isChecking) return;
     isChecking = true;
@@ -60,7 +64,7 @@ export function watchProcesses(database: Database<Tables>, lines: Lines, now: ()
   };
   tryToCheck();
   // With the embedded database, this check at the start is enough: no other process can crash.
-  if (lines.isAlone) return () => {};
+  if (connections.isAlone) return () => {};
   const timer = setInterval(tryToCheck, everyMs);
   return () => clearInterval(timer);
 }

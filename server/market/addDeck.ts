@@ -2,7 +2,7 @@ import { sql, type Transaction } from "kysely";
 import { deckPath } from "../../src/core/text/deckNames";
 import type { Language } from "../../src/core/text/Text";
 import { missing } from "../core/Refusal";
-import type { Ground } from "../core/ServerFeature";
+import type { ServerContext } from "../core/ServerFeature";
 import type { Database } from "../database/openDatabase";
 import { storeQuestions } from "./questions";
 import { type ReadPackage, readPackage } from "./readPackage";
@@ -172,7 +172,7 @@ async function findPublisher(database: Database<MarketTables>, name: string): Pr
 const hour = 3600_000;
 
 /** Deletes replaced releases after an hour, when no download needs them, and incomplete ones after a day. */
-export const deleteOldReleases = ({ database, now }: Ground<MarketTables>) =>
+export const deleteOldReleases = ({ database, now }: ServerContext<MarketTables>) =>
   sql`DELETE FROM market_releases AS old WHERE
     EXISTS (
       SELECT FROM market_releases AS newer

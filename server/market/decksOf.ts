@@ -6,7 +6,7 @@ import type { Database } from "../database/openDatabase";
 import type { MarketTables } from "./tables";
 
 /** A column of the creator in the learner's language, or the general one if there is no English text. */
-export const said = (column: "name" | "title" | "bio" | "badge", language: Language) =>
+export const localizedColumn = (column: "name" | "title" | "bio" | "badge", language: Language) =>
   sql<string>`${language === "en" ? sql`coalesce(publisher.${sql.ref(`${column}_en`)}, publisher.${sql.ref(column)})` : sql`publisher.${sql.ref(column)}`}`;
 
 /** The deck's badge, in English if it has an English one. */
@@ -37,9 +37,9 @@ export const decksOf = (database: Database<MarketTables>, language: Language) =>
       "deck.rating_sum",
       "deck.rating_count",
       "deck.publisher_id",
-      said("name", language).as("publisher_name"),
-      said("title", language).as("publisher_title"),
-      said("bio", language).as("publisher_bio"),
+      localizedColumn("name", language).as("publisher_name"),
+      localizedColumn("title", language).as("publisher_title"),
+      localizedColumn("bio", language).as("publisher_bio"),
       "publisher.avatar_url as publisher_avatar",
       "publisher.is_verified as publisher_verified",
     ]);

@@ -1,6 +1,6 @@
 import type { AnkiNotetype } from "../../src/core/db/notetypes/AnkiNotetype";
 import { noteLayout } from "../../src/core/db/notetypes/noteLayout";
-import { sensesOf } from "../../src/core/text/acceptedAnswers";
+import { acceptedAnswers } from "../../src/core/text/acceptedAnswers";
 import { findChoiceOptions, foldChoiceLabel } from "../../src/core/text/choice";
 import { clozeNumbersOf, replaceClozeMarkers, revealClozes } from "../../src/core/text/cloze";
 import { correctChoiceLabels } from "../../src/core/text/correctChoiceLabels";
@@ -8,7 +8,7 @@ import { decodeEntities, hasMedia, replaceTags, withoutScripts } from "../../src
 import { languageOfText } from "../../src/core/text/languageOfText";
 import { removeSoundTags } from "../../src/core/text/removeSoundTags";
 import { findTemplateTags } from "../../src/core/text/templateTags";
-import { beginningOf } from "../../src/core/text/truncateText";
+import { truncateText } from "../../src/core/text/truncateText";
 
 /** A quiz question for matches, made from a note. */
 export interface DeckQuestion {
@@ -61,7 +61,7 @@ function textOf(html: string): string | undefined {
 
 /** Explanations are shown without their media. */
 const explanationOf = (html = "") =>
-  beginningOf(
+  truncateText(
     textOf(html.replace(/<(?:img|audio|video|svg|object)\b[^<>]*>/gi, "")) ?? "",
     maxLength.explanation,
   );
@@ -176,14 +176,14 @@ function withOptions(given: readonly OpenQuestion[], random: () => number): Deck
   for (const { stem, answer } of questions) {
     const key = folded(stem);
     if (!rightFor.has(key)) rightFor.set(key, new Set());
-    for (const sense of sensesOf(answer)) rightFor.get(key)!.add(folded(sense));
+    for (const sense of acceptedAnswers(answer)) rightFor.get(key)!.add(folded(sense));
   }
   // By script, sorted by width, so that similar answers are neighbours.
   const known = new Map<string, OtherAnswer[]>();
   for (const text of new Map(questions.map(({ answer }) => [folded(answer), answer])).values()) {
     const script = languageOfText(text) ?? "";
     if (!known.has(script)) known.set(script, []);
-    known.get(script)!.push({ senses: sensesOf(text).map(folded), text, rank: rankOf(text, random) });
+    known.get(script)!.push({ senses: acceptedAnswers(text).map(folded), text, rank: rankOf(text, random) });
   }
   for (const answers of known.values()) answers.sort((one, other) => one.rank - other.rank);
 
@@ -192,9 +192,9 @@ function withOptions(given: readonly OpenQuestion[], random: () => number): Deck
     const isWrong = ({ senses, text }: OtherAnswer) =>
       !senses.some((sense) => right.has(sense)) && !question.stem.includes(text);
     const neighbours = known.get(languageOfText(answer) ?? "")!;
-    const wrong = drawn(nearest(neighbours, rankOf(answer, random), isWrong), wrongOptions, random);
+    const wrong = randomSample(nearest(neighbours, rankOf(answer, random), isWrong), wrongOptions, random);
     if (wrong.length === 0) return [];
-    const options = drawn([answer, ...wrong.map(({ text }) => text)], wrongOptions + 1, random);
+    const options = randomSample([answer, ...wrong.map(({ text }) => text)], wrongOptions + 1, random);
     return [{ ...question, options, correct: [options.indexOf(answer)] }];
   });
 }
@@ -219,7 +219,7 @@ function nearest<Answer extends { rank: number }>(
 }
 
 /** Picks random items. */
-function drawn<Item>(items: readonly Item[], count: number, random: () => number): Item[] {
+function randomSample<Item>(items: readonly Item[], count: number, random: () => number): Item[] {
   const left = [...items];
   const taken: Item[] = [];
   while (taken.length < count && left.length > 0)

@@ -148,7 +148,7 @@ it("generates missing questions in the background", async () => {
     .updateTable("market_decks")
     .set({ question_count: null })
     .execute();
-  await market.tidy?.({ ...server.ground, now: server.clock.now });
+  await market.tidy?.({ ...server.context, now: server.clock.now });
   expect(await find({})).toEqual(before);
   expect(before).toContainEqual(expect.objectContaining({ name: "Chemical elements", question_count: 36 }));
 });
@@ -222,7 +222,7 @@ it("finishes a download with the same release, even if the deck is replaced mean
   const first = await add("old");
   const fetching = await server.http.request(filesOf(1) + packageName);
   const second = await add("new");
-  const tidy = () => market.tidy?.({ ...server.ground, now: server.clock.now });
+  const tidy = () => market.tidy?.({ ...server.context, now: server.clock.now });
   await tidy();
   expect(first.equals(Buffer.from(await fetching.arrayBuffer()))).toBe(true);
   const now = await (await server.http.request(filesOf(1) + packageName)).arrayBuffer();
@@ -236,7 +236,7 @@ it("finishes a download with the same release, even if the deck is replaced mean
 
 it("lets only the operator add and remove decks, and notifies the author of a report", async () => {
   const { server, find } = await openMarket();
-  const operator = { headers: { "X-Operator-Key": readOperatorKey(server.ground.settings) } };
+  const operator = { headers: { "X-Operator-Key": readOperatorKey(server.context.settings) } };
   const [deck] = await find({ keyword: "hiragana" });
   const anna = await signIn(server, "anna");
   await server.ask(contract.reportDeck, { deck_id: deck!.id, reason_type: "copyright" }, anna);
@@ -271,7 +271,7 @@ it("lets only the operator add and remove decks, and notifies the author of a re
 
 it("shows the operator's details about a creator, in both languages and with a picture", async () => {
   const { server, find } = await openMarket();
-  const operator = { headers: { "X-Operator-Key": readOperatorKey(server.ground.settings) } };
+  const operator = { headers: { "X-Operator-Key": readOperatorKey(server.context.settings) } };
   const folder = await mkdtemp(join(tmpdir(), "creators-"));
   const picture = join(folder, "lin.PNG");
   await writeFile(picture, "a picture");

@@ -1,8 +1,8 @@
 import { type ExpressionBuilder, sql } from "kysely";
 import * as contract from "../../src/core/net/contract/market";
 import type { Language } from "../../src/core/text/Text";
-import { checkOperator, linesToPrint } from "../core/operator";
-import { subject } from "../core/ServerFeature";
+import { checkOperator, sanitizeLines } from "../core/operator";
+import { defineFeature } from "../core/ServerFeature";
 import { readPage } from "../database/readPage";
 import type { SupportTables } from "../support/tables";
 import { deleteOldReleases, filesOf } from "./addDeck";
@@ -58,12 +58,12 @@ const isIn = (category: string | undefined) => {
 };
 
 /** The market, where learners find, try, install, rate and report decks. */
-export const market = subject<Tables>({
+export const market = defineFeature<Tables>({
   name: "market",
   migrations: marketMigrations,
-  async tidy(ground) {
-    await deleteOldReleases(ground);
-    await countAllQuestions(ground);
+  async tidy(context) {
+    await deleteOldReleases(context);
+    await countAllQuestions(context);
   },
   serve(api, { database, settings, now }) {
     api.answer(
@@ -144,7 +144,7 @@ export const market = subject<Tables>({
 
     api.answer(contract.marketCommand, async (command, caller) => {
       checkOperator(settings, caller);
-      return { lines: linesToPrint(await runMarketCommand({ database, settings, now }, command)) };
+      return { lines: sanitizeLines(await runMarketCommand({ database, settings, now }, command)) };
     });
 
     // Registered first: the paths below have a parameter that would match these, too.

@@ -1,5 +1,5 @@
 import { sql, type Transaction } from "kysely";
-import type { Ground } from "../core/ServerFeature";
+import type { ServerContext } from "../core/ServerFeature";
 import { serverLog } from "../core/serverLog";
 import type { Database } from "../database/openDatabase";
 import type { DeckQuestion } from "./makeQuestions";
@@ -68,7 +68,7 @@ export async function countQuestions(
 }
 
 /** Generates missing questions in advance, because lists show which decks can be played. */
-export async function countAllQuestions({ database }: Ground<MarketTables>): Promise<void> {
+export async function countAllQuestions({ database }: ServerContext<MarketTables>): Promise<void> {
   const decks = await database
     .selectFrom("market_decks")
     .select("id")

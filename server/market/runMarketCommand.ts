@@ -5,7 +5,7 @@ import { sql } from "kysely";
 import type * as v from "valibot";
 import type { marketCommand } from "../../src/core/net/contract/market";
 import { missing } from "../core/Refusal";
-import type { Ground } from "../core/ServerFeature";
+import type { ServerContext } from "../core/ServerFeature";
 import { notify } from "../support/notify";
 import type { SupportTables } from "../support/tables";
 import { addDeck } from "./addDeck";
@@ -24,7 +24,7 @@ const reviewed = {
 
 /** Runs one of the operator's commands and returns the lines to print. */
 export async function runMarketCommand(
-  { database, now }: Ground<MarketTables & SupportTables>,
+  { database, now }: ServerContext<MarketTables & SupportTables>,
   command: Command,
 ): Promise<string[]> {
   switch (command.do) {

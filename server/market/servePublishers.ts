@@ -5,7 +5,7 @@ import type { Api } from "../core/Api";
 import { notFound } from "../core/Refusal";
 import type { Database } from "../database/openDatabase";
 import { readPage } from "../database/readPage";
-import { isReadable, said, scoreOf } from "./decksOf";
+import { isReadable, localizedColumn, scoreOf } from "./decksOf";
 import type { MarketTables } from "./tables";
 
 const noPublisher = () => notFound({ zh: "没有找到这位创作者", en: "This creator was not found" });
@@ -20,10 +20,10 @@ const publishersOf = (database: Database<MarketTables>, language: Language) =>
     .groupBy("publisher.id")
     .select([
       "publisher.id",
-      said("name", language).as("name"),
-      said("title", language).as("title"),
-      said("bio", language).as("bio"),
-      said("badge", language).as("badge_tag"),
+      localizedColumn("name", language).as("name"),
+      localizedColumn("title", language).as("title"),
+      localizedColumn("bio", language).as("bio"),
+      localizedColumn("badge", language).as("badge_tag"),
       "publisher.avatar_url",
       "publisher.is_verified",
       "publisher.contact_email",

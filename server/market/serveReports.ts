@@ -1,8 +1,8 @@
 import * as contract from "../../src/core/net/contract/market";
 import type { Text } from "../../src/core/text/Text";
 import type { Api } from "../core/Api";
-import { notFound, tooMany } from "../core/Refusal";
-import { type AttemptTables, isTooOften } from "../core/rateLimit";
+import { notFound, tooManyRequests } from "../core/Refusal";
+import { type AttemptTables, exceedsRateLimit } from "../core/rateLimit";
 import type { Database } from "../database/openDatabase";
 import { readPage } from "../database/readPage";
 import { noDeck } from "./noDeck";
@@ -28,8 +28,8 @@ export function serveReports(
       .where("id", "=", deck_id)
       .executeTakeFirst();
     if (!deck) throw noDeck();
-    if (await isTooOften("reports of decks", { database, now: now(), most: reportsAnHour }))
-      throw tooMany(texts.tooMany);
+    if (await exceedsRateLimit("reports of decks", { database, now: now(), limit: reportsAnHour }))
+      throw tooManyRequests(texts.tooMany);
     await database
       .insertInto("market_reports")
       .values({

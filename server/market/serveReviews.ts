@@ -2,8 +2,8 @@ import { sql } from "kysely";
 import * as contract from "../../src/core/net/contract/market";
 import type { AccountTables } from "../account/tables";
 import type { Api } from "../core/Api";
-import { tooMany } from "../core/Refusal";
-import { type AttemptTables, isTooOften } from "../core/rateLimit";
+import { tooManyRequests } from "../core/Refusal";
+import { type AttemptTables, exceedsRateLimit } from "../core/rateLimit";
 import type { Database } from "../database/openDatabase";
 import { readPage } from "../database/readPage";
 import { noDeck } from "./noDeck";
@@ -49,8 +49,8 @@ export function serveReviews(
 
   // A learner's new review of a deck replaces the old one.
   api.answer(contract.reviewDeck, async ({ deck_id, rating, content }, { accountId }) => {
-    if (await isTooOften("reviews", { database, now: now(), most: reviewsAnHour }))
-      throw tooMany(tooManyReviews);
+    if (await exceedsRateLimit("reviews", { database, now: now(), limit: reviewsAnHour }))
+      throw tooManyRequests(tooManyReviews);
     await database.transaction().execute(async (transaction) => {
       // Locks the deck. Otherwise, each of two parallel reviews would miss the other one in the sum.
       const deck = await transaction

@@ -1,12 +1,12 @@
 import { expect, it } from "vitest";
-import { Turns } from "./FairQueue";
-import { TurnsByNetwork } from "./FairQueuePerNetwork";
+import { FairQueue } from "./FairQueue";
+import { FairQueuePerNetwork } from "./FairQueuePerNetwork";
 
 it("serves callers round-robin, also after a failure", async () => {
-  const turns = new Turns(1);
+  const queue = new FairQueue(1);
   const done: string[] = [];
   const say = (caller: string, text: string) =>
-    turns.take({ caller, network: caller }, async () => {
+    queue.run({ caller, network: caller }, async () => {
       done.push(text);
       if (text === "a2") throw new Error("It cannot be read");
     });
@@ -18,26 +18,26 @@ it("serves callers round-robin, also after a failure", async () => {
 });
 
 it("serves networks round-robin, and the accounts within each of them", async () => {
-  const turns = new Turns(1);
+  const queue = new FairQueue(1);
   const done: string[] = [];
   const say = (network: string, caller: string) =>
-    turns.take({ network, caller }, async () => void done.push(caller));
+    queue.run({ network, caller }, async () => void done.push(caller));
   const all = ["s0", "s1", "s2", "s2", "s3"].map((caller) => say("stranger's", caller));
-  expect(turns.before({ network: "school", caller: "anna" })).toBe(1);
-  expect(turns.before({ network: "stranger's", caller: "s2" })).toBe(4);
+  expect(queue.countAhead({ network: "school", caller: "anna" })).toBe(1);
+  expect(queue.countAhead({ network: "stranger's", caller: "s2" })).toBe(4);
   await Promise.all([...all, say("school", "anna"), say("school", "ben")]);
   expect(done).toEqual(["s0", "s1", "anna", "s2", "ben", "s3", "s2"]);
 });
 
 it("does not let one network wait for the work of another", async () => {
-  const turns = new TurnsByNetwork(1);
+  const queue = new FairQueuePerNetwork(1);
   let end = () => {};
   const slow = () =>
     new Promise<void>((resolve) => {
       end = resolve;
     });
-  const stranger = turns.take({ network: "stranger's", caller: "s0" }, slow);
-  const anna = turns.take({ network: "school", caller: "anna" }, async () => "done");
+  const stranger = queue.run({ network: "stranger's", caller: "s0" }, slow);
+  const anna = queue.run({ network: "school", caller: "anna" }, async () => "done");
   expect(await anna).toBe("done");
   end();
   await stranger;

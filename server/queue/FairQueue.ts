@@ -1,33 +1,33 @@
-import type { Asker } from "./currentCaller";
+import type { CallerKey } from "./currentCaller";
 
 type Start = () => void;
 
 /** How many are served before a new entry in a queue of length `own`, if the queues take turns. */
-const countBefore = (own: number, others: readonly number[]) =>
+const aheadOf = (own: number, others: readonly number[]) =>
   others.reduce((sum, length) => sum + Math.min(length, own + 1), own);
 
 /**
  * A fair queue with a concurrency limit (a semaphore): round-robin over networks, then over the callers of
  * each. One caller cannot starve the others, not even with hundreds of accounts.
  */
-export class Turns {
+export class FairQueue {
   /** By network, then by caller, in the order in which they are served next. */
   private readonly waiting = new Map<unknown, Map<unknown, readonly Start[]>>();
   private running = 0;
 
   constructor(private readonly atOnce: number) {}
 
-  async take<Result>(who: Asker, work: () => Promise<Result>): Promise<Result> {
-    await this.begin(who);
+  async run<Result>(caller: CallerKey, work: () => Promise<Result>): Promise<Result> {
+    await this.acquire(caller);
     try {
       return await work();
     } finally {
-      this.end();
+      this.release();
     }
   }
 
-  /** Waits for a free slot. Call `end` to release it. Rejects if `signal` aborts the wait. */
-  async begin({ caller, network }: Asker, signal?: AbortSignal): Promise<void> {
+  /** Waits for a free slot. Call `release` to release it. Rejects if `signal` aborts the wait. */
+  async acquire({ caller, network }: CallerKey, signal?: AbortSignal): Promise<void> {
     if (this.running < this.atOnce) {
       this.running += 1;
       return;
@@ -47,7 +47,7 @@ export class Turns {
   }
 
   /** Releases a slot, or passes it on to the next caller. */
-  end() {
+  release() {
     for (const [network, callers] of this.waiting) {
       for (const [caller, [begin, ...others]] of callers) {
         // The network moves to the end of the order, and the caller to the end of its network.
@@ -62,12 +62,12 @@ export class Turns {
   }
 
   /** Whether any other caller is waiting. */
-  isWantedByOthers({ caller }: Asker): boolean {
+  isWantedByOthers({ caller }: CallerKey): boolean {
     return [...this.waiting.values()].some((callers) => callers.size > (callers.has(caller) ? 1 : 0));
   }
 
   /** How many would be served before a new request of this caller. */
-  before({ caller, network }: Asker): number {
+  countAhead({ caller, network }: CallerKey): number {
     const inNetwork = new Map(this.waiting.get(network));
     const own = inNetwork.get(caller)?.length ?? 0;
     inNetwork.delete(caller);
@@ -76,7 +76,7 @@ export class Turns {
     const others = [...this.waiting].flatMap(([each, callers]) =>
       each === network ? [] : lengthOf(callers).reduce((sum, length) => sum + length, 0),
     );
-    return countBefore(countBefore(own, lengthOf(inNetwork)), others);
+    return aheadOf(aheadOf(own, lengthOf(inNetwork)), others);
   }
 
   private setQueue(network: unknown, caller: unknown, queue: readonly Start[]) {

@@ -1,23 +1,23 @@
-import type { Asker } from "./currentCaller";
-import { Turns } from "./FairQueue";
+import type { CallerKey } from "./currentCaller";
+import { FairQueue } from "./FairQueue";
 
 /**
  * A fair queue for each network, for work that waits for something else, such as the database. In one common
  * queue, a caller who waits there behind a thousand queries of its own would hold a slot that all others
  * need.
  */
-export class TurnsByNetwork {
-  private readonly byNetwork = new Map<unknown, { turns: Turns; count: number }>();
+export class FairQueuePerNetwork {
+  private readonly byNetwork = new Map<unknown, { queue: FairQueue; count: number }>();
 
   constructor(private readonly atOnce: number) {}
 
-  async take<Result>(who: Asker, work: () => Promise<Result>): Promise<Result> {
-    const { network } = who;
-    const own = this.byNetwork.get(network) ?? { turns: new Turns(this.atOnce), count: 0 };
+  async run<Result>(caller: CallerKey, work: () => Promise<Result>): Promise<Result> {
+    const { network } = caller;
+    const own = this.byNetwork.get(network) ?? { queue: new FairQueue(this.atOnce), count: 0 };
     this.byNetwork.set(network, own);
     own.count += 1;
     try {
-      return await own.turns.take(who, work);
+      return await own.queue.run(caller, work);
     } finally {
       own.count -= 1;
       if (own.count === 0) this.byNetwork.delete(network);
@@ -25,7 +25,7 @@ export class TurnsByNetwork {
   }
 
   /** How many of the same network would be served before a new request of this caller. */
-  before(who: Asker): number {
-    return this.byNetwork.get(who.network)?.turns.before(who) ?? 0;
+  countAhead(caller: CallerKey): number {
+    return this.byNetwork.get(caller.network)?.queue.countAhead(caller) ?? 0;
   }
 }

@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from "node:async_hooks";
 
-export interface Asker {
+export interface CallerKey {
   /** An account, or the network for requests without a login. */
   readonly caller: unknown;
   /** Limits need both: an attacker can create hundreds of accounts within minutes. */
@@ -8,24 +8,25 @@ export interface Asker {
 }
 
 /** The caller of a request with a login. All requests of a network without one count as a single caller. */
-export const signedIn = ({ network }: Pick<Asker, "network">, accountId: number): Asker => ({
+export const accountCaller = ({ network }: Pick<CallerKey, "network">, accountId: number): CallerKey => ({
   network,
   caller: `account ${accountId}`,
 });
 
 /** False without a login: a whole class may be behind such a caller, so limits per person do not apply. */
-export const isOnePerson = ({ network, caller }: Asker): boolean => caller !== network;
+export const isOnePerson = ({ network, caller }: CallerKey): boolean => caller !== network;
 
-const asking = new AsyncLocalStorage<Asker>();
+const asking = new AsyncLocalStorage<CallerKey>();
 
 /** Sets the caller in the request context. It also applies to everything asynchronous that `work` starts. */
-export const workFor = <Result>(who: Asker, work: () => Result): Result => asking.run(who, work);
+export const runAsCaller = <Result>(caller: CallerKey, work: () => Result): Result =>
+  asking.run(caller, work);
 
 /**
  * Returns the caller from the request context. Background work has none. It counts as a new caller each time,
  * so that it does not wait behind its own earlier queries.
  */
-export function whoAsks(): Asker {
+export function currentCaller(): CallerKey {
   const itself = Symbol("the server");
   return asking.getStore() ?? { caller: itself, network: itself };
 }

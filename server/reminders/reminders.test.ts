@@ -61,7 +61,7 @@ const reminder = (
   ...time,
 });
 
-const send = () => sendDueReminders({ ...server.ground, database: withTables(server.database) });
+const send = () => sendDueReminders({ ...server.context, database: withTables(server.database) });
 async function pathsAt(moment: string) {
   server.clock.set(moment);
   await send();

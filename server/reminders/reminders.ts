@@ -1,8 +1,8 @@
 import { dropReminder, keepReminder, reminderKey, tellFreeDays } from "../../src/core/net/contract/reminders";
 import type { Text } from "../../src/core/text/Text";
-import { badRequest, tooMany } from "../core/Refusal";
-import { type AttemptTables, isTooOften } from "../core/rateLimit";
-import { subject } from "../core/ServerFeature";
+import { badRequest, tooManyRequests } from "../core/Refusal";
+import { type AttemptTables, exceedsRateLimit } from "../core/rateLimit";
+import { defineFeature } from "../core/ServerFeature";
 import { nextReminder, studyDayThere } from "./nextReminder";
 import { mayBePublic } from "./publicAgent";
 import { readPushKeys } from "./pushKeys";
@@ -17,11 +17,11 @@ const tooManyNew: Text = {
 };
 
 /** The daily study reminder. The server sends it, because browsers cannot schedule notifications. */
-export const reminders = subject<ReminderTables & AttemptTables>({
+export const reminders = defineFeature<ReminderTables & AttemptTables>({
   name: "reminders",
   migrations: reminderMigrations,
-  serve(api, ground) {
-    const { database, settings, now } = ground;
+  serve(api, context) {
+    const { database, settings, now } = context;
     const keys = readPushKeys(settings.dataFolder);
 
     api.answer(reminderKey, () => ({ public_key: keys.publicKey }));
@@ -41,8 +41,8 @@ export const reminders = subject<ReminderTables & AttemptTables>({
         .executeTakeFirst();
       // Not counted by the rate limit: phones send their reminder again at every start of the app.
       if (known) return;
-      if (await isTooOften("new reminders", { database, now: now(), most: maxNew }))
-        throw tooMany(tooManyNew);
+      if (await exceedsRateLimit("new reminders", { database, now: now(), limit: maxNew }))
+        throw tooManyRequests(tooManyNew);
       await database
         .insertInto("reminders")
         .values(values)

@@ -4,7 +4,7 @@ import { type Selectable, sql } from "kysely";
 import { generateRequestDetails } from "web-push";
 import type { PushedReminder } from "../../src/core/net/contract/reminders";
 import type { Texts } from "../../src/core/text/Text";
-import type { Ground } from "../core/ServerFeature";
+import type { ServerContext } from "../core/ServerFeature";
 import { serverLog } from "../core/serverLog";
 import { nextReminder, studyDayThere } from "./nextReminder";
 import { mayBePublic, publicAgent } from "./publicAgent";
@@ -37,8 +37,8 @@ type Reminder = Selectable<ReminderTables["reminders"]> & { due_at: Date };
  * moving them to the next day, so none is sent twice, even after a crash. Times more than two days ahead come
  * from a clock that was ahead, and are corrected.
  */
-export async function sendDueReminders(ground: Ground<ReminderTables>): Promise<void> {
-  const { database, settings, now } = ground;
+export async function sendDueReminders(context: ServerContext<ReminderTables>): Promise<void> {
+  const { database, settings, now } = context;
   const keys = readPushKeys(settings.dataFolder);
   const inProgress = new Set<Promise<void>>();
   for (;;) {
@@ -51,7 +51,7 @@ export async function sendDueReminders(ground: Ground<ReminderTables>): Promise<
       ) AS due WHERE reminders.endpoint = due.endpoint RETURNING reminders.*, due.due_at`.execute(database);
     if (rows.length === 0) break;
     for (const reminder of rows) {
-      const handled = handle(reminder, ground, keys).finally(() => inProgress.delete(handled));
+      const handled = handle(reminder, context, keys).finally(() => inProgress.delete(handled));
       inProgress.add(handled);
     }
     while (inProgress.size > maxInProgress - batchSize) await Promise.race(inProgress);
@@ -61,7 +61,7 @@ export async function sendDueReminders(ground: Ground<ReminderTables>): Promise<
 
 async function handle(
   reminder: Reminder,
-  { database, settings, now }: Ground<ReminderTables>,
+  { database, settings, now }: ServerContext<ReminderTables>,
   keys: PushKeys,
 ) {
   const { endpoint, time_zone: timeZone, finished_day } = reminder;
@@ -88,7 +88,7 @@ async function handle(
 async function push(
   { endpoint, p256dh, auth, language }: Reminder,
   { publicKey, privateKey }: PushKeys,
-  { pushContact, pushesNearby }: Ground["settings"],
+  { pushContact, pushesNearby }: ServerContext["settings"],
 ): Promise<"sent" | "gone" | "failed"> {
   try {
     if (!pushesNearby && !mayBePublic(endpoint)) return "gone";

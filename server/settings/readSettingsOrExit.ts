@@ -4,7 +4,7 @@ import { readServerAddress } from "./serverAddress";
 import { readSettings, type Settings } from "./settings";
 
 /** Reads the settings at the start of a program. An invalid one ends it, with a message that names it. */
-export function checkedSettings(): Settings {
+export function readSettingsOrExit(): Settings {
   try {
     readRegistration();
     readServerAddress();

@@ -2,13 +2,13 @@ import { setTimeout as wait } from "node:timers/promises";
 import { sql } from "kysely";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { fetchServerStatus } from "../../src/core/net/contract/status";
-import { leastSpace, spaceLeft } from "../core/freeDiskSpace";
-import { subject } from "../core/ServerFeature";
+import { freeDiskSpace, minDiskSpace } from "../core/freeDiskSpace";
+import { defineFeature } from "../core/ServerFeature";
 
 const timeoutMs = 5000;
 
 /** Tells the app which features this server has, and serves the health check. */
-export const status = subject({
+export const status = defineFeature({
   name: "status",
   migrations: {},
   serve(api, { settings, database }) {
@@ -16,7 +16,7 @@ export const status = subject({
 
     // Health check for monitoring. Any status other than 200 needs attention.
     const path = `${apiBase}/health`;
-    api.turns.set(path, "first");
+    api.priorities.set(path, "high");
     api.http.get(path, async (context) => {
       const answer = sql`SELECT 1`.execute(database).then(
         () => true,
@@ -24,7 +24,7 @@ export const status = subject({
       );
       const problem = !(await Promise.race([answer, wait(timeoutMs, false, { ref: false })]))
         ? "The database does not respond"
-        : (await spaceLeft(settings.dataFolder)) < leastSpace
+        : (await freeDiskSpace(settings.dataFolder)) < minDiskSpace
           ? "The disk is nearly full, so uploads are refused"
           : "";
       return problem

@@ -2,9 +2,9 @@ import { sql } from "kysely";
 import * as contract from "../../src/core/net/contract/notifications";
 import type { Text } from "../../src/core/text/Text";
 import type { Caller } from "../core/Api";
-import { tooMany } from "../core/Refusal";
-import { isTooOften } from "../core/rateLimit";
-import { subject } from "../core/ServerFeature";
+import { tooManyRequests } from "../core/Refusal";
+import { exceedsRateLimit } from "../core/rateLimit";
+import { defineFeature } from "../core/ServerFeature";
 import { readPage } from "../database/readPage";
 import { isOwn, readerName } from "./ownership";
 import { notificationMigrations, type SupportTables } from "./tables";
@@ -25,7 +25,7 @@ interface Reader {
 
 const nameOf = ({ caller, anonymousId }: Reader) => readerName({ ...caller, anonymousId });
 
-export const notifications = subject<SupportTables>({
+export const notifications = defineFeature<SupportTables>({
   name: "notifications",
   migrations: notificationMigrations,
   serve(api, { database, now }) {
@@ -71,8 +71,8 @@ export const notifications = subject<SupportTables>({
       if (ids.length === 0) return;
       if (!reader.caller.accountId) {
         // Guests can invent ids, and each notification that they read adds a row.
-        const counting = { database, now: now(), most: readByGuestsAnHour, amount: ids.length };
-        if (await isTooOften("messages read by guests", counting)) throw tooMany(texts.tooMany);
+        const counting = { database, now: now(), limit: readByGuestsAnHour, amount: ids.length };
+        if (await exceedsRateLimit("messages read by guests", counting)) throw tooManyRequests(texts.tooMany);
       }
       await database
         .insertInto("notification_states")

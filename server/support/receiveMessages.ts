@@ -3,9 +3,9 @@ import { apiCodes } from "../../src/core/net/contract/endpoint";
 import { replyToTicket, submitTicket } from "../../src/core/net/contract/support";
 import type { Text } from "../../src/core/text/Text";
 import type { Api, Caller } from "../core/Api";
-import { badRequest, Refusal, tooMany } from "../core/Refusal";
-import { isTooOften } from "../core/rateLimit";
-import type { Ground } from "../core/ServerFeature";
+import { badRequest, Refusal, tooManyRequests } from "../core/Refusal";
+import { exceedsRateLimit } from "../core/rateLimit";
+import type { ServerContext } from "../core/ServerFeature";
 import { keepUploads } from "../uploads/uploads";
 import { isOwn, ownerOf } from "./ownership";
 import { ownTicket } from "./ownTicket";
@@ -27,7 +27,7 @@ function newCode(now: number): string {
 }
 
 /** Receives new tickets, and replies to existing ones. */
-export function receiveMessages(api: Api, { database, now }: Ground<SupportTables>) {
+export function receiveMessages(api: Api, { database, now }: ServerContext<SupportTables>) {
   /** Finds the ticket of a repeated request, whose first response was lost or is still to come. */
   const sentBefore = (request_id: string | null, reader: { caller: Caller; anonymousId: string }) =>
     database
@@ -45,8 +45,8 @@ export function receiveMessages(api: Api, { database, now }: Ground<SupportTable
       .executeTakeFirst();
 
   async function admitMessage() {
-    if (await isTooOften("feedback", { database, now: now(), most: messagesAnHour }))
-      throw tooMany(texts.tooMany);
+    if (await exceedsRateLimit("feedback", { database, now: now(), limit: messagesAnHour }))
+      throw tooManyRequests(texts.tooMany);
   }
 
   api.answer(submitTicket, async ({ content, images, anonymous_id, ...ticket }, caller) => {

@@ -4,7 +4,7 @@ import type { supportCommand } from "../../src/core/net/contract/support";
 import { hasUsername } from "../account/hasUsername";
 import { hashPassword } from "../account/passwords";
 import { missing } from "../core/Refusal";
-import type { Ground } from "../core/ServerFeature";
+import type { ServerContext } from "../core/ServerFeature";
 import { deleteAccount } from "./deleteAccount";
 import { deleteTicket } from "./deleteTicket";
 import { notify } from "./notify";
@@ -21,7 +21,7 @@ const timeOf = (date: Date) => date.toISOString().slice(0, 16).replace("T", " ")
 
 /** Runs one of the operator's commands and returns the lines to print. */
 export async function runSupportCommand(
-  { database, now, settings }: Ground<SupportTables>,
+  { database, now, settings }: ServerContext<SupportTables>,
   command: Command,
 ): Promise<string[]> {
   const time = new Date(now());

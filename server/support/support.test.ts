@@ -33,7 +33,7 @@ async function upload({ http }: TestServer, bytes: Uint8Array<ArrayBuffer>) {
 }
 
 const run = (server: TestServer, command: Parameters<typeof runSupportCommand>[1]) =>
-  runSupportCommand({ ...server.ground, database: withTables<SupportTables>(server.database) }, command);
+  runSupportCommand({ ...server.context, database: withTables<SupportTables>(server.database) }, command);
 
 async function signIn(server: TestServer, username: string): Promise<string> {
   const password = "secret1";
@@ -240,7 +240,7 @@ it("prints learners' texts so that they cannot imitate other output", async () =
       }),
     )
   ).data.id!;
-  const headers = { [operatorHeader]: readOperatorKey(server.ground.settings) };
+  const headers = { [operatorHeader]: readOperatorKey(server.context.settings) };
   const print = async (command: Parameters<typeof runSupportCommand>[1]) =>
     (await server.ask(contract.supportCommand, command, { headers })).data.lines.join("\n").split("\n");
   expect(await print({ do: "list" })).toEqual([
@@ -281,7 +281,7 @@ it("deletes pictures after a day that no ticket uses", async () => {
   const [kept, left] = [(await upload(server, png)).data.url, (await upload(server, png)).data.url];
   await server.ask(contract.submitTicket, ticket(annasPhone, { images: [kept] }));
   server.clock.set(server.clock.now() + 25 * 3600_000);
-  await uploads.tidy?.(server.ground);
+  await uploads.tidy?.(server.context);
   const statusOf = async (url: string) => (await server.http.request(url)).status;
   expect([await statusOf(kept), await statusOf(left)]).toEqual([200, 404]);
 });

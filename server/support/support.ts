@@ -1,8 +1,8 @@
 import { type Selectable, sql } from "kysely";
 import * as contract from "../../src/core/net/contract/support";
 import type { Caller } from "../core/Api";
-import { checkOperator, linesToPrint } from "../core/operator";
-import { type Ground, subject } from "../core/ServerFeature";
+import { checkOperator, sanitizeLines } from "../core/operator";
+import { defineFeature, type ServerContext } from "../core/ServerFeature";
 import { readPage } from "../database/readPage";
 import { isOwn, readerName } from "./ownership";
 import { ownTicket } from "./ownTicket";
@@ -14,12 +14,12 @@ import { type SupportTables, supportMigrations } from "./tables";
 const maxMessages = 300;
 
 /** Support tickets: learners write them and read the answers. */
-export const support = subject<SupportTables>({
+export const support = defineFeature<SupportTables>({
   name: "support",
   migrations: supportMigrations,
-  serve(api, ground: Ground<SupportTables>) {
-    const { database } = ground;
-    receiveMessages(api, ground);
+  serve(api, context: ServerContext<SupportTables>) {
+    const { database } = context;
+    receiveMessages(api, context);
 
     /** Reads the latest messages of a ticket. */
     const messagesOf = async (id: number) => {
@@ -116,8 +116,8 @@ export const support = subject<SupportTables>({
     });
 
     api.answer(contract.supportCommand, async (command, caller) => {
-      checkOperator(ground.settings, caller);
-      return { lines: linesToPrint(await runSupportCommand(ground, command)) };
+      checkOperator(context.settings, caller);
+      return { lines: sanitizeLines(await runSupportCommand(context, command)) };
     });
   },
 });

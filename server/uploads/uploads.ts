@@ -1,12 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { sql } from "kysely";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
-import { largestPicture, uploadFile } from "../../src/core/net/contract/uploads";
+import { maxPictureSize, uploadFile } from "../../src/core/net/contract/uploads";
 import type { Text } from "../../src/core/text/Text";
-import { checkSpace } from "../core/freeDiskSpace";
-import { badRequest, Refusal, tooMany } from "../core/Refusal";
-import { type AttemptTables, isTooOften } from "../core/rateLimit";
-import { subject } from "../core/ServerFeature";
+import { checkDiskSpace } from "../core/freeDiskSpace";
+import { badRequest, Refusal, tooManyRequests } from "../core/Refusal";
+import { type AttemptTables, exceedsRateLimit } from "../core/rateLimit";
+import { defineFeature } from "../core/ServerFeature";
 import { streamPieces } from "../core/streamPieces";
 import type { Migrations } from "../database/migrate";
 import type { Database } from "../database/openDatabase";
@@ -71,7 +71,7 @@ export async function keepUploads(
   }
 }
 
-export const uploads = subject<UploadTables & AttemptTables>({
+export const uploads = defineFeature<UploadTables & AttemptTables>({
   name: "uploads",
   migrations,
   tidy: ({ database, now }) =>
@@ -82,11 +82,11 @@ export const uploads = subject<UploadTables & AttemptTables>({
       .execute(),
   serve(api, { database, settings, now }) {
     async function admit() {
-      await checkSpace(settings.dataFolder);
-      if (await isTooOften("uploads", { database, now: now(), most: maxUploads }))
-        throw tooMany(texts.tooMany);
+      await checkDiskSpace(settings.dataFolder);
+      if (await exceedsRateLimit("uploads", { database, now: now(), limit: maxUploads }))
+        throw tooManyRequests(texts.tooMany);
     }
-    api.receive(uploadFile, { largest: largestPicture, admit }, async (file) => {
+    api.receive(uploadFile, { maxSize: maxPictureSize, admit }, async (file) => {
       const content = Buffer.from(await file.arrayBuffer());
       const start = content.subarray(0, 12).toString("latin1");
       const kind = kinds.find((each) => each.start.test(start));

@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { checkVersion } from "../../src/core/net/contract/version";
-import { subject } from "../core/ServerFeature";
+import { defineFeature } from "../core/ServerFeature";
 import { news } from "./news";
 
 interface Build {
@@ -19,7 +19,7 @@ async function readBuild(): Promise<Build | undefined> {
 }
 
 /** Tells running apps about a new version. Builds before OLDEST_BUILD have to update. */
-export const version = subject({
+export const version = defineFeature({
   name: "version",
   migrations: {},
   serve(api, { settings }) {

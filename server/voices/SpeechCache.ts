@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { fileIfThere } from "../core/fileIfThere";
 
 /** LRU cache on disk for synthesized speech. The key is a digest of the request. */
-export class SpeechFiles {
+export class SpeechCache {
   /** Bytes written since the last cleanup. At first infinite, so that the first file causes one. */
   private written = Number.POSITIVE_INFINITY;
 

@@ -10,7 +10,7 @@ export const samples = {
 };
 
 /** A source of voices: the built-in ones, or an external service. */
-export interface Speaker {
+export interface SpeechProvider {
   /** Part of the cache key: each provider reads a text differently. */
   readonly name: string;
   readonly voices: Voice[];

@@ -1,11 +1,11 @@
 import { expect, it } from "vitest";
-import { SpeechTurns } from "./SpeechQueue";
+import { SpeechQueue } from "./SpeechQueue";
 
 it("serves a word before the pages of others, and a page before the many words of one caller", async () => {
-  const turns = new SpeechTurns(1);
+  const queue = new SpeechQueue(1);
   const said: string[] = [];
   const say = (caller: string, length: number) =>
-    turns.take(caller, length, async () => {
+    queue.run(caller, length, async () => {
       said.push(caller);
       if (caller === "word") throw new Error("It cannot be read");
     });

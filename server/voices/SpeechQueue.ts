@@ -8,7 +8,7 @@ interface Waiting {
  * A fair queue by length of text. Callers share the time, not the number of texts:
  * otherwise a word would wait for a page of every other caller. Times are in characters.
  */
-export class SpeechTurns {
+export class SpeechQueue {
   private readonly waiting: Waiting[] = [];
   /** The virtual time at which the last text of each caller would be finished. */
   private readonly lastDue = new Map<unknown, number>();
@@ -18,7 +18,7 @@ export class SpeechTurns {
 
   constructor(private readonly atOnce: number) {}
 
-  async take<Result>(caller: unknown, length: number, work: () => Promise<Result>): Promise<Result> {
+  async run<Result>(caller: unknown, length: number, work: () => Promise<Result>): Promise<Result> {
     const due = Math.max(this.served, this.lastDue.get(caller) ?? 0) + length;
     this.lastDue.set(caller, due);
     if (this.running < this.atOnce) this.running += 1;

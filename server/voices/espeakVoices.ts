@@ -1,5 +1,5 @@
 import { usualVoice } from "../../src/core/net/contract/voices";
-import { type Speaker, samples, type Voice } from "./SpeechProvider";
+import { type SpeechProvider, samples, type Voice } from "./SpeechProvider";
 import { SpeechWorker } from "./SpeechWorker";
 import { sayChinese } from "./sayChinese";
 import { sayPinyin } from "./sayPinyin";
@@ -228,7 +228,7 @@ function markupOf(
 }
 
 /** The built-in voices, by eSpeak. They sound robotic, but need no network and no account. */
-export function ownVoices(worker = new SpeechWorker()): Speaker {
+export function espeakVoices(worker = new SpeechWorker()): SpeechProvider {
   return {
     // Part of the cache key. Increase the number when the sound changes.
     name: "own 4",

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { readUpTo } from "../core/readUpTo";
 import type { SpeechServiceSettings } from "../settings/speechSettings";
-import { type Speaker, samples, type Voice } from "./SpeechProvider";
+import { type SpeechProvider, samples, type Voice } from "./SpeechProvider";
 import { soundType } from "./soundType";
 
 function describe(vcn: string, index: number): Voice {
@@ -23,7 +23,7 @@ function describe(vcn: string, index: number): Voice {
 const maxSoundSize = 32 * 1024 * 1024;
 
 /** A client for the widespread API at `/v1/audio/speech`. */
-export function speechService({ url, key, model, voices }: SpeechServiceSettings): Speaker {
+export function speechService({ url, key, model, voices }: SpeechServiceSettings): SpeechProvider {
   return {
     name: createHash("sha256").update(`${url} ${model}`).digest("hex"),
     voices: voices.map(describe),

@@ -9,15 +9,15 @@ import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } fro
 import { login, register } from "../../src/core/net/contract/account";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import {
-  longestSpeech,
+  maxSpeechLength,
   speechVoices,
   synthesizeSpeech,
   usualVoice,
 } from "../../src/core/net/contract/voices";
 import { openTestServer, type TestServer } from "../openTestServer";
 import { readSettings, type Settings } from "../settings/settings";
-import { ownVoices } from "./espeakVoices";
-import { SpeechFiles } from "./SpeechCache";
+import { espeakVoices } from "./espeakVoices";
+import { SpeechCache } from "./SpeechCache";
 import { SpeechWorker } from "./SpeechWorker";
 
 let dataFolder: string;
@@ -88,7 +88,7 @@ test.each([
 ])("reads each part of “%s” with a voice that can", async (text, asked, parts) => {
   const worker = new SpeechWorker();
   const speak = vi.spyOn(worker, "speak").mockResolvedValue(new Uint8Array());
-  const voices = ownVoices(worker);
+  const voices = espeakVoices(worker);
   await voices.speak(text, voices.voiceFor(text, asked), 1);
   const { markup } = speak.mock.calls[0]![0];
   const said = Array.from(markup.matchAll(/lang="(.+?)".*?<prosody.*?>(.*?)<\/prosody/g), ([, lang, part]) =>
@@ -122,7 +122,7 @@ test("refuses texts that are too long, too many or without words", async () => {
   const { accessToken: as } = (await server.ask(login, anna)).data;
   const say = async (text: string, asked = { as }) =>
     (await server.ask(synthesizeSpeech, { text }, asked)).code;
-  expect(await say("a".repeat(longestSpeech + 1))).toBe(apiCodes.tooLarge);
+  expect(await say("a".repeat(maxSpeechLength + 1))).toBe(apiCodes.tooLarge);
   for (const text of ["……", "日本のねこ", "Привет"]) expect(await say(text)).toBe(apiCodes.badRequest);
   const codes = await Promise.all(Array.from({ length: 12 }, (_, index) => say(`Number ${index}`)));
   expect(codes.filter((code) => code === apiCodes.ok)).toHaveLength(8);
@@ -149,16 +149,16 @@ test("replaces a thread that hangs or fails", async () => {
 });
 
 test("deletes the least recently used file", async () => {
-  const files = new SpeechFiles(dataFolder, 1000);
+  const cache = new SpeechCache(dataFolder, 1000);
   const names = ["a", "b", "c", "d"].map((letter) => letter.repeat(64));
   for (const [index, name] of names.slice(0, 3).entries()) {
-    await files.keep(name, Buffer.alloc(300, 1));
+    await cache.keep(name, Buffer.alloc(300, 1));
     await utimes(join(dataFolder, name), index, index);
   }
-  expect(await files.has(names[0]!)).toBe(true);
-  await files.keep(names[3]!, Buffer.alloc(300, 1));
+  expect(await cache.has(names[0]!)).toBe(true);
+  await cache.keep(names[3]!, Buffer.alloc(300, 1));
   expect(await readdir(dataFolder)).toEqual([names[0], names[2], names[3]]);
-  expect(await files.read(`../${names[0]}`)).toBeUndefined();
+  expect(await cache.read(`../${names[0]}`)).toBeUndefined();
 });
 
 test("uses the voices of an external service", async () => {

@@ -1,24 +1,24 @@
 import { createHash } from "node:crypto";
 import { join } from "node:path";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
-import { longestSpeech, speechVoices, synthesizeSpeech } from "../../src/core/net/contract/voices";
+import { maxSpeechLength, speechVoices, synthesizeSpeech } from "../../src/core/net/contract/voices";
 import type { Text } from "../../src/core/text/Text";
-import { Shares } from "../core/ConcurrencyLimit";
-import { Refusal, tooMany } from "../core/Refusal";
-import { type AttemptTables, isTooOften } from "../core/rateLimit";
-import { subject } from "../core/ServerFeature";
+import { ConcurrencyLimit } from "../core/ConcurrencyLimit";
+import { Refusal, tooManyRequests } from "../core/Refusal";
+import { type AttemptTables, exceedsRateLimit } from "../core/rateLimit";
+import { defineFeature } from "../core/ServerFeature";
 import { serverLog } from "../core/serverLog";
-import { whoAsks } from "../queue/currentCaller";
-import { ownVoices } from "./espeakVoices";
-import { SpeechFiles } from "./SpeechCache";
-import { SpeechTurns } from "./SpeechQueue";
+import { currentCaller } from "../queue/currentCaller";
+import { espeakVoices } from "./espeakVoices";
+import { SpeechCache } from "./SpeechCache";
+import { SpeechQueue } from "./SpeechQueue";
 import { soundType } from "./soundType";
 import { speechService } from "./speechService";
 
 const texts = {
   tooLong: {
-    zh: `一次最多朗读 ${longestSpeech} 个字符`,
-    en: `Up to ${longestSpeech} characters can be read aloud at once`,
+    zh: `一次最多朗读 ${maxSpeechLength} 个字符`,
+    en: `Up to ${maxSpeechLength} characters can be read aloud at once`,
   },
   tooMany: {
     zh: "朗读请求过多，请稍后再试",
@@ -29,39 +29,39 @@ const texts = {
 } satisfies Record<string, Text>;
 
 /** Limits how many texts are in progress or waiting. Cached ones do not count. */
-const maxWaiting = { share: 8, network: 500, whole: 1000 };
+const maxWaiting = { perCaller: 8, perNetwork: 500, total: 1000 };
 /** Rate limit for texts that are not cached: the operator may pay for each. Phones can share an address. */
 const textsAnHour = { network: 10_000, caller: 2000 };
 
 const folder = "/uploads/speech/";
 
-export const voices = subject<AttemptTables>({
+export const voices = defineFeature<AttemptTables>({
   name: "voices",
   migrations: {},
   serve(api, { database, settings, now }) {
-    const speaker = settings.speechService ? speechService(settings.speechService) : ownVoices();
-    const turns = new SpeechTurns(speaker.atOnce);
-    const waiting = new Shares(maxWaiting, () => tooMany(texts.tooMany));
-    const files = new SpeechFiles(join(settings.dataFolder, "speech"));
+    const provider = settings.speechService ? speechService(settings.speechService) : espeakVoices();
+    const queue = new SpeechQueue(provider.atOnce);
+    const waiting = new ConcurrencyLimit(maxWaiting, () => tooManyRequests(texts.tooMany));
+    const cache = new SpeechCache(join(settings.dataFolder, "speech"));
     /** By digest. Parallel requests for the same text share one synthesis. */
     const inProgress = new Map<string, Promise<void>>();
 
     async function synthesize(digest: string, text: string, voice: string, speed: number) {
-      const sound = await speaker.speak(text, voice, speed).catch((error) => {
+      const sound = await provider.speak(text, voice, speed).catch((error) => {
         serverLog.error("Speech synthesis failed", error);
         throw new Refusal(apiCodes.notReady, texts.failed, { status: 503 });
       });
       if (sound.length === 0) throw new Refusal(apiCodes.badRequest, texts.silent, { status: 400 });
-      await files.keep(digest, sound);
+      await cache.keep(digest, sound);
     }
 
     async function enqueue(digest: string, length: number, work: () => Promise<void>): Promise<void> {
-      const who = whoAsks();
-      const leave = waiting.take(who);
+      const key = currentCaller();
+      const leave = waiting.acquire(key);
       const done = (async () => {
-        if (await isTooOften("speech", { database, now: now(), most: textsAnHour }))
-          throw tooMany(texts.tooMany);
-        await turns.take(who.caller, length, work);
+        if (await exceedsRateLimit("speech", { database, now: now(), limit: textsAnHour }))
+          throw tooManyRequests(texts.tooMany);
+        await queue.run(key.caller, length, work);
       })();
       inProgress.set(digest, done);
       try {
@@ -73,23 +73,23 @@ export const voices = subject<AttemptTables>({
     }
 
     api.answer(synthesizeSpeech, async ({ text, voice: asked, speed: exactSpeed }) => {
-      if (text.length > longestSpeech) throw new Refusal(apiCodes.tooLarge, texts.tooLong, { status: 413 });
-      const voice = speaker.voiceFor(text, asked);
+      if (text.length > maxSpeechLength) throw new Refusal(apiCodes.tooLarge, texts.tooLong, { status: 413 });
+      const voice = provider.voiceFor(text, asked);
       const speed = Math.round(exactSpeed * 10) / 10;
       const digest = createHash("sha256")
-        .update(JSON.stringify([speaker.name, voice, speed, text]))
+        .update(JSON.stringify([provider.name, voice, speed, text]))
         .digest("hex");
-      if (!(await files.has(digest))) {
+      if (!(await cache.has(digest))) {
         const work = () => synthesize(digest, text, voice, speed);
         await (inProgress.get(digest) ?? enqueue(digest, text.length / speed, work));
       }
       return { audio_url: folder + digest, audio_hash: digest };
     });
 
-    api.answer(speechVoices, () => ({ items: speaker.voices }));
+    api.answer(speechVoices, () => ({ items: provider.voices }));
 
     api.http.get(`${folder}:digest`, async (context) => {
-      const sound = await files.read(context.req.param("digest"));
+      const sound = await cache.read(context.req.param("digest"));
       const type = sound && soundType(new Uint8Array(await sound.slice(0, 12).arrayBuffer()));
       if (!type) return context.notFound();
       return context.body(sound.stream(), 200, {

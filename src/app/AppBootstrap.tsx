@@ -3,14 +3,14 @@ import { StartupTrace } from "../core/StartupTrace";
 import { ContainerProvider } from "../core/state/atom";
 import type { Container } from "../core/state/createContainer";
 import { ErrorBoundary } from "../core/ui/ErrorBoundary";
-import { bootstrap, findMissingGround, holdCollection, type MissingGround } from "./bootstrap";
+import { bootstrap, findMissingRequirement, lockCollection, type MissingRequirement } from "./bootstrap";
 import { MyApp } from "./MyApp";
 import { StartNotice } from "./start/StartNotice";
 
 type Start =
   | { step: "starting" }
   | { step: "waiting" }
-  | { step: "impossible"; missing: MissingGround }
+  | { step: "impossible"; missing: MissingRequirement }
   | { step: "failed"; error: unknown }
   | { step: "ready"; container: Container };
 
@@ -23,13 +23,13 @@ export function AppBootstrap() {
 
   const begin = useCallback(async () => {
     setStart(starting);
-    const missing = await findMissingGround();
+    const missing = await findMissingRequirement();
     if (missing) {
       setStart({ step: "impossible", missing });
       return;
     }
     try {
-      await holdCollection(() => setStart({ step: "waiting" }));
+      await lockCollection(() => setStart({ step: "waiting" }));
       const container = bootstrap();
       StartupTrace.mark("bootstrap.appMounted", `挂载 MyApp (lifecycle=${document.visibilityState})`);
       StartupTrace.markAfterNextFrame("app.firstFrame", "MyApp 首帧");

@@ -6,7 +6,7 @@ import type { Text } from "../core/text/Text";
 import { AppToast } from "../core/ui/AppToast";
 import { bottomControls } from "../core/ui/bottomControls";
 import { classes } from "../core/ui/classes";
-import { useMode } from "../core/ui/navigator/useBackHandler";
+import { useBackHandler } from "../core/ui/navigator/useBackHandler";
 import { useText } from "../core/ui/useText";
 import { deviceHaptics } from "../platform/Haptics";
 import { FanMenu, type FanMenuEntry } from "./FanMenu";
@@ -88,7 +88,7 @@ export function HomeBottomBar({
   const selected = useFanFinger({ isOpen, box, disc, count: entries.length, onSelect: select });
 
   // The phone's back button closes the fan before it leaves the tab.
-  useMode(isOpen, close);
+  useBackHandler(isOpen, close);
 
   return (
     <nav

@@ -18,39 +18,41 @@ import {
 } from "../core/state/currentTabIndexProvider";
 import { presentTimeProvider } from "../core/state/todayProvider";
 import { ErrorBoundary } from "../core/ui/ErrorBoundary";
-import { useOutOfReach } from "../core/ui/inertProps";
-import { fetchAhead, fetched } from "../core/ui/lazyComponent";
+import { useInertProps } from "../core/ui/inertProps";
+import { lazyComponent, prefetch } from "../core/ui/lazyComponent";
 import { KeptLayout } from "../core/ui/navigator/KeptLayout";
-import { OverLayer } from "../core/ui/navigator/NavigatorView";
+import { ModalLayer } from "../core/ui/navigator/NavigatorView";
 import { useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
-import { painted } from "../core/ui/nextPaint";
+import { nextPaint } from "../core/ui/nextPaint";
 import { useOnOpen } from "../core/ui/useOnOpen";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { shortageDialogs } from "../features/economy/shortageDialogs";
 import { cardEditorPage } from "../features/editor/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
 import { deckDetailPage } from "../features/market/pages";
-import { returnPostponed } from "../features/schedule/siblings";
+import { unburySiblings } from "../features/schedule/siblings";
 import { statisticsScreen } from "../features/stats/pages";
 import { dailyCardPage } from "../features/study/pages";
 import { type BarTab, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
 import { aiEntry, createEntries, fetchAiCards, gameEntries } from "./menuEntries";
 import { pages } from "./pages";
-import { beginOnHome } from "./runStartupTasks";
+import { runStartupTasks } from "./runStartupTasks";
 import { settingsPage } from "./settings/pages";
 import { shellTexts } from "./shellTexts";
 import { useEndOfLaunch } from "./start/useEndOfLaunch";
 
-const MyCardsPage = fetched(async () => (await import("../features/browser/cards/MyCardsPage")).MyCardsPage);
-const MarketLibraryPage = fetched(
+const MyCardsPage = lazyComponent(
+  async () => (await import("../features/browser/cards/MyCardsPage")).MyCardsPage,
+);
+const MarketLibraryPage = lazyComponent(
   async () => (await import("../features/market/MarketLibraryPage")).MarketLibraryPage,
 );
-const GameLobbyPage = fetched(
+const GameLobbyPage = lazyComponent(
   async () => (await import("../features/game/lobby/GameLobbyPage")).GameLobbyPage,
 );
-const MeTabPage = fetched(async () => (await import("./me/MeTabPage")).MeTabPage);
+const MeTabPage = lazyComponent(async () => (await import("./me/MeTabPage")).MeTabPage);
 
 const fetchDictation = () => import("./dictateForCards");
 
@@ -64,8 +66,8 @@ function fetchNext() {
     ...tabScreens,
     ...fromTabs.map(({ name }) => pages[name]!),
   ];
-  void fetchAhead([
-    OverLayer.fetch,
+  void prefetch([
+    ModalLayer.fetch,
     shortageDialogs,
     ...screens.map((screen) => screen.fetch),
     fetchAiCards,
@@ -100,7 +102,7 @@ export function HomeShell() {
     if (!visited.has(index)) {
       // A slow phone needs a third of a second to render a new tab. The bar shows the tap before that.
       setComing(index);
-      await painted();
+      await nextPaint();
       if (tapped.current !== index) return;
     }
     setComing(undefined);
@@ -108,25 +110,25 @@ export function HomeShell() {
   };
   const isBarAside = useAtomValue(isTabBarAsideProvider);
   const [isMenuOpen, setMenuOpen] = useState(false);
-  const reach = useOutOfReach(isMenuOpen);
+  const inert = useInertProps(isMenuOpen);
   useReceivedPackages();
   const database = useAtomValue(appDatabaseProvider);
   const now = useAtomValue(presentTimeProvider);
   useEffect(() => {
-    returnPostponed(database, now).catch((error) =>
+    unburySiblings(database, now).catch((error) =>
       AppLogger.warning("[Study] Could not unbury cards; the next start tries again", error),
     );
   }, [database, now]);
   useOnOpen(() => {
     StartupTrace.mark("main.initState", "首页容器构建");
     StartupTrace.markAfterNextFrame("main.firstFrame", "首页首帧（用户可交互）");
-    beginOnHome(container);
+    runStartupTasks(container);
   });
   const isGame = current === gameTab;
   const hasAi = useAtomValue(hasAiProvider) !== false;
   const entries = isGame ? gameEntries : hasAi ? [aiEntry, ...createEntries] : createEntries;
 
-  // On other tabs, the back button first returns to home. `useMode` cannot do this: a page that opens over
+  // On other tabs, the back button first returns to home. `useBackHandler` cannot do this: a page that opens over
   // the tab hides it, which ends its effects.
   const leaveTab = useRef<() => void>(undefined);
   useEffect(() => {
@@ -146,7 +148,7 @@ export function HomeShell() {
           // Hidden tabs keep their state, but load nothing until they are visible again.
           <Activity key={label.en} mode={index === current ? "visible" : "hidden"}>
             <KeptLayout isAway={index !== current}>
-              <main className="h-full pt-[env(safe-area-inset-top)]" {...reach}>
+              <main className="h-full pt-[env(safe-area-inset-top)]" {...inert}>
                 <ErrorBoundary
                   fallback={() => (
                     <div className="flex h-full items-center justify-center pb-28">

@@ -4,25 +4,25 @@ import { DatabaseError } from "../core/db/engine/DatabaseError";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom, useAtomValue, useSetAtom } from "../core/state/atom";
 import { OnboardingCompletedNotifier } from "../core/state/OnboardingCompletedNotifier";
-import { coverLastTap } from "../core/ui/doubleTap";
-import { fetchAhead, fetched } from "../core/ui/lazyComponent";
+import { blockDoubleTap } from "../core/ui/doubleTap";
+import { lazyComponent, prefetch } from "../core/ui/lazyComponent";
 import { focusTitle } from "../core/ui/navigator/focusTitle";
-import { NavigatorView, OverLayer } from "../core/ui/navigator/NavigatorView";
+import { ModalLayer, NavigatorView } from "../core/ui/navigator/NavigatorView";
 import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
 import { ToastHost } from "../core/ui/ToastHost";
 import { listeningProvider } from "../features/study/readAloud/listeningProvider";
-import { beginAnew } from "./bootstrap";
+import { resetCollection } from "./bootstrap";
 import { collectionFailureProvider, reopenCollection } from "./collectionFailureProvider";
 import { HomeShell } from "./HomeShell";
 import { FirstDeckCard } from "./home/HomeTab";
 import { pages } from "./pages";
-import { tellOfDamage } from "./reportDamage";
+import { reportDamage } from "./reportDamage";
 import { SplashScreen } from "./start/SplashScreen";
 import { StartNotice } from "./start/StartNotice";
 import { useAppearance } from "./useAppearance";
 import { useReminderTaps } from "./useReminderTaps";
 
-const MiniPlayerBottomBar = fetched(
+const MiniPlayerBottomBar = lazyComponent(
   async () => (await import("../features/study/readAloud/MiniPlayerBottomBar")).MiniPlayerBottomBar,
 );
 
@@ -35,7 +35,7 @@ export function MyApp() {
   const database = useAtomValue(appDatabaseProvider);
   const [failure, setFailure] = useAtom(collectionFailureProvider);
   const retry = useSetAtom(reopenCollection);
-  const onDamage = useSetAtom(tellOfDamage);
+  const onDamage = useSetAtom(reportDamage);
   const player = useAtomValue(listeningProvider);
   const isOnboarded = useAtomValue(OnboardingCompletedNotifier);
   StartupTrace.markOnce("myapp.providers", "主题/语言/引导态就绪");
@@ -62,25 +62,25 @@ export function MyApp() {
 
   // Prefetches code while a new learner reads the agreement.
   useEffect(() => {
-    if (!isOnboarded) void fetchAhead([OverLayer.fetch, FirstDeckCard.fetch]);
+    if (!isOnboarded) void prefetch([ModalLayer.fetch, FirstDeckCard.fetch]);
   }, [isOnboarded]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: home appears where the start button was
-  useLayoutEffect(coverLastTap, [isOnboarded]);
+  useLayoutEffect(blockDoubleTap, [isOnboarded]);
 
   // Registered in a layout effect, before the first response of the database can arrive.
   useLayoutEffect(() => database.onDamage(onDamage), [database, onDamage]);
 
   if (failure !== undefined) {
-    const trouble = failure instanceof DatabaseError ? failure.trouble : "other";
-    const kind = trouble === "full" || trouble === "damaged" ? trouble : "failed";
-    const anew = () => beginAnew().catch(setFailure);
+    const errorKind = failure instanceof DatabaseError ? failure.kind : "other";
+    const kind = errorKind === "full" || errorKind === "damaged" ? errorKind : "failed";
+    const reset = () => resetCollection().catch(setFailure);
     return (
       <StartNotice
         kind={kind}
         error={failure}
         onRetry={retry}
-        onBeginAnew={kind === "damaged" ? anew : undefined}
+        onBeginAnew={kind === "damaged" ? reset : undefined}
       />
     );
   }

@@ -1,7 +1,7 @@
 import { AppLogger } from "../core/AppLogger";
 import { provideDatabase } from "../core/db/appDatabaseProvider";
 import { connectDatabase } from "../core/db/device/connectDatabase";
-import { putCollectionAside } from "../core/db/device/quarantineCollection";
+import { quarantineCollection } from "../core/db/device/quarantineCollection";
 import type { AppDatabase } from "../core/db/engine/AppDatabase";
 import { connectAccount } from "../core/net/connectAccount";
 import { StartupTrace } from "../core/StartupTrace";
@@ -28,16 +28,16 @@ export function startDatabase(): AppDatabase {
 }
 
 /** Moves a collection that cannot be repaired aside, and restarts the app with an empty one. */
-export async function beginAnew() {
+export async function resetCollection() {
   worker?.terminate();
-  await putCollectionAside(Date.now());
+  await quarantineCollection(Date.now());
   location.reload();
 }
 
 /** Why the app cannot run: no https, no permission to store files, or a browser that is too old. */
-export type MissingGround = "secureContext" | "storage" | "outdated";
+export type MissingRequirement = "secureContext" | "storage" | "outdated";
 
-export async function findMissingGround(): Promise<MissingGround | undefined> {
+export async function findMissingRequirement(): Promise<MissingRequirement | undefined> {
   if (!window.isSecureContext) return "secureContext";
   // The newest function that every screen needs.
   if (!("toSorted" in Array.prototype)) return "outdated";
@@ -56,7 +56,7 @@ let locking: Promise<void> | undefined;
  * Takes a Web Lock, so that only one window uses the collection. The next one calls `onWait`, and waits until
  * the first is closed or left.
  */
-export function holdCollection(onWait: () => void): Promise<void> {
+export function lockCollection(onWait: () => void): Promise<void> {
   locking ??= new Promise((resolve) => {
     const name = "quorvale.collection";
     const untilLeft = new Promise<void>(releaseWhenLeft);

@@ -1,4 +1,4 @@
-import { mendCollectionJob } from "../core/db/device/repairCollection";
+import { repairCollectionJob } from "../core/db/device/repairCollection";
 import type { DatabaseJob } from "../core/db/engine/DatabaseServer";
 import { noteJobs } from "../core/db/notes/noteJobs";
 import { notetypeJobs } from "../core/db/notetypes/notetypeJobs";
@@ -33,7 +33,7 @@ export const collectionJobs: Jobs = {
   ...statsJobs,
   ...noteJobs,
   ...notetypeJobs,
-  ...mendCollectionJob,
+  ...repairCollectionJob,
   ...onDemand([analysePackage, importPackage, releasePackage], async () => {
     const { deviceImportJobs } = await import("../features/import/deviceImportJobs");
     return deviceImportJobs;

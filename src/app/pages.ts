@@ -1,8 +1,8 @@
 import type { ComponentType } from "react";
 import { accountPage, loginPage } from "../core/net/loginPage";
-import { type FetchedComponent, fetched } from "../core/ui/lazyComponent";
+import { type LazyComponent, lazyComponent } from "../core/ui/lazyComponent";
 import type { PageKey } from "../core/ui/navigator/Navigator";
-import { ComingPage } from "../core/ui/navigator/PageSkeleton";
+import { PageSkeleton } from "../core/ui/navigator/PageSkeleton";
 import { policyDocumentsPage } from "../features/account/agreement/pages";
 import { registerPage } from "../features/account/pages";
 import { aiCardPreviewPage, aiSmartCardPage, templateBeautifyPage } from "../features/ai/pages";
@@ -41,7 +41,7 @@ import { feedbackHubPage, feedbackTicketPage, messageCentrePage } from "../featu
 import { accountProfilePage } from "./me/pages";
 import { settingsPage } from "./settings/pages";
 
-type AnyScreen = FetchedComponent<Record<string, unknown>>;
+type AnyScreen = LazyComponent<Record<string, unknown>>;
 type Screen = readonly [name: string, component: AnyScreen];
 
 /** Binds a page key to its screen, whose code is loaded when the page first opens. */
@@ -50,7 +50,7 @@ function screen<Params, Result>(
   load: () => Promise<ComponentType<Params extends undefined ? Record<string, never> : Params>>,
 ): Screen {
   const fetch = load as unknown as () => Promise<ComponentType<Record<string, unknown>>>;
-  return [key.name, fetched(fetch, ComingPage)];
+  return [key.name, lazyComponent(fetch, PageSkeleton)];
 }
 
 /** All pages that can open over the home shell. */

@@ -1,5 +1,5 @@
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
-import { mendCollection } from "../core/db/device/repairCollection";
+import { repairCollection } from "../core/db/device/repairCollection";
 import { type Outcome, outcomeOf } from "../core/db/engine/changeCollection";
 import { atom } from "../core/state/atom";
 import { screenLanguageProvider } from "../core/state/effectiveLocaleProvider";
@@ -9,40 +9,40 @@ import { useSaving } from "../core/ui/useSaving";
 import { useText } from "../core/ui/useText";
 import { Button } from "../core/ui/widgets/Button";
 import { DialogBox } from "../core/ui/widgets/DialogBox";
-import { beginAnew } from "./bootstrap";
+import { resetCollection } from "./bootstrap";
 import { collectionFailureProvider, reopenCollection } from "./collectionFailureProvider";
-import { keepTheRest } from "./salvageCollection";
+import { salvageCollection } from "./salvageCollection";
 import { startTexts } from "./start/startTexts";
 
 type Choice = "retry" | "beginAnew";
 
 /** Offers to salvage a collection that opens, but has damaged parts. Shows nothing if no data is lost. */
-export const tellOfDamage = atom(null, async (get, set) => {
+export const reportDamage = atom(null, async (get, set) => {
   const database = get(appDatabaseProvider);
-  const isWhole = await database.runJob(mendCollection, {}).catch(() => false);
+  const isWhole = await database.runJob(repairCollection, {}).catch(() => false);
   if (isWhole) return;
   const navigator = get(navigatorProvider);
   const lostDeck = startTexts.lostDeck[get(screenLanguageProvider)];
-  const keep = () => outcomeOf(keepTheRest(database, lostDeck));
+  const salvage = () => outcomeOf(salvageCollection(database, lostDeck));
   const choice = await navigator.showDialog<Choice>(
-    (close) => <DamageDialog onKeepTheRest={keep} onChoose={close} />,
+    (close) => <DamageDialog onSalvage={salvage} onChoose={close} />,
     { isFirm: true },
   );
   if (choice === "retry") await set(reopenCollection);
   if (choice !== "beginAnew") return;
   const { beginAnew: confirm, reallyBeginAnew: body } = startTexts;
   if (await navigator.confirm({ title: confirm, body, confirm, danger: true }))
-    await beginAnew().catch((error) => set(collectionFailureProvider, error));
+    await resetCollection().catch((error) => set(collectionFailureProvider, error));
 });
 
 interface DamageDialogProps {
-  onKeepTheRest: () => Promise<Outcome>;
+  onSalvage: () => Promise<Outcome>;
   onChoose: (choice: Choice) => void;
 }
 
-function DamageDialog({ onKeepTheRest, onChoose }: DamageDialogProps) {
+function DamageDialog({ onSalvage, onChoose }: DamageDialogProps) {
   const say = useText();
-  const { isBusy, error, save } = useSaving(onKeepTheRest, () => location.reload());
+  const { isBusy, error, save } = useSaving(onSalvage, () => location.reload());
   return (
     <DialogBox title={say(startTexts.partlyDamaged)}>
       {say(startTexts.partlyDamagedBody)}

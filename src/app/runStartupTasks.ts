@@ -1,5 +1,5 @@
 import { AppLogger } from "../core/AppLogger";
-import { keepSpareRoom } from "../core/db/engine/reservedSpace";
+import { reserveSpace } from "../core/db/engine/reservedSpace";
 import type { Container } from "../core/state/createContainer";
 import { adviseHomeScreen } from "./start/homeScreenAdvice";
 
@@ -22,7 +22,7 @@ async function lookForUpdates(container: Container) {
 }
 
 /** Runs once per start, when home opens. Most tasks wait for three seconds, to keep home responsive. */
-export function beginOnHome(container: Container) {
+export function runStartupTasks(container: Container) {
   // Otherwise the browser may delete the whole collection when the device runs out of space.
   navigator.storage.persist().catch(() => {});
   container.set(adviseHomeScreen);
@@ -30,7 +30,7 @@ export function beginOnHome(container: Container) {
     void followReminder(container);
     void lookForUpdates(container);
     void completeDecks(container);
-    keepSpareRoom().catch((error) =>
+    reserveSpace().catch((error) =>
       AppLogger.warning("[Storage] Could not reserve disk space for deletions", error),
     );
   }, 3000);

@@ -1,8 +1,8 @@
 import { AppLogger } from "../core/AppLogger";
-import { copyCollectionAside } from "../core/db/device/backUpCollection";
-import { mendCollection } from "../core/db/device/repairCollection";
+import { backUpCollection } from "../core/db/device/backUpCollection";
+import { repairCollection } from "../core/db/device/repairCollection";
 import type { AppDatabase } from "../core/db/engine/AppDatabase";
-import { inSpareRoom } from "../core/db/engine/reservedSpace";
+import { withReservedSpace } from "../core/db/engine/reservedSpace";
 
 /**
  * Salvages what can be read of a damaged collection. The damaged file is backed up first, for an expert who
@@ -10,12 +10,12 @@ import { inSpareRoom } from "../core/db/engine/reservedSpace";
  *
  * @param lostDeck The name for decks whose own names are lost. A number is added.
  */
-export async function keepTheRest(database: AppDatabase, lostDeck: string): Promise<void> {
-  await copyCollectionAside(database, Date.now()).catch((error) =>
+export async function salvageCollection(database: AppDatabase, lostDeck: string): Promise<void> {
+  await backUpCollection(database, Date.now()).catch((error) =>
     AppLogger.warning("[Collection] The damaged collection could not be backed up", error),
   );
-  await inSpareRoom(() => database.runJob(mendCollection, { lostDeck }));
-  // The repair has made the file larger. Runs outside `inSpareRoom`, which would delete the backup for this.
+  await withReservedSpace(() => database.runJob(repairCollection, { lostDeck }));
+  // The repair has made the file larger. Runs outside `withReservedSpace`, which would delete the backup for this.
   for (const sql of ["VACUUM", "PRAGMA wal_checkpoint(TRUNCATE)"])
     await database
       .runSelect(sql)

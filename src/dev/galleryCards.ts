@@ -1,5 +1,5 @@
 import { StockKind } from "../core/db/notetypes/AnkiNotetype";
-import { frameProbe, hostileContent, leavingScript } from "../features/render/view/page/xssSamples";
+import { frameProbe, leavingScript, xssSamples } from "../features/render/view/page/xssSamples";
 import { ownCard, type SampleCard, sampleCards, stockCard } from "./sampleCards";
 
 export interface GalleryCard extends SampleCard {
@@ -153,7 +153,7 @@ function pick(button) { button.textContent = words.length + ": " + button.textCo
     usesWebView: true,
   },
   {
-    ...basic("hostile", Object.values(hostileContent).join("<br>\n"), "Still here"),
+    ...basic("hostile", Object.values(xssSamples).join("<br>\n"), "Still here"),
     // Lists render previews of all cards in the app's own view, so it has to be safe, too.
     usesWebView: false,
   },
@@ -162,7 +162,7 @@ function pick(button) { button.textContent = words.length + ": " + button.textCo
       css: '@import "https://evil.example/css"; .card { background: url(https://evil.example/card.png); } </style><script>top.attacked = "css"</script>',
       qfmt: "{{Front}}",
       afmt: "{{FrontSide}}<hr>{{Back}}",
-      fields: { Front: frameProbe + Object.values(hostileContent).join("<br>\n"), Back: "Still here" },
+      fields: { Front: frameProbe + Object.values(xssSamples).join("<br>\n"), Back: "Still here" },
     }),
     usesWebView: true,
   },

@@ -8,4 +8,4 @@ export class MediaFileError extends Error {
 }
 
 /** In bytes. Photos have up to about 40 MB, and picked files are held in memory for a moment. */
-export const largestMediaFile = 64 * 1024 * 1024;
+export const maxMediaFileSize = 64 * 1024 * 1024;

@@ -1,4 +1,4 @@
-import { type BrowserTable, committed, openBrowserTable, settled } from "./indexedDb";
+import { committed, type IndexedDbTable, openIndexedDb, settled } from "./indexedDb";
 
 export type PreferenceValue = string | number | boolean;
 
@@ -90,7 +90,7 @@ export function openPreferenceStore(onMended: () => void): PreferenceStore {
   const changedSince = new Set<string>();
   let count = knownCount;
 
-  const opening = openBrowserTable("preferences");
+  const opening = openIndexedDb("preferences");
   const mending = opening.then(async (table) => {
     const kept = table.read();
     const [keys, changes] = await Promise.all([settled(kept.getAllKeys()), settled<Change[]>(kept.getAll())]);
@@ -112,7 +112,7 @@ export function openPreferenceStore(onMended: () => void): PreferenceStore {
   let unsaved = new Map<string, Change>();
   let saving = Promise.resolve();
   /** Saves changes that were made together in one transaction. */
-  async function saveChanges(table: BrowserTable) {
+  async function saveChanges(table: IndexedDbTable) {
     const changes = unsaved;
     unsaved = new Map();
     const kept = table.write();

@@ -1,4 +1,4 @@
-import { type BrowserTable, openBrowserTable, settled } from "./indexedDb";
+import { type IndexedDbTable, openIndexedDb, settled } from "./indexedDb";
 
 /** Encrypted storage for the tokens of a login. */
 export interface SecureStore {
@@ -20,10 +20,10 @@ const keyName = " key";
  * that reads its storage, cannot use the tokens elsewhere.
  */
 export function openSecureStore(): SecureStore {
-  let opening: Promise<{ table: BrowserTable; key: CryptoKey }> | undefined;
+  let opening: Promise<{ table: IndexedDbTable; key: CryptoKey }> | undefined;
 
   async function open() {
-    const table = await openBrowserTable("secure");
+    const table = await openIndexedDb("secure");
     const stored = await settled<CryptoKey | undefined>(table.read().get(keyName));
     if (stored) return { table, key: stored };
     const key = await crypto.subtle.generateKey({ name: "AES-GCM", length: 256 }, false, [

@@ -1,7 +1,7 @@
 let silenceCurrent: (() => void) | undefined;
 
 /** Requests audio focus, and stops what is playing. `silenceMe` is called when something else requests it. */
-export function takeSoundFloor(silenceMe: () => void) {
+export function requestAudioFocus(silenceMe: () => void) {
   if (silenceCurrent === silenceMe) return;
   const before = silenceCurrent;
   silenceCurrent = silenceMe;
@@ -9,4 +9,4 @@ export function takeSoundFloor(silenceMe: () => void) {
 }
 
 /** Whether no other part of the app has requested audio focus since. */
-export const hasSoundFloor = (silenceMe: () => void): boolean => silenceCurrent === silenceMe;
+export const hasAudioFocus = (silenceMe: () => void): boolean => silenceCurrent === silenceMe;

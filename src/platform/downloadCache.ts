@@ -5,7 +5,7 @@ const timeoutMs = 30_000;
  * A download cache for files of many megabytes, which are not part of the app. They are downloaded when they
  * are needed, and then available offline. Changed files have new URLs, and their old versions are deleted.
  */
-export function largeFiles(cacheName: string, urls: readonly string[]) {
+export function downloadCache(cacheName: string, urls: readonly string[]) {
   async function open(): Promise<Cache> {
     const cache = await caches.open(cacheName);
     const present = urls.map((url) => new URL(url, location.href).href);

@@ -1,4 +1,4 @@
-import { largestMediaFile, MediaFileError } from "./MediaFileError";
+import { MediaFileError, maxMediaFileSize } from "./MediaFileError";
 
 /** The best phones take photos with 200 million pixels. */
 const maxPixels = 220_000_000;
@@ -14,7 +14,7 @@ const maxKeptFileSize = 8 * 1024 * 1024;
  * Converts a picture for cards: scaled down, upright, and without metadata such as the location of a photo.
  */
 export async function fitPicture(file: File): Promise<File> {
-  if (file.size > largestMediaFile) throw new MediaFileError("tooLarge");
+  if (file.size > maxMediaFileSize) throw new MediaFileError("tooLarge");
   const { width, height } = await sizeOfPicture(file);
   if (width * height > maxPixels) throw new MediaFileError("tooLarge");
   if (keptTypes.includes(file.type) && file.size <= maxKeptFileSize) return file;

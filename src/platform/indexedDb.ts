@@ -14,7 +14,7 @@ export const committed = ({ transaction }: IDBObjectStore): Promise<void> =>
   });
 
 /** Opens a key-value table in IndexedDB, whose content survives a crash. */
-export async function openBrowserTable(name: string) {
+export async function openIndexedDb(name: string) {
   const request = indexedDB.open(name, 1);
   request.onupgradeneeded = () => request.result.createObjectStore(table);
   const database = await settled(request);
@@ -24,4 +24,4 @@ export async function openBrowserTable(name: string) {
   };
 }
 
-export type BrowserTable = Awaited<ReturnType<typeof openBrowserTable>>;
+export type IndexedDbTable = Awaited<ReturnType<typeof openIndexedDb>>;

@@ -1,16 +1,16 @@
-import { takeSoundFloor } from "./audioFocus";
+import { requestAudioFocus } from "./audioFocus";
 
 /**
  * Why the camera or microphone is not available: the device has none, the learner has refused it this time,
  * the browser no longer asks, or another app uses it.
  */
-export type AccessTrouble = "missing" | "refused" | "blocked" | "busy";
+export type MediaAccessErrorKind = "missing" | "refused" | "blocked" | "busy";
 
 export class MediaAccessError extends Error {
   override name = "MediaAccessError";
 
-  constructor(readonly trouble: AccessTrouble) {
-    super(trouble);
+  constructor(readonly kind: MediaAccessErrorKind) {
+    super(kind);
   }
 }
 
@@ -21,17 +21,17 @@ export async function openMediaStream(
 ): Promise<MediaStream> {
   if (!navigator.mediaDevices?.getUserMedia) throw new MediaAccessError("missing");
   // Otherwise, the microphone would record what the phone plays.
-  if (device === "microphone") takeSoundFloor(() => {});
+  if (device === "microphone") requestAudioFocus(() => {});
   try {
     return await navigator.mediaDevices.getUserMedia(
       device === "camera" ? { video: constraints } : { audio: constraints },
     );
   } catch (error) {
-    throw new MediaAccessError(await troubleOf(error, device));
+    throw new MediaAccessError(await findErrorKind(error, device));
   }
 }
 
-async function troubleOf(error: unknown, device: "camera" | "microphone"): Promise<AccessTrouble> {
+async function findErrorKind(error: unknown, device: "camera" | "microphone"): Promise<MediaAccessErrorKind> {
   const { name } = error as Error;
   if (name === "NotAllowedError" || name === "SecurityError") return refusalOf(device);
   return name === "NotReadableError" || name === "AbortError" ? "busy" : "missing";

@@ -1,4 +1,4 @@
-import { largestMediaFile, MediaFileError } from "./MediaFileError";
+import { MediaFileError, maxMediaFileSize } from "./MediaFileError";
 
 /** The content of a sound file, for drawing it. */
 export interface DecodedSound {
@@ -10,7 +10,7 @@ export interface DecodedSound {
 
 /** Throws if the file is too large or cannot be played. Reads only its metadata. */
 export async function checkSound(file: Blob): Promise<void> {
-  if (file.size > largestMediaFile) throw new MediaFileError("tooLarge");
+  if (file.size > maxMediaFileSize) throw new MediaFileError("tooLarge");
   const url = URL.createObjectURL(file);
   const audio = new Audio();
   try {

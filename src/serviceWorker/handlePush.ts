@@ -3,7 +3,7 @@ import type { PushedReminder } from "../core/net/contract/reminders";
 /**
  * Shows the reminders that the server pushes. A tap opens today's cards, in an open window if there is one.
  */
-export function answerNotifications(worker: ServiceWorkerGlobalScope) {
+export function handlePush(worker: ServiceWorkerGlobalScope) {
   worker.addEventListener("push", (event) => {
     if (!event.data) return;
     const { title, body }: PushedReminder = event.data.json();

@@ -12,7 +12,7 @@ declare const self: ServiceWorkerGlobalScope;
 const maxConnections = 6;
 
 /** Precaches the files of the build, so that the app starts offline. */
-export function keepFiles(files: (string | PrecacheEntry)[]) {
+export function precacheFiles(files: (string | PrecacheEntry)[]) {
   const kept = new PrecacheController();
   kept.addToCacheList(files);
   // A controller downloads its files one by one, so several controllers share them.

@@ -94,7 +94,7 @@ export interface GameRoom {
 }
 
 /** A message to one player. Without `to`, it goes to all. */
-export interface Said {
+export interface RoomMessage {
   readonly to?: Uid;
   readonly message: FromServer;
 }

@@ -1,21 +1,21 @@
 import * as v from "valibot";
 import { roomAfter } from "../../../src/core/net/contract/GameRoomSnapshot";
 import { type GameMessage, gameChannel } from "../../../src/core/net/contract/game";
-import type { FromServer, GameRoom, PhaseName, Said, Seat, Uid } from "./GameRoom";
+import type { FromServer, GameRoom, PhaseName, RoomMessage, Seat, Uid } from "./GameRoom";
 
 export interface Moment {
   readonly now: number;
   readonly random: () => number;
 }
 
-export interface Outcome {
+export interface RoomOutcome {
   readonly room: GameRoom;
-  readonly said: readonly Said[];
+  readonly messages: readonly RoomMessage[];
 }
 
 /** Collects what one event changes in a room, and the messages to send. The original room stays as it is. */
-export class Play {
-  readonly said: Said[] = [];
+export class RoomUpdate {
+  readonly messages: RoomMessage[] = [];
 
   constructor(
     public room: GameRoom,
@@ -38,7 +38,7 @@ export class Play {
   }
 
   tell(message: FromServer, to?: Uid) {
-    this.said.push({ to, message });
+    this.messages.push({ to, message });
     if (to === undefined) this.note(message);
   }
 
@@ -48,7 +48,7 @@ export class Play {
     this.change({ snapshot: roomAfter(this.room.snapshot, parsed, this.moment.now)! });
   }
 
-  get outcome(): Outcome {
-    return { room: this.room, said: this.said };
+  get outcome(): RoomOutcome {
+    return { room: this.room, messages: this.messages };
   }
 }

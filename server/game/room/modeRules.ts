@@ -10,9 +10,9 @@ interface ModeRules {
   readonly rounds: number;
   readonly players: {
     /** If fewer learners are found, AI players take the remaining seats. */
-    readonly least: number;
+    readonly min: number;
     /** The match starts as soon as this many learners are found. */
-    readonly most: number;
+    readonly max: number;
   };
   /** Lives at the start. Phones do not show them in modes without lives. */
   lives(rounds: number): number;
@@ -80,7 +80,7 @@ function winnerOfBets({ given, bets }: GameRoom): Uid | undefined {
 const duel = {
   isOpen: true,
   price: 1,
-  players: { least: 2, most: 2 },
+  players: { min: 2, max: 2 },
   lives: () => 3,
   score: byAnswers,
 } satisfies Partial<ModeRules>;
@@ -117,7 +117,7 @@ export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
   relay: {
     ...duel,
     rounds: 5,
-    players: { least: 2, most: 4 },
+    players: { min: 2, max: 4 },
     lives: () => teamLives,
     life: { right: 0, wrong: -1 },
     ask: inTurn,
@@ -136,7 +136,7 @@ export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
   arena: {
     ...duel,
     rounds: 6,
-    players: { least: 3, most: 6 },
+    players: { min: 3, max: 6 },
     ask(room) {
       const [champion, challenger] = order(room);
       return { asked: order(room).slice(0, 2), active: champion!, spinner: challenger };

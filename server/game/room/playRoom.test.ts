@@ -5,7 +5,7 @@ import { gameChannel } from "../../../src/core/net/contract/game";
 import type { GameMode } from "../../../src/core/net/contract/gameModes";
 import type { FromApp, GameRoom } from "./GameRoom";
 import { hear, join, lose, openRoom, passTime, wakeAt } from "./playRoom";
-import type { Outcome } from "./RoomUpdate";
+import type { RoomOutcome } from "./RoomUpdate";
 
 /** One letter per answer: `r` right, `w` wrong, capitals slow, `.` none, `x` leaves, `~` goes offline. */
 type Script = string;
@@ -30,8 +30,8 @@ class Phone {
   constructor(
     readonly uid: number,
     private readonly script: Script,
-    private readonly later: (ms: number, act: () => Outcome | FromApp) => void,
-    private readonly leave: (hasLeft: boolean) => Outcome,
+    private readonly later: (ms: number, act: () => RoomOutcome | FromApp) => void,
+    private readonly leave: (hasLeft: boolean) => RoomOutcome,
     private readonly now: () => number,
   ) {}
 
@@ -107,7 +107,7 @@ function play(mode: GameMode, scripts: readonly Script[], { rounds = 4, random =
     },
     moment(),
   );
-  const calls: { at: number; uid: number; act: () => Outcome | FromApp }[] = [];
+  const calls: { at: number; uid: number; act: () => RoomOutcome | FromApp }[] = [];
   const gone = new Set<number>();
   const phones = scripts.map((script, index) => {
     const uid = index + 1;
@@ -123,9 +123,9 @@ function play(mode: GameMode, scripts: readonly Script[], { rounds = 4, random =
       () => now,
     );
   });
-  const take = ({ room: next, said }: Outcome) => {
+  const take = ({ room: next, messages }: RoomOutcome) => {
     room = next;
-    for (const { to, message } of said)
+    for (const { to, message } of messages)
       for (const phone of phones)
         if ((to === undefined || to === phone.uid) && !gone.has(phone.uid))
           phone.hear(JSON.stringify(message));
@@ -231,7 +231,7 @@ it.each<[string, GameMode, readonly [uid: number, message: FromApp, afterMs?: nu
   room = passTime(room, { now, random }).room;
   expect(room.snapshot.status).toBe("inRound");
   for (const [uid, message, afterMs = 10] of messages)
-    expect(hear(room, uid, message, { now: now + afterMs, random })).toEqual({ room, said: [] });
+    expect(hear(room, uid, message, { now: now + afterMs, random })).toEqual({ room, messages: [] });
 });
 
 it("finishes a match normally if a player leaves while the last result is shown", () => {
@@ -253,9 +253,9 @@ it("counts the first answer only, by the server's clock, and hides the solution 
   const asked = passTime(room, { now: 3500, random });
   const wrong = hear(asked.room, 1, pick(1), { now: 5500, random });
   const right = hear(wrong.room, 1, pick(0), { now: 5600, random });
-  expect(JSON.stringify([asked.said, wrong.said])).not.toContain("correct");
-  const { said } = hear(right.room, 2, pick(0), { now: 6500, random });
-  expect(said.at(-1)!.message.data).toMatchObject({
+  expect(JSON.stringify([asked.messages, wrong.messages])).not.toContain("correct");
+  const { messages } = hear(right.room, 2, pick(0), { now: 6500, random });
+  expect(messages.at(-1)!.message.data).toMatchObject({
     correct_indexes: [0],
     results: [
       { uid: 1, is_correct: false, time_spent_ms: 2000 },
@@ -271,7 +271,9 @@ it("hides a bet from the others until the betting is over", () => {
   for (const { uid } of players) room = hear(room, uid, say("ready"), { now: 0, random }).room;
   room = passTime(room, { now: 3500, random }).room;
   const bet = hear(room, 1, say("place_bet", { level: 3 }), { now: 4000, random });
-  const toBen = [...bet.said, ...join(bet.room, 2, { now: 4100, random }).said].filter(({ to }) => to !== 1);
+  const toBen = [...bet.messages, ...join(bet.room, 2, { now: 4100, random }).messages].filter(
+    ({ to }) => to !== 1,
+  );
   expect(JSON.stringify(toBen)).not.toMatch(/"(level|confidence)":3/);
   const last = hear(bet.room, 2, say("place_bet", { level: 1 }), { now: 4500, random });
   const bets = last.room.snapshot.players.map(({ confidence }) => confidence);

@@ -2,7 +2,7 @@ import { blankRoom } from "../../../src/core/net/contract/GameRoomSnapshot";
 import type { GameMode } from "../../../src/core/net/contract/gameModes";
 import type { FromApp, GameRoom, RoomQuestion, Seat, Uid } from "./GameRoom";
 import { modeRules } from "./modeRules";
-import { type Moment, type Outcome, Play } from "./RoomUpdate";
+import { type Moment, type RoomOutcome, RoomUpdate } from "./RoomUpdate";
 import { playerOf, stateFor } from "./roomView";
 import { act, answer, bet, buzz, freshQuestion, giveUp, phaseEnds, start, startClock } from "./rounds";
 import { times } from "./times";
@@ -65,67 +65,67 @@ export function wakeAt({ phase, plans, seats }: GameRoom): number {
   return Math.min(phase.until, ...plans.map(({ at }) => at), ...returns);
 }
 
-export function passTime(room: GameRoom, moment: Moment): Outcome {
-  const play = new Play(room, moment);
+export function passTime(room: GameRoom, moment: Moment): RoomOutcome {
+  const update = new RoomUpdate(room, moment);
   for (const { uid, awaySince, isOut } of room.seats)
-    if (awaySince !== undefined && !isOut && moment.now >= awaySince + times.seat) giveUp(play, uid);
+    if (awaySince !== undefined && !isOut && moment.now >= awaySince + times.seat) giveUp(update, uid);
   // An action may end the phase, which cancels the other plans.
   for (;;) {
-    const due = play.room.plans.find(({ at }) => at <= moment.now);
+    const due = update.room.plans.find(({ at }) => at <= moment.now);
     if (!due) break;
-    play.change({ plans: play.room.plans.filter((plan) => plan !== due) });
-    act(play, due);
+    update.change({ plans: update.room.plans.filter((plan) => plan !== due) });
+    act(update, due);
   }
-  if (moment.now >= play.room.phase.until) phaseEnds[play.room.phase.name](play);
-  return play.outcome;
+  if (moment.now >= update.room.phase.until) phaseEnds[update.room.phase.name](update);
+  return update.outcome;
 }
 
 /** A player has connected or reconnected. */
-export function join(room: GameRoom, uid: Uid, moment: Moment): Outcome {
-  const play = new Play(room, moment);
-  play.changeSeat(uid, () => ({ hasJoined: true, awaySince: undefined }));
-  play.tell({ action: "room_state", data: stateFor(play.room, uid, moment.now) }, uid);
-  return play.outcome;
+export function join(room: GameRoom, uid: Uid, moment: Moment): RoomOutcome {
+  const update = new RoomUpdate(room, moment);
+  update.changeSeat(uid, () => ({ hasJoined: true, awaySince: undefined }));
+  update.tell({ action: "room_state", data: stateFor(update.room, uid, moment.now) }, uid);
+  return update.outcome;
 }
 
 /** A connection has ended. Unless the player left on purpose, their seat is kept for `times.seat`. */
-export function lose(room: GameRoom, uid: Uid, hasLeft: boolean, moment: Moment): Outcome {
-  const play = new Play(room, moment);
-  if (hasLeft) giveUp(play, uid);
-  else play.changeSeat(uid, ({ awaySince }) => ({ awaySince: awaySince ?? moment.now }));
-  return play.outcome;
+export function lose(room: GameRoom, uid: Uid, hasLeft: boolean, moment: Moment): RoomOutcome {
+  const update = new RoomUpdate(room, moment);
+  if (hasLeft) giveUp(update, uid);
+  else update.changeSeat(uid, ({ awaySince }) => ({ awaySince: awaySince ?? moment.now }));
+  return update.outcome;
 }
 
 /** Ignores messages that are not allowed now: the phone may be slow, or the player may cheat. */
-export function hear(room: GameRoom, uid: Uid, message: FromApp, moment: Moment): Outcome {
-  const play = new Play(room, moment);
+export function hear(room: GameRoom, uid: Uid, message: FromApp, moment: Moment): RoomOutcome {
+  const update = new RoomUpdate(room, moment);
   const { phase, asked, given, round, seats } = room;
   const seat = seats.find((one) => one.uid === uid);
-  if (!seat || seat.isOut) return play.outcome;
-  if ("roundIndex" in message.data && (message.data.roundIndex ?? round) !== round) return play.outcome;
+  if (!seat || seat.isOut) return update.outcome;
+  if ("roundIndex" in message.data && (message.data.roundIndex ?? round) !== round) return update.outcome;
   switch (message.action) {
     case "ready":
       if (phase.name !== "waiting") break;
-      play.changeSeat(uid, () => ({ isReady: true, hasJoined: true }));
-      if (play.room.seats.every(({ isReady }) => isReady)) start(play);
+      update.changeSeat(uid, () => ({ isReady: true, hasJoined: true }));
+      if (update.room.seats.every(({ isReady }) => isReady)) start(update);
       break;
     case "submit_answer":
       if (phase.name === "answering" && asked.includes(uid) && !given.has(uid))
-        answer(play, uid, message.data.selectedIndexes);
+        answer(update, uid, message.data.selectedIndexes);
       break;
     case "wheel_done": {
       const chosen = seats.find((one) => one.uid === asked[0]);
       const mayStop = chosen?.uid === uid || chosen?.ai !== undefined;
-      if (phase.name === "spinning" && mayStop) startClock(play);
+      if (phase.name === "spinning" && mayStop) startClock(update);
       break;
     }
     case "place_bet":
-      if (phase.name === "betting" && !room.bets.has(uid)) bet(play, uid, message.data.level);
+      if (phase.name === "betting" && !room.bets.has(uid)) bet(update, uid, message.data.level);
       break;
     case "buzz_in":
       if (phase.name === "buzzing" && !given.has(uid) && moment.now >= phase.until - times.buzz - times.grace)
-        buzz(play, uid);
+        buzz(update, uid);
       break;
   }
-  return play.outcome;
+  return update.outcome;
 }

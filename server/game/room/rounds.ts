@@ -2,7 +2,7 @@ import { sharedModeRules } from "../../../src/core/net/contract/gameModes";
 import { aiLevels, aiNames, aiUid } from "./aiPlayers";
 import type { FromServer, GameRoom, Given, PhaseName, Plan, Seat, Uid } from "./GameRoom";
 import { compareSeats, modeRules, playing } from "./modeRules";
-import type { Play } from "./RoomUpdate";
+import type { RoomUpdate } from "./RoomUpdate";
 import { playerOf, stateFor, winnerFor } from "./roomView";
 import { seconds, times } from "./times";
 
@@ -14,60 +14,61 @@ export const freshQuestion = {
 } satisfies Partial<GameRoom>;
 
 /** Called when the time of a phase is up. */
-export const phaseEnds: Readonly<Record<PhaseName, (play: Play) => void>> = {
-  waiting(play) {
+export const phaseEnds: Readonly<Record<PhaseName, (update: RoomUpdate) => void>> = {
+  waiting(update) {
     // AI players are ready at once, so the last replacement starts the match.
-    for (const { uid, isReady } of play.room.seats) if (!isReady) letAiStepIn(play, uid);
+    for (const { uid, isReady } of update.room.seats) if (!isReady) letAiStepIn(update, uid);
   },
   starting: nextRound,
-  betting(play) {
-    for (const { uid } of playing(play.room)) if (!play.room.bets.has(uid)) lockBet(play, uid, 1);
-    ask(play);
+  betting(update) {
+    for (const { uid } of playing(update.room)) if (!update.room.bets.has(uid)) lockBet(update, uid, 1);
+    ask(update);
   },
   spinning: startClock,
-  buzzing: (play) => settle(play, "no_buzz"),
-  answering(play) {
-    const missing = play.room.asked.filter((uid) => !play.room.given.has(uid));
-    for (const uid of missing) note(play, uid, []);
-    judge(play);
+  buzzing: (update) => settle(update, "no_buzz"),
+  answering(update) {
+    const missing = update.room.asked.filter((uid) => !update.room.given.has(uid));
+    for (const uid of missing) note(update, uid, []);
+    judge(update);
   },
   settled: nextRound,
   over: () => {},
 };
 
-export function start(play: Play) {
-  const { mode, questions } = play.room;
-  play.tell({ action: "game.start", data: { total_rounds: questions.length, mode } });
-  play.enter("starting", times.start);
+export function start(update: RoomUpdate) {
+  const { mode, questions } = update.room;
+  update.tell({ action: "game.start", data: { total_rounds: questions.length, mode } });
+  update.enter("starting", times.start);
 }
 
-function nextRound(play: Play) {
-  const { mode, round, questions, isDone } = play.room;
-  if (isPlayed(play.room)) return finish(play);
-  if (isDone) play.change({ round: round + 1, tried: [], bets: new Map() });
-  if (sharedModeRules[mode].opensWith !== "bet") return ask(play);
-  const { now, random } = play.moment;
-  play.tell({
+function nextRound(update: RoomUpdate) {
+  const { mode, round, questions, isDone } = update.room;
+  if (isPlayed(update.room)) return finish(update);
+  if (isDone) update.change({ round: round + 1, tried: [], bets: new Map() });
+  if (sharedModeRules[mode].opensWith !== "bet") return ask(update);
+  const { now, random } = update.moment;
+  update.tell({
     action: "round.bet_start",
     data: {
-      round_index: play.room.round,
+      round_index: update.room.round,
       bet_sec: seconds(times.bet),
       bet_deadline: now + times.bet,
       total_rounds: questions.length,
     },
   });
-  play.enter("betting", times.bet + times.grace / 2);
-  plan(play, "bet", () => now + 800 + random() * (times.bet - 1500));
+  update.enter("betting", times.bet + times.grace / 2);
+  plan(update, "bet", () => now + 800 + random() * (times.bet - 1500));
 }
 
-function ask(play: Play) {
-  const { mode, round, questions, chosen } = play.room;
+function ask(update: RoomUpdate) {
+  const { mode, round, questions, chosen } = update.room;
   const { opensWith } = sharedModeRules[mode];
-  const { asked, active, spinner } = modeRules[mode].ask(play.room, play.moment.random);
+  const { asked, active, spinner } = modeRules[mode].ask(update.room, update.moment.random);
   const { id, stem, options, correct } = questions[round - 1]!;
-  play.change({ ...freshQuestion, asked, chosen: [...chosen, active] });
-  for (const [uid, level] of play.room.bets) play.tell({ action: "blind.bet_locked", data: { uid, level } });
-  play.tell({
+  update.change({ ...freshQuestion, asked, chosen: [...chosen, active] });
+  for (const [uid, level] of update.room.bets)
+    update.tell({ action: "blind.bet_locked", data: { uid, level } });
+  update.tell({
     action: "round.question",
     data: {
       round_index: round,
@@ -82,24 +83,24 @@ function ask(play: Play) {
       buzz_lock_sec: opensWith === "buzzer" ? seconds(times.read) : 0,
     },
   });
-  if (opensWith === "wheel") play.enter("spinning", times.spin);
-  else if (opensWith === "buzzer") openBuzzer(play, times.read);
-  else startClock(play);
+  if (opensWith === "wheel") update.enter("spinning", times.spin);
+  else if (opensWith === "buzzer") openBuzzer(update, times.read);
+  else startClock(update);
 }
 
-export function startClock(play: Play, forMs: number = times.answer) {
-  play.enter("answering", forMs + times.grace);
-  const { now, random } = play.moment;
-  plan(play, "answer", ({ ai }) => {
-    const [least, most] = aiLevels[ai!].thinksMs;
-    return now + Math.min(least + random() * (most - least), forMs - 500);
+export function startClock(update: RoomUpdate, forMs: number = times.answer) {
+  update.enter("answering", forMs + times.grace);
+  const { now, random } = update.moment;
+  plan(update, "answer", ({ ai }) => {
+    const [min, max] = aiLevels[ai!].thinksMs;
+    return now + Math.min(min + random() * (max - min), forMs - 500);
   });
 }
 
-function openBuzzer(play: Play, readMs: number) {
-  play.enter("buzzing", readMs + times.buzz + times.grace);
-  const { now, random } = play.moment;
-  plan(play, "buzz", ({ ai }) => {
+function openBuzzer(update: RoomUpdate, readMs: number) {
+  update.enter("buzzing", readMs + times.buzz + times.grace);
+  const { now, random } = update.moment;
+  plan(update, "buzz", ({ ai }) => {
     // An AI player that does not know the answer buzzes later, or not in time.
     const hurry = random() < aiLevels[ai!].knows ? 0.5 : 1.3;
     return now + readMs + 700 + random() * hurry * times.buzz;
@@ -107,103 +108,103 @@ function openBuzzer(play: Play, readMs: number) {
 }
 
 /** Schedules an action for each AI player that it applies to. */
-function plan(play: Play, act: Plan["act"], at: (seat: Seat) => number) {
-  const { asked, given } = play.room;
-  const plans = playing(play.room)
+function plan(update: RoomUpdate, act: Plan["act"], at: (seat: Seat) => number) {
+  const { asked, given } = update.room;
+  const plans = playing(update.room)
     .filter(({ uid, ai }) => ai && !given.has(uid) && (act !== "answer" || asked.includes(uid)))
     .map((seat) => ({ act, uid: seat.uid, at: at(seat) }));
-  play.change({ plans });
+  update.change({ plans });
 }
 
-export function act(play: Play, { act, uid }: Plan) {
-  const { random } = play.moment;
-  if (act === "bet") return bet(play, uid, 1 + Math.floor(random() * 3));
-  if (act === "buzz") return buzz(play, uid);
-  const { ai } = play.room.seats.find((seat) => seat.uid === uid)!;
-  const { correct, options } = questionOf(play.room);
+export function act(update: RoomUpdate, { act, uid }: Plan) {
+  const { random } = update.moment;
+  if (act === "bet") return bet(update, uid, 1 + Math.floor(random() * 3));
+  if (act === "buzz") return buzz(update, uid);
+  const { ai } = update.room.seats.find((seat) => seat.uid === uid)!;
+  const { correct, options } = questionOf(update.room);
   const wrong = options.map((_, index) => index).filter((index) => !correct.includes(index));
   const guess = wrong[Math.floor(random() * wrong.length)] ?? correct[0]!;
   const isKnown = random() < aiLevels[ai!].knows;
-  answer(play, uid, isKnown ? correct : [guess, ...correct.slice(1)]);
+  answer(update, uid, isKnown ? correct : [guess, ...correct.slice(1)]);
 }
 
 const questionOf = ({ questions, round }: GameRoom) => questions[round - 1]!;
 
-export function bet(play: Play, uid: Uid, level: number) {
-  lockBet(play, uid, level);
-  if (playing(play.room).every((seat) => play.room.bets.has(seat.uid))) ask(play);
+export function bet(update: RoomUpdate, uid: Uid, level: number) {
+  lockBet(update, uid, level);
+  if (playing(update.room).every((seat) => update.room.bets.has(seat.uid))) ask(update);
 }
 
-function lockBet(play: Play, uid: Uid, level: number) {
-  play.change({ bets: new Map(play.room.bets).set(uid, level) });
+function lockBet(update: RoomUpdate, uid: Uid, level: number) {
+  update.change({ bets: new Map(update.room.bets).set(uid, level) });
   // The others learn the bet only when the betting is over.
-  play.tell({ action: "blind.bet_locked", data: { uid, level: 0 } });
-  play.tell({ action: "blind.bet_locked", data: { uid, level } }, uid);
+  update.tell({ action: "blind.bet_locked", data: { uid, level: 0 } });
+  update.tell({ action: "blind.bet_locked", data: { uid, level } }, uid);
 }
 
-export function buzz(play: Play, uid: Uid) {
-  play.change({ asked: [uid] });
-  play.tell({ action: "speed.buzzed", data: { active_player: uid } });
-  startClock(play);
+export function buzz(update: RoomUpdate, uid: Uid) {
+  update.change({ asked: [uid] });
+  update.tell({ action: "speed.buzzed", data: { active_player: uid } });
+  startClock(update);
 }
 
-export function answer(play: Play, uid: Uid, indexes: readonly number[]) {
-  note(play, uid, indexes);
-  if (indexes.length > 0) play.tell({ action: "player.answered", data: { uid } });
-  if (play.room.asked.every((one) => play.room.given.has(one))) judge(play);
+export function answer(update: RoomUpdate, uid: Uid, indexes: readonly number[]) {
+  note(update, uid, indexes);
+  if (indexes.length > 0) update.tell({ action: "player.answered", data: { uid } });
+  if (update.room.asked.every((one) => update.room.given.has(one))) judge(update);
 }
 
-function note(play: Play, uid: Uid, indexes: readonly number[]) {
-  const { given, phase } = play.room;
-  const { correct } = questionOf(play.room);
+function note(update: RoomUpdate, uid: Uid, indexes: readonly number[]) {
+  const { given, phase } = update.room;
+  const { correct } = questionOf(update.room);
   const chosen = new Set(indexes);
   const isAnswered = chosen.size > 0;
-  const timeMs = isAnswered ? Math.min(play.moment.now - phase.since, times.answer) : times.answer;
+  const timeMs = isAnswered ? Math.min(update.moment.now - phase.since, times.answer) : times.answer;
   const isRight = chosen.size === correct.length && correct.every((index) => chosen.has(index));
-  play.change({ given: new Map(given).set(uid, { indexes: [...chosen], isAnswered, isRight, timeMs }) });
+  update.change({ given: new Map(given).set(uid, { indexes: [...chosen], isAnswered, isRight, timeMs }) });
 }
 
 /** Called when all answers are in, or the time is up. */
-function judge(play: Play) {
-  const { mode, asked, given, interceptor } = play.room;
+function judge(update: RoomUpdate) {
+  const { mode, asked, given, interceptor } = update.room;
   const [first] = asked;
   const isRight = first !== undefined && given.get(first)!.isRight;
-  const others = playing(play.room).filter(({ uid }) => !given.has(uid));
+  const others = playing(update.room).filter(({ uid }) => !given.has(uid));
   const { afterMistake } = modeRules[mode];
   if (afterMistake === "other" && !isRight && interceptor === undefined && others[0])
-    return intercept(play, others[0].uid, given.get(first!)!.isAnswered ? "wrong_answer" : "timeout");
-  if (afterMistake !== "buzzer" || isRight) return settle(play);
-  play.tell({ action: "speed.reopen", data: { failed_uid: first, all_failed: others.length === 0 } });
-  if (others.length === 0) return settle(play, "all_buzz_failed");
-  play.change({ asked: [] });
-  openBuzzer(play, 0);
+    return intercept(update, others[0].uid, given.get(first!)!.isAnswered ? "wrong_answer" : "timeout");
+  if (afterMistake !== "buzzer" || isRight) return settle(update);
+  update.tell({ action: "speed.reopen", data: { failed_uid: first, all_failed: others.length === 0 } });
+  if (others.length === 0) return settle(update, "all_buzz_failed");
+  update.change({ asked: [] });
+  openBuzzer(update, 0);
 }
 
-function intercept(play: Play, uid: Uid, reason: string) {
-  play.change({ asked: [uid], interceptor: uid });
-  play.tell({
+function intercept(update: RoomUpdate, uid: Uid, reason: string) {
+  update.change({ asked: [uid], interceptor: uid });
+  update.tell({
     action: "round.intercept",
     data: { intercept_player: uid, duration_sec: seconds(times.intercept), reason },
   });
-  startClock(play, times.intercept);
+  startClock(update, times.intercept);
 }
 
-function settle(play: Play, voidReason = "") {
-  const { mode, given, bets, interceptor, tried } = play.room;
-  const question = questionOf(play.room);
+function settle(update: RoomUpdate, voidReason = "") {
+  const { mode, given, bets, interceptor, tried } = update.room;
+  const question = questionOf(update.room);
   const { life, winnerOfRound, afterMistake, nextOrder } = modeRules[mode];
-  const winner = winnerOfRound?.(play.room);
+  const winner = winnerOfRound?.(update.room);
   for (const [uid, answered] of given) {
-    play.changeSeat(uid, (seat) => ({
+    update.changeSeat(uid, (seat) => ({
       correct: seat.correct + (answered.isRight ? 1 : 0),
       timeMs: seat.timeMs + (answered.isRight ? answered.timeMs : 0),
       wins: seat.wins + (uid === winner ? 1 : 0),
       mistakes: answered.isRight ? seat.mistakes : [...seat.mistakes, { question, given: answered }],
     }));
     const change = life ? (answered.isRight ? life.right : life.wrong) : 0;
-    for (const seat of play.room.seats)
+    for (const seat of update.room.seats)
       if (sharedModeRules[mode].isTeam || seat.uid === uid)
-        play.changeSeat(seat.uid, ({ lives }) => ({ lives: Math.max(0, lives + change) }));
+        update.changeSeat(seat.uid, ({ lives }) => ({ lives: Math.max(0, lives + change) }));
   }
 
   // A teammate may try the question next, and must not see the solution.
@@ -211,9 +212,9 @@ function settle(play: Play, voidReason = "") {
   const isDone =
     afterMistake !== "teammate" ||
     [...given.values()].some(({ isRight }) => isRight) ||
-    playing(play.room).every(({ uid }) => haveTried.includes(uid)) ||
-    isDecided(play.room);
-  play.tell({
+    playing(update.room).every(({ uid }) => haveTried.includes(uid)) ||
+    isDecided(update.room);
+  update.tell({
     action: "round.result",
     data: {
       correct_indexes: isDone ? [...question.correct] : [],
@@ -224,7 +225,7 @@ function settle(play: Play, voidReason = "") {
       intercept_player: interceptor ?? 0,
       void_reason: voidReason,
       results: [...given].map(([uid, { isAnswered, isRight, indexes, timeMs }]) => {
-        const seat = play.room.seats.find((one) => one.uid === uid)!;
+        const seat = update.room.seats.find((one) => one.uid === uid)!;
         return {
           uid,
           is_correct: isRight,
@@ -240,10 +241,10 @@ function settle(play: Play, voidReason = "") {
       }),
     },
   });
-  const rotated = [...play.room.order.slice(1), play.room.order[0]!];
-  const order = nextOrder?.(play.room, play.moment.random) ?? rotated;
-  play.change({ isDone, tried: isDone ? [] : haveTried, order });
-  play.enter("settled", isPlayed(play.room) ? times.end : times.settle);
+  const rotated = [...update.room.order.slice(1), update.room.order[0]!];
+  const order = nextOrder?.(update.room, update.moment.random) ?? rotated;
+  update.change({ isDone, tried: isDone ? [] : haveTried, order });
+  update.enter("settled", isPlayed(update.room) ? times.end : times.settle);
 }
 
 const isPlayed = (room: GameRoom) => isDecided(room) || (room.isDone && room.round >= room.questions.length);
@@ -256,41 +257,41 @@ function isDecided(room: GameRoom): boolean {
   return left.length < needed || (modeRules[room.mode].isDecided?.(room) ?? false);
 }
 
-function finish(play: Play) {
-  const [best, next] = playing(play.room).sort(compareSeats(play.room.mode));
-  const isDraw = !best || (next && compareSeats(play.room.mode)(best, next) === 0);
-  play.change({ winner: isDraw ? 0 : best.uid, plans: [] });
-  play.enter("over", Number.POSITIVE_INFINITY);
+function finish(update: RoomUpdate) {
+  const [best, next] = playing(update.room).sort(compareSeats(update.room.mode));
+  const isDraw = !best || (next && compareSeats(update.room.mode)(best, next) === 0);
+  update.change({ winner: isDraw ? 0 : best.uid, plans: [] });
+  update.enter("over", Number.POSITIVE_INFINITY);
   const over = (uid: Uid): FromServer => ({ action: "game.over", data: { winner_uid: uid } });
-  if (!sharedModeRules[play.room.mode].isTeam) return play.tell(over(play.room.winner));
-  for (const { uid } of play.room.seats) play.tell(over(winnerFor(play.room, uid)), uid);
-  play.note(over(0));
+  if (!sharedModeRules[update.room.mode].isTeam) return update.tell(over(update.room.winner));
+  for (const { uid } of update.room.seats) update.tell(over(winnerFor(update.room, uid)), uid);
+  update.note(over(0));
 }
 
-export function giveUp(play: Play, uid: Uid) {
-  const { phase, asked, given, round, questions, isDone } = play.room;
+export function giveUp(update: RoomUpdate, uid: Uid) {
+  const { phase, asked, given, round, questions, isDone } = update.room;
   if (phase.name === "over") return;
-  if (phase.name === "waiting" || phase.name === "starting") return letAiStepIn(play, uid);
+  if (phase.name === "waiting" || phase.name === "starting") return letAiStepIn(update, uid);
   const isSettled = phase.name === "settled";
   // The match was played to its end, so leaving now is no forfeit.
-  if (isSettled && isPlayed(play.room)) return finish(play);
-  play.changeSeat(uid, () => ({ isOut: true }));
-  play.tell({ action: "player.left", data: { uid } });
-  if (isDecided(play.room)) {
-    play.change({ unplayed: questions.length - (isSettled && isDone ? round : round - 1) });
-    return finish(play);
+  if (isSettled && isPlayed(update.room)) return finish(update);
+  update.changeSeat(uid, () => ({ isOut: true }));
+  update.tell({ action: "player.left", data: { uid } });
+  if (isDecided(update.room)) {
+    update.change({ unplayed: questions.length - (isSettled && isDone ? round : round - 1) });
+    return finish(update);
   }
-  if (phase.name === "answering" && asked.includes(uid) && !given.has(uid)) answer(play, uid, []);
+  if (phase.name === "answering" && asked.includes(uid) && !given.has(uid)) answer(update, uid, []);
 }
 
 /** An AI player takes the seat, so that the others can play. */
-function letAiStepIn(play: Play, uid: Uid) {
-  const { seats, order, phase } = play.room;
+function letAiStepIn(update: RoomUpdate, uid: Uid) {
+  const { seats, order, phase } = update.room;
   const taken = seats.filter(({ ai }) => ai).map((seat) => seat.uid);
   const free = aiNames.map((_, index) => aiUid(index)).filter((one) => !taken.includes(one));
   const substitute = free[0] ?? aiUid(seats.length);
   const name = aiNames[substitute - aiUid(0)] ?? "AI";
-  play.changeSeat(uid, () => ({
+  update.changeSeat(uid, () => ({
     uid: substitute,
     name,
     ai: "medium",
@@ -298,13 +299,16 @@ function letAiStepIn(play: Play, uid: Uid) {
     isReady: true,
     awaySince: undefined,
   }));
-  play.change({ order: order.map((one) => (one === uid ? substitute : one)) });
-  if (play.room.seats.every(({ ai }) => ai)) return play.enter("over", Number.POSITIVE_INFINITY);
-  const players = play.room.seats.map(playerOf);
-  play.change({ snapshot: { ...play.room.snapshot, players } });
-  for (const seat of play.room.seats) {
+  update.change({ order: order.map((one) => (one === uid ? substitute : one)) });
+  if (update.room.seats.every(({ ai }) => ai)) return update.enter("over", Number.POSITIVE_INFINITY);
+  const players = update.room.seats.map(playerOf);
+  update.change({ snapshot: { ...update.room.snapshot, players } });
+  for (const seat of update.room.seats) {
     if (!seat.ai && seat.hasJoined)
-      play.tell({ action: "room_state", data: stateFor(play.room, seat.uid, play.moment.now) }, seat.uid);
+      update.tell(
+        { action: "room_state", data: stateFor(update.room, seat.uid, update.moment.now) },
+        seat.uid,
+      );
   }
-  if (phase.name === "waiting" && play.room.seats.every(({ isReady }) => isReady)) start(play);
+  if (phase.name === "waiting" && update.room.seats.every(({ isReady }) => isReady)) start(update);
 }

@@ -11,7 +11,7 @@ import { reload } from "../../core/state/reload";
 import { presentTimeProvider, todayProvider } from "../../core/state/todayProvider";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { classes } from "../../core/ui/classes";
-import { fetched } from "../../core/ui/lazyComponent";
+import { lazyComponent } from "../../core/ui/lazyComponent";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useIsDrawn } from "../../core/ui/useIsDrawn";
 import { useText } from "../../core/ui/useText";
@@ -42,10 +42,14 @@ import { texts } from "./texts";
 import { WeekStrip } from "./WeekStrip";
 
 /** Loaded only if the collection has no cards. */
-export const FirstDeckCard = fetched(async () => (await import("./FirstDeckCard")).FirstDeckCard);
+export const FirstDeckCard = lazyComponent(async () => (await import("./FirstDeckCard")).FirstDeckCard);
 /** Both are loaded only if no course is in progress. */
-const AccountDecksSection = fetched(async () => (await import("./AccountDecksSection")).AccountDecksSection);
-const RecommendedSection = fetched(async () => (await import("./RecommendedSection")).RecommendedSection);
+const AccountDecksSection = lazyComponent(
+  async () => (await import("./AccountDecksSection")).AccountDecksSection,
+);
+const RecommendedSection = lazyComponent(
+  async () => (await import("./RecommendedSection")).RecommendedSection,
+);
 
 const shownTasks = 5;
 const shownCourses = 4;

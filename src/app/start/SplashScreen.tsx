@@ -8,7 +8,7 @@ import { OnboardingCompletedNotifier } from "../../core/state/OnboardingComplete
 import { AppToast } from "../../core/ui/AppToast";
 import { bottomControls } from "../../core/ui/bottomControls";
 import { commonTexts } from "../../core/ui/commonTexts";
-import { outOfReach } from "../../core/ui/inertProps";
+import { inertProps } from "../../core/ui/inertProps";
 import { useText } from "../../core/ui/useText";
 import { AgreementTickRow } from "../../features/account/agreement/AgreementTickRow";
 import { ReadingSprout } from "./ReadingSprout";
@@ -54,7 +54,7 @@ export function SplashScreen() {
       <main
         className="mx-auto flex min-h-full max-w-md flex-col px-6 pt-4 pb-6"
         hidden={video === "awaited"}
-        {...outOfReach(video === "playing")}
+        {...inertProps(video === "playing")}
       >
         <header className="flex items-center gap-3">
           <img src="/icon.svg" alt="" className="size-9 rounded-xl" />

@@ -1,6 +1,6 @@
 import type { Day } from "../text/days";
 import {
-  type JsonForm,
+  type JsonCodec,
   jsonBoolean,
   jsonId,
   jsonInteger,
@@ -136,7 +136,7 @@ export const deckConfigJson = jsonObject(deckConfig, {
   timer: jsonInteger,
   scenario: jsonOneOf(studyScenarioNames),
   retention: jsonOneOf(studyPaceNames),
-  examDay: jsonText as JsonForm<string> as JsonForm<Day>,
+  examDay: jsonText as JsonCodec<string> as JsonCodec<Day>,
 });
 
 export const studyScenarios: Record<StudyScenario, { label: Text; explanation: Text }> = {

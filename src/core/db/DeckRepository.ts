@@ -2,7 +2,7 @@ import { AppLogger } from "../AppLogger";
 import { deckSeparator, isInDeckSubtree, ownDeckName, parentDeckName } from "../text/deckNames";
 import type { Text } from "../text/Text";
 import { type AnkiDeck, ankiDeck, ankiDeckJson } from "./AnkiDeck";
-import { deleteItems, listed, moveItems } from "./batchOperations";
+import { deleteItems, idsFromJson, moveItems } from "./batchOperations";
 import { type DeckConfig, deckConfig, deckConfigJson } from "./DeckConfig";
 import type { CollectionReader, DatabaseTransaction } from "./engine/AppDatabase";
 import { Refusal } from "./engine/DatabaseError";
@@ -107,11 +107,11 @@ export const DeckRepository = {
     if (ids.length === 0) throw new Refusal(deckMissing(id));
     const gone = [JSON.stringify(ids)];
     const rows = await transaction.runSelect<{ id: CardId }>(
-      `SELECT id FROM cards WHERE did IN ${listed}`,
+      `SELECT id FROM cards WHERE did IN ${idsFromJson}`,
       gone,
     );
     const cards = rows.map((row) => row.id);
-    await transaction.runStatement(`DELETE FROM decks WHERE id IN ${listed}`, gone);
+    await transaction.runStatement(`DELETE FROM decks WHERE id IN ${idsFromJson}`, gone);
     if (deleteNotes) {
       await deleteItems(transaction, { cards }, { emptyNotes: "delete" });
     } else if (cards.length > 0) {

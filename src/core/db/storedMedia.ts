@@ -23,14 +23,14 @@ export function storeMediaStatement({ fname, csum, size }: StoredMedia, now: num
 /** This key is set in `config` if notes were deleted since the last cleanup: some files may be unused. */
 const doubtKey = "media_in_doubt";
 
-export async function doubtMedia(transaction: DatabaseTransaction) {
+export async function requestMediaCleanup(transaction: DatabaseTransaction) {
   await transaction.runStatement(
     "INSERT OR REPLACE INTO config (key, usn, mtime_secs, val) VALUES (?, -1, unixepoch(), x'')",
     [doubtKey],
   );
 }
 
-export const isMediaInDoubt = async (reader: CollectionReader): Promise<boolean> =>
+export const needsMediaCleanup = async (reader: CollectionReader): Promise<boolean> =>
   (await reader.runSelect("SELECT 1 FROM config WHERE key = ?", [doubtKey])).length > 0;
 
 /**
@@ -38,7 +38,11 @@ export const isMediaInDoubt = async (reader: CollectionReader): Promise<boolean>
  *
  * @param begun When the cleanup started, in epoch seconds. A later request stays for the next one.
  */
-export async function forgetMedia(transaction: DatabaseTransaction, names: readonly string[], begun: number) {
+export async function deleteMediaRows(
+  transaction: DatabaseTransaction,
+  names: readonly string[],
+  begun: number,
+) {
   await transaction.runStatement("DELETE FROM media WHERE fname IN (SELECT value FROM json_each(?))", [
     JSON.stringify(names),
   ]);

@@ -2,14 +2,14 @@ import * as v from "valibot";
 import { AppLogger } from "../AppLogger";
 import { isJsonMap, type JsonMap } from "../text/JsonCodec";
 import type { Text } from "../text/Text";
-import { ApiException, isAboutSignature, UnauthorizedException, wayCodes } from "./ApiException";
+import { ApiException, isAboutSignature, networkErrorCodes, UnauthorizedException } from "./ApiException";
 import { accessTokenExpiresSoon } from "./accessToken";
-import { logAnswer, logNoAnswer } from "./apiLog";
+import { logNoResponse, logResponse } from "./apiLog";
 import { refresh } from "./contract/account";
 import { apiBase, type Endpoint, pathFor } from "./contract/endpoint";
 import type { RequestSigner } from "./contract/RequestSigner";
 import { fetchWithProgress } from "./fetchWithProgress";
-import { type Patience, ServerAnswer, usualPatience } from "./ServerResponse";
+import { defaultTimeouts, ServerResponse, type Timeouts } from "./ServerResponse";
 import { normalizeApiPath, resolveServerUrl } from "./serverPaths";
 
 const texts = {
@@ -26,7 +26,7 @@ const texts = {
 export interface RequestOptions {
   headers?: Record<string, string>;
   signal?: AbortSignal;
-  patience?: Patience;
+  timeouts?: Timeouts;
   /** Called with the sent part of a large body, from 0 to 1. */
   onSent?: (share: number) => void;
   /** Not started by the learner, so no login page opens if the login has expired. */
@@ -64,8 +64,8 @@ interface Login {
 }
 
 /** A response, with its body if that is JSON. */
-interface ReadAnswer {
-  answer: ServerAnswer;
+interface ReadResponse {
+  response: ServerResponse;
   json?: unknown;
 }
 
@@ -87,10 +87,10 @@ const messageOf = (json: unknown) => {
 };
 
 /** The message of a response which says that the login has expired. `undefined` for all others. */
-function expiryOf({ answer, json }: ReadAnswer): Text | string | undefined {
+function expiryOf({ response, json }: ReadResponse): Text | string | undefined {
   const message = messageOf(json);
   const isExpired =
-    answer.status === 401 ||
+    response.status === 401 ||
     (isJsonMap(json) &&
       (expiredCodes.includes(json.code) ||
         (json.code === -1 && expiredPhrases.some((phrase) => message.includes(phrase)))));
@@ -101,9 +101,9 @@ function expiryOf({ answer, json }: ReadAnswer): Text | string | undefined {
  * Whether the server itself refuses to refresh this login. Any other failure, such as a weak network or the
  * login page of a hotel's Wi-Fi, must not sign the learner out.
  */
-function isRefreshRefused({ answer, json }: ReadAnswer): boolean {
+function isRefreshRefused({ response, json }: ReadResponse): boolean {
   if (!isJsonMap(json)) return false;
-  if (!answer.isSuccess) return [400, 401, 403].includes(answer.status);
+  if (!response.isSuccess) return [400, 401, 403].includes(response.status);
   if (typeof json.code !== "number") return false;
   return json.code !== 0 && !(json.code >= 500 && json.code <= 599);
 }
@@ -154,15 +154,15 @@ export class ApiClient {
   ): Promise<v.InferOutput<Asked["data"]>> {
     const { method, data: shape } = asked;
     const path = pathFor(asked, request);
-    const answer =
+    const response =
       method === "GET"
         ? await this.get(path, { ...options, query: request as ServerRequest["query"] })
         : await this.post(path, { ...options, body: request });
-    const parsed = v.safeParse(shape, answer.data);
+    const parsed = v.safeParse(shape, response.data);
     if (parsed.success) return parsed.output as v.InferOutput<Asked["data"]>;
-    if (answer.data === undefined) throw new ApiException(wayCodes.noData, answer.message);
+    if (response.data === undefined) throw new ApiException(networkErrorCodes.noData, response.message);
     AppLogger.warning(`[API] The response of ${path} does not match its schema: ${parsed.issues[0].message}`);
-    throw new ApiException(wayCodes.badAnswer, texts.badAnswer);
+    throw new ApiException(networkErrorCodes.badAnswer, texts.badAnswer);
   }
 
   get(path: string, options: RequestOptions & Pick<ServerRequest, "query"> = {}): Promise<ApiResponse> {
@@ -174,12 +174,12 @@ export class ApiClient {
   }
 
   /** Requests a file, a plain text or an event stream. Other hosts get neither the login nor a signature. */
-  async open(request: Omit<ServerRequest, "isRaw">): Promise<ServerAnswer> {
+  async open(request: Omit<ServerRequest, "isRaw">): Promise<ServerResponse> {
     const read = await this.sendWithLogin({ ...request, isRaw: true });
-    if (!read.answer.isSuccess) throw this.failureOf(request, read);
+    if (!read.response.isSuccess) throw this.failureOf(request, read);
     // Our server refuses requests with JSON, even if they were for a file.
     if (isJsonMap(read.json) && typeof read.json.code === "number") this.parseEnvelope(read.json);
-    return read.answer;
+    return read.response;
   }
 
   /**
@@ -196,11 +196,11 @@ export class ApiClient {
   private async requestTokens(login: Login): Promise<boolean> {
     if (!login.refresh) return false;
     const request = { method: "POST", path: refresh.path, body: { refresh_token: login.refresh } } as const;
-    const read = await this.sendInCrowd(request);
+    const read = await this.sendWithBackoff(request);
     if (login !== this.login || isRefreshRefused(read)) return false;
-    if (!read.answer.isSuccess) throw this.failureOf(request, read);
+    if (!read.response.isSuccess) throw this.failureOf(request, read);
     const tokens = v.safeParse(refresh.data, this.parseEnvelope(read.json).data);
-    if (!tokens.success) throw new ApiException(wayCodes.badAnswer, texts.badAnswer);
+    if (!tokens.success) throw new ApiException(networkErrorCodes.badAnswer, texts.badAnswer);
     const { accessToken: access, refreshToken } = tokens.output;
     login.access = access;
     login.refresh = refreshToken || login.refresh;
@@ -212,12 +212,12 @@ export class ApiClient {
 
   private async ask(request: ServerRequest): Promise<ApiResponse> {
     const read = await this.sendWithLogin(request);
-    if (!read.answer.isSuccess) throw this.failureOf(request, read);
+    if (!read.response.isSuccess) throw this.failureOf(request, read);
     return this.parseEnvelope(read.json);
   }
 
   private parseEnvelope(json: unknown): ApiResponse {
-    if (!isJsonMap(json)) throw new ApiException(wayCodes.badAnswer, texts.badAnswer);
+    if (!isJsonMap(json)) throw new ApiException(networkErrorCodes.badAnswer, texts.badAnswer);
     const code = typeof json.code === "number" ? json.code : -1;
     const message = messageOf(json);
     if (code === 0) return { message, data: json.data ?? undefined };
@@ -226,8 +226,8 @@ export class ApiClient {
   }
 
   /** The exception for a response with an error status. */
-  private failureOf({ path }: ServerRequest, { answer, json }: ReadAnswer): ApiException {
-    const { status } = answer;
+  private failureOf({ path }: ServerRequest, { response, json }: ReadResponse): ApiException {
+    const { status } = response;
     const message = messageOf(json);
     if (status === 403) this.onForbidden?.(message || texts.refused);
     if (isJsonMap(json) && message && (status !== 401 || isAuthPath(path))) {
@@ -241,9 +241,9 @@ export class ApiClient {
   // Each of the next methods sends a request through the one below it, and retries for a reason of its own.
 
   /** Retries once after refreshing an expired login. */
-  private async sendWithLogin(request: ServerRequest): Promise<ReadAnswer> {
+  private async sendWithLogin(request: ServerRequest): Promise<ReadResponse> {
     if (isAuthPath(request.path) || !this.isOwn(request.path))
-      return this.sendInCrowd(request, this.accessToken);
+      return this.sendWithBackoff(request, this.accessToken);
     await this.tokensLoaded;
     if (accessTokenExpiresSoon(this.accessToken, this.serverNow())) {
       // If this fails, the request itself shows whether the old token is still valid.
@@ -251,27 +251,27 @@ export class ApiClient {
     }
     const { login } = this;
     const token = login.access;
-    const read = await this.sendInCrowd(request, token);
+    const read = await this.sendWithBackoff(request, token);
     const expiry = expiryOf(read);
     if (!expiry) return read;
     // No login page opens for guests, nor for learners who have signed out meanwhile.
     const isSignedIn = () => token !== undefined && login === this.login;
     const isRefreshed = isSignedIn() && (token !== login.access || (await this.refreshLogin(login)));
     if (isSignedIn()) {
-      if (isRefreshed) return this.sendInCrowd(request, login.access);
+      if (isRefreshed) return this.sendWithBackoff(request, login.access);
       this.onSessionExpired?.(request);
     }
     throw new UnauthorizedException(expiry);
   }
 
   /** Retries while the server is overloaded. */
-  private async sendInCrowd(request: ServerRequest, token?: string): Promise<ReadAnswer> {
-    const { patience = usualPatience, signal } = request;
-    let leftMs = Math.min(patience.answer, maxRetryMs);
+  private async sendWithBackoff(request: ServerRequest, token?: string): Promise<ReadResponse> {
+    const { timeouts = defaultTimeouts, signal } = request;
+    let leftMs = Math.min(timeouts.answer, maxRetryMs);
     for (let attempt = 1; ; attempt += 1) {
-      const read = await this.sendOverRestart(request, token);
+      const read = await this.sendWithRetry(request, token);
       // Backoff with jitter, so that clients do not retry in step.
-      const pauseMs = (read.answer.retryAfter ?? 0) * attempt * (0.5 + Math.random());
+      const pauseMs = (read.response.retryAfter ?? 0) * attempt * (0.5 + Math.random());
       leftMs -= pauseMs;
       if (pauseMs === 0 || leftMs < 0) return read;
       await new Promise<unknown>((resolve) => {
@@ -282,34 +282,34 @@ export class ApiClient {
   }
 
   /** Retries a GET if the server cannot be reached: it may be restarting. A POST could take effect twice. */
-  private async sendOverRestart(request: ServerRequest, token?: string): Promise<ReadAnswer> {
+  private async sendWithRetry(request: ServerRequest, token?: string): Promise<ReadResponse> {
     const canRetry = request.method === "GET" && globalThis.navigator?.onLine !== false;
     try {
-      const read = await this.sendByServerClock(request, token);
-      if (!canRetry || read.answer.status !== 502) return read;
+      const read = await this.sendWithClockSync(request, token);
+      if (!canRetry || read.response.status !== 502) return read;
     } catch (error) {
-      if (!canRetry || (error as ApiException).code !== wayCodes.noConnection) throw error;
+      if (!canRetry || (error as ApiException).code !== networkErrorCodes.noConnection) throw error;
     }
     await new Promise((resolve) => setTimeout(resolve, restartMs));
-    return this.sendByServerClock(request, token);
+    return this.sendWithClockSync(request, token);
   }
 
   /**
    * Retries with the server's time if the signature was refused because the phone's clock is wrong. Other
    * errors about the signature are thrown here, since they do not mean that the login has expired.
    */
-  private async sendByServerClock(request: ServerRequest, token?: string): Promise<ReadAnswer> {
+  private async sendWithClockSync(request: ServerRequest, token?: string): Promise<ReadResponse> {
     const aheadBefore = this.serverAhead;
     const read = await this.send(request, token);
     const message = messageOf(read.json);
     if (!isAboutSignature(message)) return read;
-    if (Math.abs(this.serverAhead - aheadBefore) > hour) return this.sendByServerClock(request, token);
+    if (Math.abs(this.serverAhead - aheadBefore) > hour) return this.sendWithClockSync(request, token);
     const { code, data } = read.json as JsonMap;
-    throw new ApiException(typeof code === "number" ? code : read.answer.status, message, data);
+    throw new ApiException(typeof code === "number" ? code : read.response.status, message, data);
   }
 
-  private async send(request: ServerRequest, token?: string): Promise<ReadAnswer> {
-    const { method, body, signal, patience, onSent, isRaw } = request;
+  private async send(request: ServerRequest, token?: string): Promise<ReadResponse> {
+    const { method, body, signal, timeouts, onSent, isRaw } = request;
     const url = this.addressOf(request);
     const isOwn = url.origin === this.options.origin;
     const isForm = body instanceof FormData;
@@ -328,26 +328,26 @@ export class ApiClient {
     }
     const exchange = { method, url: url.href, startedAt: Date.now(), requestHeaders: headers };
     try {
-      const answer = await ServerAnswer.to({
+      const response = await ServerResponse.fetch({
         url: url.href,
         method,
         headers,
         body: sent,
         signal,
-        patience,
+        timeouts,
         credentials: "omit",
         fetch: onSent ? fetchWithProgress(onSent) : (this.options.fetch ?? globalThis.fetch.bind(globalThis)),
       });
       // Even if a file was requested, JSON from our server may say that the login has expired.
-      const isRead = !isRaw || !answer.isSuccess || (isOwn && answer.type === "application/json");
-      const text = isRead ? await answer.text() : undefined;
-      logAnswer(exchange, { status: answer.status, headers: answer.headers, text });
+      const isRead = !isRaw || !response.isSuccess || (isOwn && response.type === "application/json");
+      const text = isRead ? await response.text() : undefined;
+      logResponse(exchange, { status: response.status, headers: response.headers, text });
       const json = parseJson(text);
       // Files may come from a cache, with a date of long ago.
-      if (isOwn && isJsonMap(json)) this.learnServerTime(answer);
-      return { answer, json };
+      if (isOwn && isJsonMap(json)) this.learnServerTime(response);
+      return { response, json };
     } catch (error) {
-      logNoAnswer(exchange, error);
+      logNoResponse(exchange, error);
       throw error;
     }
   }
@@ -356,7 +356,7 @@ export class ApiClient {
     return this.options.now() + this.serverAhead;
   }
 
-  private learnServerTime({ headers }: ServerAnswer) {
+  private learnServerTime({ headers }: ServerResponse) {
     const date = Date.parse(headers.get("date") ?? "");
     if (!Number.isNaN(date)) this.serverAhead = date - this.options.now();
   }

@@ -1,7 +1,13 @@
 import type { Text } from "../text/Text";
 
 /** Codes for requests without a valid response. No server sends them. */
-export const wayCodes = { noData: 0, timeout: -1, noConnection: -2, failed: -3, badAnswer: -4 } as const;
+export const networkErrorCodes = {
+  noData: 0,
+  timeout: -1,
+  noConnection: -2,
+  failed: -3,
+  badAnswer: -4,
+} as const;
 
 /** Whether an error is about the signature: the phone's clock is wrong, or the app is too old. */
 export const isAboutSignature = (message: string) => message.includes("签名");
@@ -25,7 +31,7 @@ export class ApiException extends Error {
 }
 
 /** The last two come from a proxy that cannot reach the server, or has waited too long for it. */
-const lostCodes: readonly number[] = [wayCodes.noConnection, wayCodes.timeout, 502, 504];
+const lostCodes: readonly number[] = [networkErrorCodes.noConnection, networkErrorCodes.timeout, 502, 504];
 
 /** Whether no response arrived. The server may have processed the request nevertheless. */
 export const isLostConnection = (error: unknown) =>

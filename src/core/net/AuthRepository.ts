@@ -7,7 +7,7 @@ import type { ApiClient } from "./ApiClient";
 import { ApiException } from "./ApiException";
 import * as contract from "./contract/account";
 import type { DeviceInfoService } from "./DeviceInfoService";
-import { RequestIds } from "./IdempotencyKeys";
+import { IdempotencyKeys } from "./IdempotencyKeys";
 
 export interface AuthUser {
   accessToken: string;
@@ -52,7 +52,7 @@ interface Parts {
 export class AuthRepository {
   /** Writes to the secure store run one after the other, so that the last one wins. */
   private lastWrite: Promise<unknown> = Promise.resolve();
-  private readonly registrations = new RequestIds();
+  private readonly registrations = new IdempotencyKeys();
 
   constructor(private readonly parts: Parts) {
     parts.client.onTokensRefreshed = (tokens) => this.saveRefreshedTokens(tokens);

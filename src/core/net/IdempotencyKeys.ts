@@ -1,5 +1,5 @@
 /** Idempotency keys: a retry with the same content reuses the failed request's id, and takes effect once. */
-export class RequestIds {
+export class IdempotencyKeys {
   private failed: { content: string; id: string } | undefined;
 
   async send<Answer>(content: object, call: (request_id: string) => Promise<Answer>): Promise<Answer> {

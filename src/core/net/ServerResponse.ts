@@ -1,6 +1,6 @@
 import { joinBytes } from "../text/joinBytes";
 import type { Text } from "../text/Text";
-import { ApiException, wayCodes } from "./ApiException";
+import { ApiException, networkErrorCodes } from "./ApiException";
 
 const texts = {
   timeout: {
@@ -15,14 +15,14 @@ const texts = {
 } satisfies Record<string, Text>;
 
 /** Timeouts in milliseconds. */
-export interface Patience {
+export interface Timeouts {
   /** Until the response starts. */
   readonly answer: number;
   /** Then until each further chunk. */
   readonly piece: number;
 }
 
-export const usualPatience: Patience = { answer: 20_000, piece: 10_000 };
+export const defaultTimeouts: Timeouts = { answer: 20_000, piece: 10_000 };
 
 interface Wait {
   signal: AbortSignal | undefined;
@@ -35,7 +35,7 @@ async function within<Value>(work: Promise<Value>, { signal, ms, abort }: Wait):
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeout = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
-      reject(new ApiException(wayCodes.timeout, texts.timeout));
+      reject(new ApiException(networkErrorCodes.timeout, texts.timeout));
       abort();
     }, ms);
   });
@@ -45,8 +45,8 @@ async function within<Value>(work: Promise<Value>, { signal, ms, abort }: Wait):
     if (error instanceof ApiException) throw error;
     // Browsers give no details: a missing network, an invalid certificate and a CORS error look the same.
     throw signal?.aborted
-      ? new ApiException(wayCodes.failed, texts.cancelled)
-      : new ApiException(wayCodes.noConnection, texts.noConnection);
+      ? new ApiException(networkErrorCodes.failed, texts.cancelled)
+      : new ApiException(networkErrorCodes.noConnection, texts.noConnection);
   } finally {
     clearTimeout(timer);
   }
@@ -54,13 +54,13 @@ async function within<Value>(work: Promise<Value>, { signal, ms, abort }: Wait):
 
 interface Sending extends RequestInit {
   url: string;
-  patience?: Patience;
+  timeouts?: Timeouts;
   signal?: AbortSignal;
   fetch: typeof fetch;
 }
 
 /** A response whose body is still arriving. `pieces` and `events` can read it once. */
-export class ServerAnswer {
+export class ServerResponse {
   private whole: Uint8Array | undefined;
 
   private constructor(
@@ -70,16 +70,22 @@ export class ServerAnswer {
     private readonly wait: Wait,
   ) {}
 
-  static async to({ url, patience = usualPatience, signal, fetch, ...init }: Sending): Promise<ServerAnswer> {
+  static async fetch({
+    url,
+    timeouts = defaultTimeouts,
+    signal,
+    fetch,
+    ...init
+  }: Sending): Promise<ServerResponse> {
     const controller = new AbortController();
     const abort = () => controller.abort();
     signal?.addEventListener("abort", abort, { once: true });
     if (signal?.aborted) abort();
-    const wait = { signal, ms: patience.answer, abort };
+    const wait = { signal, ms: timeouts.answer, abort };
     const response = await within(fetch(url, { ...init, signal: controller.signal }), wait);
-    return new ServerAnswer(response.status, response.headers, response.body, {
+    return new ServerResponse(response.status, response.headers, response.body, {
       ...wait,
-      ms: patience.piece,
+      ms: timeouts.piece,
     });
   }
 

@@ -45,7 +45,7 @@ function bodyOf({ url }: Exchange, { headers, text }: Answered): string {
 
 const frame = (lines: string[]) => ["", `┌${"-".repeat(78)}`, ...lines, `└${"-".repeat(78)}`].join("\n");
 
-export function logAnswer(exchange: Exchange, answered: Answered) {
+export function logResponse(exchange: Exchange, answered: Answered) {
   const isGood = answered.status < 400;
   AppLogger.debug(
     frame([
@@ -58,7 +58,7 @@ export function logAnswer(exchange: Exchange, answered: Answered) {
   );
 }
 
-export function logNoAnswer(exchange: Exchange, error: unknown) {
+export function logNoResponse(exchange: Exchange, error: unknown) {
   AppLogger.debug(
     frame([
       `| ❌ [HTTP Error] [NO_CODE] ${exchange.url} (${Date.now() - exchange.startedAt}ms)`,

@@ -1,5 +1,5 @@
 import type { ApiClient } from "./ApiClient";
-import { ApiException, wayCodes } from "./ApiException";
+import { ApiException, networkErrorCodes } from "./ApiException";
 
 export type PolicyDocumentKey = "user_agreement" | "privacy_policy" | "third_party_sdk";
 
@@ -25,7 +25,7 @@ export async function loadPolicyDocument(
       if (!(error instanceof ApiException)) throw error;
     }
   }
-  throw new ApiException(wayCodes.failed, {
+  throw new ApiException(networkErrorCodes.failed, {
     zh: "无法加载协议文档，请检查网络连接",
     en: "Failed to load agreement document. Please check your network connection.",
   });

@@ -1,6 +1,6 @@
 import type * as v from "valibot";
 import { AppLogger } from "../AppLogger";
-import { ApiException, wayCodes } from "./ApiException";
+import { ApiException, networkErrorCodes } from "./ApiException";
 import {
   type Channel,
   closeCodes,
@@ -36,7 +36,7 @@ interface ChannelOptions<Asked extends Channel> {
 const connectTimeoutMs = 10_000;
 
 const noConnection = () =>
-  new ApiException(wayCodes.noConnection, {
+  new ApiException(networkErrorCodes.noConnection, {
     zh: "网络连接失败，请检查网络",
     en: "No connection to the server. Please check your network.",
   });

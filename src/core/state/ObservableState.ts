@@ -1,5 +1,5 @@
 /** Observable state. Components read it with `useSyncExternalStore(thing.subscribe, thing.getState)`. */
-export abstract class Watched<State extends object> {
+export abstract class ObservableState<State extends object> {
   private readonly listeners = new Set<() => void>();
 
   constructor(protected state: State) {}

@@ -1,7 +1,7 @@
 /**
  * The state library. All other modules import it from here. An `atom` holds a value or an action; components
  * use it through `useAtomValue` and `useSetAtom`. The app's additions are in this folder: `service`,
- * `loaded`, `keyed`.
+ * `loaded`, `atomFamily`.
  */
 
 export { Provider as ContainerProvider, useAtom, useAtomValue, useSetAtom, useStore } from "jotai/react";

@@ -1,5 +1,5 @@
 /** Reads and writes one type of value as JSON. `read` throws if the JSON has another type. */
-export interface JsonForm<Value, Json = unknown> {
+export interface JsonCodec<Value, Json = unknown> {
   read(json: unknown): Value;
   write(value: Value): Json;
 }
@@ -15,7 +15,7 @@ function unexpected(expected: string, json: unknown): TypeError {
   return new TypeError(`Expected ${expected} in the JSON, found ${JSON.stringify(json)?.slice(0, 80)}`);
 }
 
-function plain<Value>(expected: string, fits: (json: unknown) => json is Value): JsonForm<Value> {
+function plain<Value>(expected: string, fits: (json: unknown) => json is Value): JsonCodec<Value> {
   return {
     read(json) {
       if (!fits(json)) throw unexpected(expected, json);
@@ -32,25 +32,25 @@ export const jsonMap = plain("an object", isJsonMap);
 const jsonArray = plain("a list", (json): json is readonly unknown[] => Array.isArray(json));
 
 /** Accepts any number, and drops its fraction. */
-export const jsonInteger: JsonForm<number> = {
+export const jsonInteger: JsonCodec<number> = {
   read: (json) => Math.trunc(jsonNumber.read(json)),
   write: jsonNumber.write,
 };
 
 /** An id, such as `jsonId<DeckId>()`. */
-export const jsonId = <Id extends number>() => jsonInteger as JsonForm<number> as unknown as JsonForm<Id>;
+export const jsonId = <Id extends number>() => jsonInteger as JsonCodec<number> as unknown as JsonCodec<Id>;
 
 /** Any value, unchanged. */
-export const jsonAnything: JsonForm<unknown> = { read: (json) => json, write: (value) => value };
+export const jsonAnything: JsonCodec<unknown> = { read: (json) => json, write: (value) => value };
 
-export function jsonList<Value>(of: JsonForm<Value>): JsonForm<readonly Value[]> {
+export function jsonList<Value>(of: JsonCodec<Value>): JsonCodec<readonly Value[]> {
   return {
     read: (json) => jsonArray.read(json).map((item) => of.read(item)),
     write: (list) => list.map((item) => of.write(item)),
   };
 }
 
-export function jsonOneOf<Name extends string>(names: readonly Name[]): JsonForm<Name> {
+export function jsonOneOf<Name extends string>(names: readonly Name[]): JsonCodec<Name> {
   return {
     read(json) {
       const found = names.find((name) => name === json);
@@ -61,14 +61,14 @@ export function jsonOneOf<Name extends string>(names: readonly Name[]): JsonForm
   };
 }
 
-interface Member<Value> extends JsonForm<Value> {
+interface Member<Value> extends JsonCodec<Value> {
   readonly isRequired?: true;
   /** The key in the JSON, if it differs from the member's name. */
   readonly key?: string;
 }
 
-export const required = <Value>(form: JsonForm<Value>): Member<Value> => ({ ...form, isRequired: true });
-export const named = <Value>(key: string, form: JsonForm<Value>): Member<Value> => ({ ...form, key });
+export const required = <Value>(form: JsonCodec<Value>): Member<Value> => ({ ...form, isRequired: true });
+export const named = <Value>(key: string, form: JsonCodec<Value>): Member<Value> => ({ ...form, key });
 
 /**
  * An object with fixed members, written in the order given here. Members that are missing or null are not
@@ -77,7 +77,7 @@ export const named = <Value>(key: string, form: JsonForm<Value>): Member<Value> 
 export function jsonObject<Entity extends object>(
   create: (parts: Entity) => Entity,
   members: { readonly [Name in keyof Entity]-?: Member<NonNullable<Entity[Name]>> },
-): JsonForm<Entity, JsonMap> {
+): JsonCodec<Entity, JsonMap> {
   const entries = Object.entries(members) as [keyof Entity & string, Member<unknown>][];
   return {
     read(json) {

@@ -7,7 +7,7 @@ const article = /^(?:the|an?|to)\s+/i;
  * The texts that count as a right answer: the whole text and each of its meanings, such as "big" for "big;
  * huge". Remarks in brackets are left out.
  */
-export function sensesOf(text: string): string[] {
+export function acceptedAnswers(text: string): string[] {
   const parts = text.replace(inBrackets, "").split(betweenSenses);
   return [text, ...parts.map((part) => part.trim().replace(article, ""))].filter(Boolean);
 }

@@ -1,5 +1,5 @@
 import type { Text } from "./Text";
-import { beginningOf } from "./truncateText";
+import { truncateText } from "./truncateText";
 
 const defaultDeckName: Text = { zh: "默认", en: "Default" };
 
@@ -39,7 +39,7 @@ export function cleanDeckName(name: string): string {
     .filter((part) => part !== "");
   const deeper = parts.splice(maxDeckLevels - 1);
   return [...parts, ...(deeper.length > 0 ? [deeper.join(" ")] : [])]
-    .map((part) => beginningOf(part, maxNameLength))
+    .map((part) => truncateText(part, maxNameLength))
     .join(deckSeparator);
 }
 

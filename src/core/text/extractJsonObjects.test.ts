@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { completeObjects } from "./extractJsonObjects";
+import { extractJsonObjects } from "./extractJsonObjects";
 
 it.each([
   ['Here they are:\n```json\n{"cards": [{"a": 1}]}\n```', [{ cards: [{ a: 1 }] }]],
@@ -13,7 +13,7 @@ it.each([
     [{ 问题: "什么是“光”？", 选项: ["A. 波", "B. 粒子"] }],
   ],
 ])("finds the complete objects in %s", (text, objects) => {
-  expect(completeObjects(text)).toEqual(objects);
+  expect(extractJsonObjects(text)).toEqual(objects);
 });
 
 it.each([
@@ -29,7 +29,7 @@ it.each([
   ['she said "yes"', 'she said "yes"'],
   ["two\nlines,\ta tab", "two\nlines,\ta tab"],
 ])("repairs the text %s", (written, text) => {
-  expect(completeObjects(`{"text": "${written}", "list": ["${written}", "${written}"]}`)).toEqual([
+  expect(extractJsonObjects(`{"text": "${written}", "list": ["${written}", "${written}"]}`)).toEqual([
     { text, list: [text, text] },
   ]);
 });
@@ -38,6 +38,6 @@ it("takes linear time for texts without an end", () => {
   const start = process.cpuUsage();
   const blanks = `{"a": ""${" ".repeat(40_000)}`;
   for (const text of ["{".repeat(40_000) + "}".repeat(40_000), `{"a": "${'", '.repeat(40_000)}`, blanks])
-    expect(completeObjects(text)).toEqual([]);
+    expect(extractJsonObjects(text)).toEqual([]);
   expect(process.cpuUsage(start).user / 1000).toBeLessThan(1500);
 });

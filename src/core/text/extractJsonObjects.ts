@@ -16,7 +16,7 @@ const levels = 3;
  * Extracts the complete JSON objects from a model's text. Models add remarks, and some texts are cut off. If
  * a list is damaged or cut off, its complete items are returned.
  */
-export function completeObjects(text: string): JsonMap[] {
+export function extractJsonObjects(text: string): JsonMap[] {
   const { json, objects } = repairJson(text);
   const read = ({ start, end, inner }: Found, level: number): JsonMap[] => {
     const value = end === undefined ? undefined : readObject(json.slice(start, end));

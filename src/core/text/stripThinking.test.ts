@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { withoutThoughts } from "./stripThinking";
+import { stripThinking } from "./stripThinking";
 
 it.each([
   ["<think>\nhm\n</think>\n\nYes", "Yes"],
@@ -7,5 +7,5 @@ it.each([
   ["<thinking>still at it", ""],
   ["`<think>` begins a thought, `</think>` ends it", "`<think>` begins a thought, `</think>` ends it"],
 ])("strips the thinking from %j", (written, answer) => {
-  expect(withoutThoughts(written)).toBe(answer);
+  expect(stripThinking(written)).toBe(answer);
 });

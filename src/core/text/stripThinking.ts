@@ -2,7 +2,7 @@
  * Removes the thinking from a model's text. Self-hosted models write it before the answer, and some omit the
  * opening tag. While the model is still thinking, the result is empty.
  */
-export function withoutThoughts(written: string): string {
+export function stripThinking(written: string): string {
   const hasBegun = /^\s*<think(?:ing)?>/.test(written);
   const end = /<\/think(?:ing)?>/.exec(written);
   if (!end) return hasBegun ? "" : written;

@@ -5,7 +5,7 @@ interface Pace {
 }
 
 /** Throttles `show`: the first value at once, then at most one per `ms`, and always the latest. */
-export function paced<Value>(show: (value: Value) => void, { ms, now }: Pace) {
+export function throttle<Value>(show: (value: Value) => void, { ms, now }: Pace) {
   let shownAt = Number.NEGATIVE_INFINITY;
   let waiting: ReturnType<typeof setTimeout> | undefined;
   const stop = () => {

@@ -1,4 +1,4 @@
-import { sensesOf } from "./acceptedAnswers";
+import { acceptedAnswers } from "./acceptedAnswers";
 import { decodeEntities, replaceTags } from "./html";
 import { removeSoundTags } from "./removeSoundTags";
 
@@ -80,13 +80,13 @@ export function isTypedAnswerRight({
 function mayMean(one: string, other: string): boolean {
   // The text in brackets may be optional, part of the word, or a repetition: "colo(u)r", "猫（ねこ）".
   const senses = [other, other.replace(/[()（）]/g, ""), other.replace(/[()（）]/g, ";"), withoutSigns(other)]
-    .flatMap(sensesOf)
+    .flatMap(acceptedAnswers)
     .map(foldAnswer);
   const isSense = (text: string) => {
     const folded = foldAnswer(text);
     return senses.some((sense) => isSpelling(folded, sense));
   };
-  const [, ...parts] = sensesOf(one);
+  const [, ...parts] = acceptedAnswers(one);
   return (
     isSense(one) ||
     (parts.length > 1 && parts.every(isSense)) ||

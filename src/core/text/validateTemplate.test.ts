@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { templateFault } from "./validateTemplate";
+import { validateTemplate } from "./validateTemplate";
 
 const fieldNames = ["A", "B"];
 const cloze = { qfmt: "{{cloze:A}}", afmt: "{{cloze:A}}{{B}}" };
@@ -21,5 +21,5 @@ it.each([
   ["{{A}}<p>{{type:B}}</p>", "{{A}}{{B}}", typed, undefined],
   ["{{A}}", "{{FrontSide}}{{B}}", typed, "lostFilter"],
 ])("%s with %s instead of %j: %s", (qfmt, afmt, before, kind) => {
-  expect(templateFault({ qfmt, afmt, fieldNames, before })?.kind).toBe(kind);
+  expect(validateTemplate({ qfmt, afmt, fieldNames, before })?.kind).toBe(kind);
 });

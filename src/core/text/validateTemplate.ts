@@ -11,7 +11,7 @@ interface Look extends Sides {
   readonly before?: Sides;
 }
 
-export type TemplateFault =
+export type TemplateProblem =
   | { readonly kind: "openSection" }
   | { readonly kind: "unknownFields"; readonly names: readonly string[] }
   /** The question has no field, so all cards would look the same. */
@@ -24,7 +24,7 @@ const alwaysKnown = ["FrontSide", "Tags", "Type", "Deck", "Subdeck", "Card"];
 const maxUnknown = 2;
 
 /** Checks a template that an AI wrote. Returns `undefined` if it can replace the learner's own template. */
-export function templateFault({ qfmt, afmt, fieldNames, before }: Look): TemplateFault | undefined {
+export function validateTemplate({ qfmt, afmt, fieldNames, before }: Look): TemplateProblem | undefined {
   const question = findTemplateTags(qfmt);
   const tags = [...question, ...findTemplateTags(afmt)];
   const known = new Set([...fieldNames, ...alwaysKnown]);

@@ -48,7 +48,7 @@ export function followTaps(): () => void {
 }
 
 /** Whether the current tap is the second one of a double tap. */
-export const isSecondTap = (): boolean => last?.isSecond ?? false;
+export const isDoubleTap = (): boolean => last?.isSecond ?? false;
 
 /** Whether the last tap was on a button. */
 export const wasButtonTapped = (): boolean =>
@@ -58,7 +58,7 @@ export const wasButtonTapped = (): boolean =>
  * Call it when new content appears. The second tap of a double tap was meant for the old content, so for a
  * moment an invisible cover catches taps at that position. The rest of the page reacts at once.
  */
-export function coverLastTap() {
+export function blockDoubleTap() {
   if (!last) return;
   // On a slow phone, no time may be left when the new content is drawn.
   const restMs = Math.max(0, last.at + doubleTapMs - performance.now());

@@ -7,13 +7,13 @@ export const away = (isAway: boolean) => ({
 });
 
 /** For covered or closing content: it may be visible, but is neither clickable nor read aloud. */
-export const outOfReach = (isAway: boolean) => ({ ...away(isAway), inert: isAway });
+export const inertProps = (isAway: boolean) => ({ ...away(isAway), inert: isAway });
 
 /**
  * The same, but `inert` is set after the covering content has been drawn, since it restyles everything
  * inside. Until then, the covering content must catch all touches.
  */
-export function useOutOfReach(isAway: boolean) {
+export function useInertProps(isAway: boolean) {
   const isDrawn = useDeferredValue(isAway);
   return { ...away(isAway), inert: isAway && isDrawn };
 }
@@ -22,5 +22,5 @@ export function useOutOfReach(isAway: boolean) {
  * Whether an element is covered or closing. Checking only `inert` is not enough: it may be set later, and a
  * card's scripts must not get the keyboard focus until then.
  */
-export const isOutOfReach = (element: Element | null | undefined): boolean =>
+export const isInert = (element: Element | null | undefined): boolean =>
   !!element?.closest("[inert], [data-away]");

@@ -7,7 +7,7 @@ interface Source {
   loaded?: ComponentType;
 }
 
-export interface FetchedComponent<Props extends object> {
+export interface LazyComponent<Props extends object> {
   (props: Props): ReactNode;
   /** Loads the code in advance, so that the component appears at once. */
   fetch(): Promise<unknown>;
@@ -17,10 +17,10 @@ export interface FetchedComponent<Props extends object> {
  * Lazy loading: a component whose code is loaded when it is first shown. React's `lazy` would delay the
  * loaded component by 300 ms, so that each page would appear empty.
  */
-export function fetched<Props extends object>(
+export function lazyComponent<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
   Waiting?: ComponentType,
-): FetchedComponent<Props> {
+): LazyComponent<Props> {
   const source: Source = {
     Waiting,
     fetch: async () => {
@@ -29,12 +29,12 @@ export function fetched<Props extends object>(
       return source.loaded;
     },
   };
-  return Object.assign((props: Props) => createElement(Fetched, { source, props }), { fetch: source.fetch });
+  return Object.assign((props: Props) => createElement(Lazy, { source, props }), { fetch: source.fetch });
 }
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-function Fetched({ source, props }: { source: Source; props: object }) {
+function Lazy({ source, props }: { source: Source; props: object }) {
   const [Content, setContent] = useState(() => source.loaded);
   useEffect(() => {
     if (Content) return;
@@ -58,7 +58,7 @@ const idle = () =>
   });
 
 /** Prefetches what may be needed next, one after the other, while the browser is idle. */
-export async function fetchAhead(fetches: readonly (() => Promise<unknown>)[]) {
+export async function prefetch(fetches: readonly (() => Promise<unknown>)[]) {
   for (const fetch of fetches) {
     await idle();
     // Errors are ignored here: opening the component loads it again, and shows them.

@@ -1,5 +1,5 @@
 /** Resolves after the browser has painted the current changes. */
-export const painted = () =>
+export const nextPaint = () =>
   new Promise<void>((resolve) => {
     requestAnimationFrame(() => setTimeout(resolve));
   });

@@ -1,4 +1,4 @@
-import { registerUsernamePattern, shortestPassword } from "../../core/net/contract/account";
+import { minPasswordLength, registerUsernamePattern } from "../../core/net/contract/account";
 import type { Text } from "../../core/text/Text";
 import { texts } from "./texts";
 
@@ -13,14 +13,14 @@ export function validateRegisterUsername(text: string): Text | undefined {
 /** Spaces count, since the password is sent as typed. */
 export function validateRegisterPassword(password: string): Text | undefined {
   if (!password) return texts.passwordMissing;
-  return password.length < shortestPassword ? texts.passwordTooShort : undefined;
+  return password.length < minPasswordLength ? texts.passwordTooShort : undefined;
 }
 
 const maxNewPasswordLength = 30;
 
 export function validateNewPassword(password: string): Text | undefined {
   if (!password) return texts.newPasswordMissing;
-  const isFine = password.length >= shortestPassword && password.length <= maxNewPasswordLength;
+  const isFine = password.length >= minPasswordLength && password.length <= maxNewPasswordLength;
   return isFine ? undefined : texts.newPasswordLength;
 }
 

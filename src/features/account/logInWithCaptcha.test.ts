@@ -1,12 +1,12 @@
 import { expect, it, vi } from "vitest";
 import { CaptchaRequiredException } from "../../core/net/AuthRepository";
-import { logInAsPerson } from "./logInWithCaptcha";
+import { logInWithCaptcha } from "./logInWithCaptcha";
 
 const demand = new CaptchaRequiredException("token", { zh: "", en: "" });
 
 it("sends the ticket of a solved captcha with the next attempt", async () => {
   const logIn = vi.fn().mockRejectedValueOnce(demand).mockResolvedValueOnce(undefined);
-  expect(await logInAsPerson({ logIn, solveCaptcha: async (token) => `ticket for ${token}` })).toBe(
+  expect(await logInWithCaptcha({ logIn, solveCaptcha: async (token) => `ticket for ${token}` })).toBe(
     "loggedIn",
   );
   expect(logIn.mock.calls).toEqual([[undefined], ["ticket for token"]]);
@@ -15,9 +15,9 @@ it("sends the ticket of a solved captcha with the next attempt", async () => {
 it("shows no captcha after the last attempt, nor after a cancelled one", async () => {
   const logIn = vi.fn().mockRejectedValue(demand);
   const solveCaptcha = vi.fn(async () => "ticket" as string | undefined);
-  expect(await logInAsPerson({ logIn, solveCaptcha })).toBe("refused");
+  expect(await logInWithCaptcha({ logIn, solveCaptcha })).toBe("refused");
   expect(solveCaptcha).toHaveBeenCalledTimes(2);
   solveCaptcha.mockResolvedValue(undefined);
-  expect(await logInAsPerson({ logIn, solveCaptcha })).toBe("cancelled");
+  expect(await logInWithCaptcha({ logIn, solveCaptcha })).toBe("cancelled");
   expect(solveCaptcha).toHaveBeenCalledTimes(3);
 });

@@ -10,7 +10,7 @@ interface LoginSteps {
 const maxAttempts = 3;
 
 /** Signs in, and shows a captcha each time the server asks for one. Throws all other errors. */
-export async function logInAsPerson({
+export async function logInWithCaptcha({
   logIn,
   solveCaptcha,
 }: LoginSteps): Promise<"loggedIn" | "cancelled" | "refused"> {

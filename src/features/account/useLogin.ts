@@ -5,7 +5,7 @@ import { AppToast } from "../../core/ui/AppToast";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useClosePage } from "../../core/ui/navigator/useClosePage";
 import { showCaptchaDialog } from "./captcha/showCaptchaDialog";
-import { logInAsPerson } from "./logInWithCaptcha";
+import { logInWithCaptcha } from "./logInWithCaptcha";
 import { texts } from "./texts";
 
 /**
@@ -19,7 +19,7 @@ export function useLogin(): (credentials: Credentials) => Promise<boolean> {
   const close = useClosePage();
   const isHere = () => navigator.getLayers().some((layer) => layer.isOpen && layer.close === close);
   return async (credentials) => {
-    const end = await logInAsPerson({
+    const end = await logInWithCaptcha({
       logIn: (ticket) => attempt(credentials, ticket),
       solveCaptcha: async (token) => (isHere() ? showCaptchaDialog(navigator, token) : undefined),
     });

@@ -4,7 +4,7 @@ import { noteLayout } from "../../core/db/notetypes/noteLayout";
 import { revealClozes } from "../../core/text/cloze";
 import { withoutScripts } from "../../core/text/html";
 import { removeSoundTags } from "../../core/text/removeSoundTags";
-import { beginningOf } from "../../core/text/truncateText";
+import { truncateText } from "../../core/text/truncateText";
 import type { DailyCardItem } from "../cards/DailyCardItem";
 import { plainLines } from "../render/plainLines";
 
@@ -31,7 +31,7 @@ export function textFieldsOf(notetype: AnkiNotetype): AnkiNoteField[] {
 const maxFieldLength = 4000;
 
 const toText = (html: string) =>
-  beginningOf(
+  truncateText(
     plainLines(revealClozes(removeSoundTags(withoutScripts(html))))
       .replace(/\n{3,}/g, "\n\n")
       .trim(),
@@ -48,7 +48,7 @@ export function aiNoteOf({ note, notetype, fieldValues }: DailyCardItem): AiNote
 }
 
 /** Shortens a field's text to a sample that shows the AI what the cards are about. */
-export const sampleOf = (text: string): string => beginningOf(text, 400);
+export const sampleOf = (text: string): string => truncateText(text, 400);
 
 /** Whether the note has any text. The AI cannot use pictures and sounds. */
 export const hasWords = ({ texts }: AiNote) => [...texts.values()].some((text) => /[\p{L}\p{N}]/u.test(text));

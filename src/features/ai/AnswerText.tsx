@@ -4,7 +4,7 @@ import { type MarkdownDialect, MarkdownText } from "../../core/ui/widgets/Markdo
 import { Formula } from "../render/view/native/Formula";
 import { markFormulas } from "./markFormulas";
 import { plainMarkup } from "./plainMarkup";
-import { mendMarks } from "./repairMarkdown";
+import { repairMarkdown } from "./repairMarkdown";
 
 const components: MarkdownDialect["components"] = {
   pre: ({ children }) => <div className="my-2">{children}</div>,
@@ -35,7 +35,7 @@ const components: MarkdownDialect["components"] = {
 const dialect: MarkdownDialect = {
   plugins: [remarkGfm, remarkMath, plainMarkup],
   components,
-  prepare: (block) => markFormulas(mendMarks(block)),
+  prepare: (block) => markFormulas(repairMarkdown(block)),
 };
 
 /** Renders an AI's answer: Markdown with tables, code and formulas. The text is untrusted, like a card's. */

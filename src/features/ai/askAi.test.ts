@@ -3,7 +3,7 @@ import type { ApiClient } from "../../core/net/ApiClient";
 import { ApiException } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { aiCodes } from "../../core/net/contract/ai";
-import { ServerAnswer } from "../../core/net/ServerResponse";
+import { ServerResponse } from "../../core/net/ServerResponse";
 import { createContainer } from "../../core/state/createContainer";
 import { preferenceStoreProvider } from "../../core/state/services";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
@@ -31,7 +31,7 @@ function aPhone(...streams: readonly (readonly (string | null)[])[]) {
           else controller.enqueue(new TextEncoder().encode(piece));
         },
       });
-      return ServerAnswer.to({ url: "/", fetch: async () => new Response(source) });
+      return ServerResponse.fetch({ url: "/", fetch: async () => new Response(source) });
     },
   } as unknown as ApiClient;
   const container = createContainer([

@@ -1,16 +1,16 @@
 import * as v from "valibot";
-import { ApiException, wayCodes } from "../../core/net/ApiException";
+import { ApiException, networkErrorCodes } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { aiCodes, chatEvent, chatStream } from "../../core/net/contract/ai";
-import type { Patience, ServerAnswer } from "../../core/net/ServerResponse";
+import type { ServerResponse, Timeouts } from "../../core/net/ServerResponse";
 import { atom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
 import { isJsonMap } from "../../core/text/JsonCodec";
-import { withoutThoughts } from "../../core/text/stripThinking";
-import { paced } from "../../core/text/throttle";
+import { stripThinking } from "../../core/text/stripThinking";
+import { throttle } from "../../core/text/throttle";
 import { economyDay } from "../economy/economyDay";
 import { syncFromServer } from "../economy/syncFromServer";
-import { type Errand, underOneId } from "./pendingRequests";
+import { type AnswerTarget, withIdempotencyKey } from "./pendingRequests";
 import { texts } from "./texts";
 
 export interface AiMessage {
@@ -29,7 +29,7 @@ export interface AiQuestion {
     readonly title?: string;
   };
   /** Where the answer goes if the app is closed before it arrives. */
-  readonly errand?: Errand;
+  readonly target?: AnswerTarget;
   /** Only fetches the answer to an earlier request, and never starts a new one. */
   readonly isAgain?: boolean;
   /** Called with the whole text so far while the answer grows. */
@@ -41,7 +41,7 @@ export interface AiQuestion {
 }
 
 /** The server sends a keep-alive every five seconds until the first word. */
-const aiPatience: Patience = { answer: 45_000, piece: 15_000 };
+const aiTimeouts: Timeouts = { answer: 45_000, piece: 15_000 };
 
 /** In milliseconds, between updates of a growing answer: fast enough to read along. */
 export const textPace = 100;
@@ -54,8 +54,8 @@ const retryDelaysMs = [1000, 3000, 6000, 10_000];
  */
 export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string> => {
   const client = get(apiClientProvider);
-  const { messages, chat, errand, isAgain, signal, onText, keep } = question;
-  return underOneId({ get, set }, { asked: messages, errand, signal }, async (named) => {
+  const { messages, chat, target, isAgain, signal, onText, keep } = question;
+  return withIdempotencyKey({ get, set }, { asked: messages, target, signal }, async (named) => {
     const ask = () =>
       client.open({
         method: "POST",
@@ -72,7 +72,7 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
             ...(chat.title && { title: chat.title }),
           }),
         },
-        patience: aiPatience,
+        timeouts: aiTimeouts,
         signal,
       });
     const store = async (text: string) => {
@@ -82,7 +82,7 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
       await keep?.(text);
       return text;
     };
-    const shown = paced((text: string) => onText?.(text), { ms: textPace, now: get(clockProvider).now });
+    const shown = throttle((text: string) => onText?.(text), { ms: textPace, now: get(clockProvider).now });
     try {
       let longest = "";
       for (let attempt = 0; ; attempt += 1) {
@@ -91,12 +91,12 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
             // After a retry, the answer arrives again from its start. The longer text stays on the screen.
             if (part.length <= longest.length) return;
             longest = part;
-            const said = withoutThoughts(part);
+            const said = stripThinking(part);
             if (said) shown.next(said);
           });
           return await store(text);
         } catch (error) {
-          const part = withoutThoughts(longest).trimEnd();
+          const part = stripThinking(longest).trimEnd();
           if (part && signal?.aborted && (await named.isPaid)) return await store(`${part}…`);
           // If no text has arrived yet, the learner sees the error at once.
           if (!longest || attempt >= retryDelaysMs.length) throw error;
@@ -110,11 +110,11 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
 });
 
 /** Reads an event stream to its end. Throws if it stops before `[DONE]`, or has no text. */
-async function readAnswer(answer: ServerAnswer, onText: (text: string) => void): Promise<string> {
+async function readAnswer(answer: ServerResponse, onText: (text: string) => void): Promise<string> {
   let text = "";
   for await (const data of answer.events()) {
     if (data.trim() === "[DONE]") {
-      const said = withoutThoughts(text);
+      const said = stripThinking(text);
       if (!said.trim()) throw emptyAnswer();
       return said;
     }
@@ -126,7 +126,7 @@ async function readAnswer(answer: ServerAnswer, onText: (text: string) => void):
     text += content;
     onText(text);
   }
-  throw text.trim() ? new ApiException(wayCodes.noConnection, texts.brokenOff) : emptyAnswer();
+  throw text.trim() ? new ApiException(networkErrorCodes.noConnection, texts.brokenOff) : emptyAnswer();
 }
 
 const emptyAnswer = () => new ApiException(aiCodes.failed, texts.noAnswer);

@@ -9,7 +9,7 @@ import { readSuggestions } from "../../../server/ai/suggestions";
 import { type DeckId, defaultDeckId } from "../../core/db/ids";
 import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
 import { decodeEntities } from "../../core/text/html";
-import { withoutThoughts } from "../../core/text/stripThinking";
+import { stripThinking } from "../../core/text/stripThinking";
 import { AnswerText } from "./AnswerText";
 import { listFromCards } from "./cards/AiCardDraft";
 import { draftNote } from "./cards/draftNote";
@@ -99,7 +99,7 @@ it.each(modelHabits)("$asked: $habit", async ({ asked, habit, gets: expected }) 
   ] as const;
   for await (const piece of model(messages, { signal: new AbortController().signal, onLimit }))
     written += piece;
-  const said = withoutThoughts(written);
+  const said = stripThinking(written);
   const answer = isAtLimit && asked === "answer" ? said + endAtLimit(said, "en") : said;
   if (expected.startsWith("nothing")) expect(() => gets[asked](answer)).toThrow();
   else expect(gets[asked](answer)).toBe(expected);

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { ApiClient } from "../../core/net/ApiClient";
-import { ApiException, wayCodes } from "../../core/net/ApiException";
+import { ApiException, networkErrorCodes } from "../../core/net/ApiException";
 import { logIn } from "../../core/net/AuthNotifier";
 import type { AuthRepository } from "../../core/net/AuthRepository";
 import { apiClientProvider, authRepositoryProvider } from "../../core/net/apiClientProvider";
@@ -8,7 +8,7 @@ import { aiCodes } from "../../core/net/contract/ai";
 import { createContainer } from "../../core/state/createContainer";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
-import { errandsProvider, underOneId } from "./pendingRequests";
+import { pendingTargetsProvider, withIdempotencyKey } from "./pendingRequests";
 
 const names = ["", "anna", "ben"];
 
@@ -29,21 +29,25 @@ async function aPhone() {
   const ask = async (...outcomes: readonly (Error | undefined)[]) => {
     const ids: string[] = [];
     const rest = [...outcomes];
-    const asking = underOneId(app, { asked: "Why?", errand: { for: "note" } }, async ({ id, retry }) => {
-      for (;;) {
-        ids.push(id);
-        const failure = rest.shift();
-        if (!failure) return;
-        await retry(failure);
-      }
-    });
+    const asking = withIdempotencyKey(
+      app,
+      { asked: "Why?", target: { for: "note" } },
+      async ({ id, retry }) => {
+        for (;;) {
+          ids.push(id);
+          const failure = rest.shift();
+          if (!failure) return;
+          await retry(failure);
+        }
+      },
+    );
     await asking.catch(() => {});
     return ids;
   };
   return { app, signIn, ask };
 }
 
-const lost = new ApiException(wayCodes.noConnection, "away");
+const lost = new ApiException(networkErrorCodes.noConnection, "away");
 
 it.each([
   ["a full disk", new Error("The disk is full")],
@@ -52,16 +56,16 @@ it.each([
 ])("keeps a request pending after %s, and retries it with the same id", async (_what, failure) => {
   const { app, ask } = await aPhone();
   const [first] = await ask(failure);
-  expect(app.get(errandsProvider)).toHaveLength(1);
+  expect(app.get(pendingTargetsProvider)).toHaveLength(1);
   expect(await ask(undefined)).toEqual([first]);
-  expect(app.get(errandsProvider)).toEqual([]);
+  expect(app.get(pendingTargetsProvider)).toEqual([]);
 });
 
 it("retries after a proxy's error, and drops a request that the server refuses", async () => {
   const { app, ask } = await aPhone();
   const ids = await ask(new ApiException(504, "Gateway Time-out"), new ApiException(aiCodes.failed, "no"));
   expect([ids.length, new Set(ids).size]).toEqual([2, 1]);
-  expect(app.get(errandsProvider)).toEqual([]);
+  expect(app.get(pendingTargetsProvider)).toEqual([]);
   expect(await ask(undefined)).not.toContain(ids[0]);
 });
 
@@ -71,7 +75,7 @@ it("keeps pending requests separate for each account, also if another one signs 
   await signIn("ben");
   const annas = await asking;
   expect(annas).toHaveLength(1);
-  expect(app.get(errandsProvider)).toEqual([]);
+  expect(app.get(pendingTargetsProvider)).toEqual([]);
   expect(await ask(undefined)).not.toEqual(annas);
   await signIn("anna");
   expect(await ask(undefined)).toEqual(annas);

@@ -11,11 +11,11 @@ import { clockProvider, preferenceStoreProvider } from "../../core/state/service
 import { storedJson } from "../../core/state/storedJson";
 
 /** Where an answer goes if the app was closed before it arrived. Each kind adds members of its own. */
-export interface Errand {
+export interface AnswerTarget {
   readonly for: "note" | "cards";
 }
 
-interface AwaitedRequest {
+interface PendingRequest {
   /** The idempotency key, under which the server keeps the answer. */
   readonly id: string;
   /** The account that pays. */
@@ -24,12 +24,12 @@ interface AwaitedRequest {
   readonly asked: string;
   readonly at: number;
   /** If `undefined`, the answer is only fetched when the learner asks the same again. */
-  readonly errand?: Errand;
+  readonly errand?: AnswerTarget;
 }
 
 const maxPending = 30;
 
-const stored = storedJson<readonly AwaitedRequest[]>("ai_awaited_requests");
+const stored = storedJson<readonly PendingRequest[]>("ai_awaited_requests");
 
 /**
  * Requests to the AI whose answers are not stored yet. A request is added before it is sent, and removed once
@@ -41,7 +41,7 @@ const requests = atom(
     const oldest = get(clockProvider).now() - answersKeptMs;
     return (get(stored) ?? []).filter(({ at }) => at > oldest);
   },
-  (_get, set, next: readonly AwaitedRequest[]) => set(stored, next.slice(-maxPending)),
+  (_get, set, next: readonly PendingRequest[]) => set(stored, next.slice(-maxPending)),
 );
 
 const ownRequests = atom((get) => {
@@ -50,11 +50,13 @@ const ownRequests = atom((get) => {
 });
 
 /** Where this account's pending answers go, the oldest first. */
-export const errandsProvider = atom((get) => get(ownRequests).flatMap(({ errand }) => errand ?? []));
+export const pendingTargetsProvider = atom((get) =>
+  get(ownRequests).flatMap(({ errand: target }) => target ?? []),
+);
 
 /** Removes pending requests that a newer answer has replaced. */
-export const dropErrands = atom(null, (get, set, isSettled: (errand: Errand) => boolean) => {
-  const settled = get(ownRequests).filter(({ errand }) => errand && isSettled(errand));
+export const dropPendingTargets = atom(null, (get, set, isSettled: (target: AnswerTarget) => boolean) => {
+  const settled = get(ownRequests).filter(({ errand: target }) => target && isSettled(target));
   set(
     requests,
     get(requests).filter((request) => !settled.includes(request)),
@@ -90,7 +92,7 @@ interface NamedRequest {
 
 interface Asking {
   readonly asked: unknown;
-  readonly errand?: Errand;
+  readonly target?: AnswerTarget;
   /** Also cancels the request on the server. */
   readonly signal?: AbortSignal;
 }
@@ -99,16 +101,16 @@ interface Asking {
  * Sends a request with an idempotency key. A pending request with the same content keeps its key. `ask` must
  * not resolve before the answer is stored.
  */
-export async function underOneId<Answer>(
+export async function withIdempotencyKey<Answer>(
   { get, set }: { get: Getter; set: Setter },
-  { asked, errand, signal }: Asking,
+  { asked, target, signal }: Asking,
   ask: (request: NamedRequest) => Promise<Answer>,
 ): Promise<Answer> {
   const uid = get(accountUid);
   const digest = digestOf(asked);
   const id = get(ownRequests).find((request) => request.asked === digest)?.id ?? crypto.randomUUID();
   const others = () => get(requests).filter((request) => request.id !== id);
-  set(requests, [...others(), { id, uid, asked: digest, at: get(clockProvider).now(), errand }]);
+  set(requests, [...others(), { id, uid, asked: digest, at: get(clockProvider).now(), errand: target }]);
   const named: NamedRequest = {
     id,
     retry: async (error, pauseMs = 0) => {
@@ -118,7 +120,7 @@ export async function underOneId<Answer>(
     },
   };
   const cancel = () => {
-    const options = { isBackground: true, patience: { answer: 3000, piece: 3000 } };
+    const options = { isBackground: true, timeouts: { answer: 3000, piece: 3000 } };
     named.isPaid = get(apiClientProvider)
       .call(cancelAi, { request_id: id }, options)
       .then(

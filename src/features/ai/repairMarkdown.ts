@@ -11,7 +11,7 @@ const hairSpace = "\u200a";
  * a space after the "##" of a heading. It also escapes footnotes, because the parser drops those whose
  * reference is in another block.
  */
-export const mendMarks = (text: string): string =>
+export const repairMarkdown = (text: string): string =>
   text.replace(marks, (found, ...rest) => {
     const [at, , { bold }] = rest.slice(-3) as [number, string, { bold?: string }];
     if (found.startsWith("#")) return `${found} `;

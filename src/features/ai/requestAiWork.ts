@@ -1,16 +1,16 @@
 import type * as v from "valibot";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import type { Endpoint } from "../../core/net/contract/endpoint";
-import type { Patience } from "../../core/net/ServerResponse";
+import type { Timeouts } from "../../core/net/ServerResponse";
 import type { Getter, Setter } from "../../core/state/atom";
 import { appClockProvider } from "../economy/AppClock";
 import { economyDay } from "../economy/economyDay";
 import { syncFromServer } from "../economy/syncFromServer";
 import type { AiQuestion } from "./askAi";
-import { underOneId } from "./pendingRequests";
+import { withIdempotencyKey } from "./pendingRequests";
 
 /** The result arrives all at once, when the model has finished. */
-const patience: Patience = { answer: 120_000, piece: 30_000 };
+const timeouts: Timeouts = { answer: 120_000, piece: 30_000 };
 
 /** If a connection breaks off sooner, there is no network, and a retry would fail as well. */
 const minConnectionMs = 3000;
@@ -19,7 +19,7 @@ const maxAttempts = 3;
 type Work = { request_id: string; date?: string; is_again?: boolean };
 type WorkEndpoint = Endpoint<v.GenericSchema<Work>>;
 
-interface WorkOptions<Made> extends Pick<AiQuestion, "errand" | "isAgain"> {
+interface WorkOptions<Made> extends Pick<AiQuestion, "target" | "isAgain"> {
   /** Also cancels the request on the server, which makes it free. */
   readonly signal?: AbortSignal;
   /** Stores the result. */
@@ -35,11 +35,11 @@ export async function requestAiWork<Asked extends WorkEndpoint>(
   { get, set }: { get: Getter; set: Setter },
   asked: Asked,
   wanted: Omit<v.InferInput<Asked["request"]>, keyof Work>,
-  { errand, signal, isAgain, keep }: WorkOptions<v.InferOutput<Asked["data"]>> = {},
+  { target, signal, isAgain, keep }: WorkOptions<v.InferOutput<Asked["data"]>> = {},
 ): Promise<v.InferOutput<Asked["data"]>> {
   const client = get(apiClientProvider);
   const clock = get(appClockProvider);
-  return underOneId({ get, set }, { asked: [asked.path, wanted], errand, signal }, async (named) => {
+  return withIdempotencyKey({ get, set }, { asked: [asked.path, wanted], target, signal }, async (named) => {
     for (let attempt = 1; ; attempt += 1) {
       const start = clock.now();
       try {
@@ -49,7 +49,7 @@ export async function requestAiWork<Asked extends WorkEndpoint>(
           date: economyDay(get),
           ...(isAgain && { is_again: true }),
         };
-        const made = await client.call(asked, request, { signal, patience });
+        const made = await client.call(asked, request, { signal, timeouts });
         void set(syncFromServer);
         await keep?.(made);
         return made;

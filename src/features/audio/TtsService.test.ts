@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { ApiException, wayCodes } from "../../core/net/ApiException";
+import { ApiException, networkErrorCodes } from "../../core/net/ApiException";
 import { memoryPreferenceStore, type PreferenceStore } from "../../platform/PreferenceStore";
 import { keyOf, type TtsAudioCache } from "./TtsAudioCache";
 import { TtsService } from "./TtsService";
@@ -55,7 +55,8 @@ function openService({
       events.push("ask");
       if (text === "slow") await new Promise<void>((resolve) => (release = resolve));
       const answer = answers.shift();
-      if (!answer) throw new ApiException(isSlow ? wayCodes.timeout : wayCodes.noConnection, "");
+      if (!answer)
+        throw new ApiException(isSlow ? networkErrorCodes.timeout : networkErrorCodes.noConnection, "");
       return new Blob([answer]);
     },
     isServerRobotic: async () => isServerRobotic,

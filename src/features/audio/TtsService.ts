@@ -1,5 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
-import { ApiException, wayCodes } from "../../core/net/ApiException";
+import { ApiException, networkErrorCodes } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { service } from "../../core/state/service";
 import { preferenceStoreProvider } from "../../core/state/services";
@@ -202,7 +202,7 @@ export class TtsService {
     try {
       return await this.tools.synthesize(utterance);
     } catch (error) {
-      const isTimeout = error instanceof ApiException && error.code === wayCodes.timeout;
+      const isTimeout = error instanceof ApiException && error.code === networkErrorCodes.timeout;
       if (isTimeout) this.skipServerUntil = performance.now() + skipServerMs;
       throw error;
     }

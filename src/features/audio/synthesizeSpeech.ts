@@ -11,10 +11,10 @@ export type SynthesizeSpeech = (utterance: Utterance) => Promise<Blob>;
 type Client = Pick<ApiClient, "call" | "open">;
 
 /** In milliseconds. After this, the learner has moved on, and the phone's own voice is better than none. */
-const patience = { answer: 8000, piece: 5000 };
+const timeouts = { answer: 8000, piece: 5000 };
 
 export async function fetchVoices(client: Client, signal?: AbortSignal): Promise<SpeechVoice[]> {
-  const options = { signal, patience: { answer: 4000, piece: 4000 }, isBackground: true };
+  const options = { signal, timeouts: { answer: 4000, piece: 4000 }, isBackground: true };
   return (await client.call(speechVoices, {}, options)).items;
 }
 
@@ -73,7 +73,7 @@ export function serverSynthesis(client: Client, voices = rememberVoices(client))
       return [];
     });
     const { text, speed } = utterance;
-    const options = { patience, isBackground: true };
+    const options = { timeouts, isBackground: true };
     const asked = { text, speed, voice: voiceFor(utterance, known) };
     const { audio_url: place } = await client.call(synthesizeSpeech, asked, options);
     if (!place) throw new Error("The server returned no URL for the sound");

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { AppLogger } from "../../core/AppLogger";
 import { AppToast } from "../../core/ui/AppToast";
-import { takeSoundFloor } from "../../platform/audioFocus";
+import { requestAudioFocus } from "../../platform/audioFocus";
 import { texts } from "./texts";
 
 /** Plays samples of voices, one at a time. A second tap stops the sample, and so does leaving the page. */
@@ -22,7 +22,7 @@ export function useAudition(onFail = () => AppToast.error(texts.auditionFailed))
     const own = new AbortController();
     run.current = own;
     setSpeaking(voice);
-    takeSoundFloor(() => own.abort());
+    requestAudioFocus(() => own.abort());
     try {
       await speak(own.signal);
     } catch (error) {

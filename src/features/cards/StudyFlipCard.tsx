@@ -3,7 +3,7 @@ import StarredIcon from "~icons/material-symbols/kid-star";
 import StarIcon from "~icons/material-symbols/kid-star-outline";
 import { splitTags } from "../../core/db/tags";
 import { classes } from "../../core/ui/classes";
-import { isSecondTap } from "../../core/ui/doubleTap";
+import { isDoubleTap } from "../../core/ui/doubleTap";
 import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
@@ -57,7 +57,7 @@ export function StudyFlipCard({
 
   const tap = () => {
     // The second tap of a double tap would flip the card back.
-    if (!isSecondTap()) onTap?.();
+    if (!isDoubleTap()) onTap?.();
   };
 
   const [typed, setTyped] = useState("");

@@ -1,6 +1,6 @@
 import type { TemplatePlace } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { atom } from "../../core/state/atom";
-import { keyed } from "../../core/state/atomFamily";
+import { atomFamily } from "../../core/state/atomFamily";
 import { storedJson } from "../../core/state/storedJson";
 import type { TemplateLook } from "./templateLooks";
 
@@ -16,7 +16,7 @@ type Designs = Readonly<Record<string, TemplateDesign | undefined>>;
 const designs = storedJson<Designs>("ai_template_designs");
 
 /** The design that can be applied to a template: the latest from the AI, or one that was removed. */
-export const designProvider = keyed(({ notetypeId, ord }: TemplatePlace) => {
+export const designProvider = atomFamily(({ notetypeId, ord }: TemplatePlace) => {
   const key = `${notetypeId} ${ord}`;
   return atom(
     (get) => get(designs)?.[key],

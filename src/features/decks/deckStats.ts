@@ -1,7 +1,7 @@
 import { findDeckNode } from "../../core/db/buildDeckTree";
 import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
-import { keyed } from "../../core/state/atomFamily";
+import { atomFamily } from "../../core/state/atomFamily";
 import type { Loaded } from "../../core/state/loaded";
 import { deckAndAbove } from "../../core/text/deckNames";
 import { type DeckDue, nothingDue } from "../schedule/deckDue";
@@ -19,7 +19,7 @@ export function withDecksAbove(
 }
 
 /** The numbers of one deck. They are all 0 if the deck does not exist. */
-export const deckStatsProvider = keyed((deckId: DeckId) =>
+export const deckStatsProvider = atomFamily((deckId: DeckId) =>
   atom(
     (get): Loaded<DeckDue> => {
       const { data, ...state } = get(deckDueProvider);

@@ -4,7 +4,7 @@ import { DeckRepository } from "../../core/db/DeckRepository";
 import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
-import { fetched } from "../../core/ui/lazyComponent";
+import { lazyComponent } from "../../core/ui/lazyComponent";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { ensureDeck } from "./deckActions";
@@ -12,7 +12,7 @@ import { deckOptionsPage } from "./pages";
 import type { DeckPickerAnswer, TargetDeckPickerProps } from "./TargetDeckPicker";
 import { texts } from "./texts";
 
-const Picker = fetched(async () => (await import("./TargetDeckPicker")).TargetDeckPicker);
+const Picker = lazyComponent(async () => (await import("./TargetDeckPicker")).TargetDeckPicker);
 
 const showPicker = (navigator: Navigator, props: Omit<TargetDeckPickerProps, "onAnswer">) =>
   navigator.showSheet<DeckPickerAnswer>((close) => <Picker {...props} onAnswer={close} />);

@@ -22,7 +22,7 @@ function scriptedRecognizer({ lastWords = "" } = {}) {
     recognizer,
     partial: (text: string) => tell({ kind: "partial", text }),
     final: (text: string) => tell({ kind: "finalText", text }),
-    fail: () => tell({ kind: "error", trouble: "network" }),
+    fail: () => tell({ kind: "error", errorKind: "network" }),
   };
 }
 
@@ -48,7 +48,7 @@ test("keeps the text after pauses, errors and a new recognizer, until the learne
   await dictation.listen(model.recognizer);
   model.partial("和你");
   model.fail();
-  expect(dictation.getState()).toMatchObject({ listening: false, trouble: "network" });
+  expect(dictation.getState()).toMatchObject({ listening: false, errorKind: "network" });
   phone.final("somebody else");
   expect(dictation.text).toBe("how are you thanks和你");
 
@@ -82,11 +82,11 @@ test("does not show a refused microphone as listening", async () => {
   const dictation = new Dictation();
   await dictation.listen({
     start: async (onEvent) => {
-      onEvent({ kind: "error", trouble: "blocked" });
+      onEvent({ kind: "error", errorKind: "blocked" });
       return false;
     },
     stop: async () => {},
     release() {},
   });
-  expect(dictation.getState()).toMatchObject({ listening: false, isBusy: false, trouble: "blocked" });
+  expect(dictation.getState()).toMatchObject({ listening: false, isBusy: false, errorKind: "blocked" });
 });

@@ -1,7 +1,7 @@
 import { AppLogger } from "../../core/AppLogger";
-import { Watched } from "../../core/state/ObservableState";
+import { ObservableState } from "../../core/state/ObservableState";
 import { joinSpeech } from "../../core/text/joinSpeech";
-import type { SttEvent, SttRecognizer, SttTrouble } from "../../platform/dictation/SttRecognizer";
+import type { SttErrorKind, SttEvent, SttRecognizer } from "../../platform/dictation/SttRecognizer";
 
 export interface DictationState {
   readonly listening: boolean;
@@ -13,7 +13,7 @@ export interface DictationState {
   /** The current sentence, which may still change. */
   readonly partialText: string;
   /** Why listening has stopped. */
-  readonly trouble?: SttTrouble;
+  readonly errorKind?: SttErrorKind;
 }
 
 const initialState: DictationState = {
@@ -25,7 +25,7 @@ const initialState: DictationState = {
 };
 
 /** A text that is being dictated. It survives pauses, errors and another voice model, until it is cleared. */
-export class Dictation extends Watched<DictationState> {
+export class Dictation extends ObservableState<DictationState> {
   private recognizer?: SttRecognizer;
   private ticking?: ReturnType<typeof setInterval>;
   /** Identifies the current recording. Late events of earlier ones are ignored. */
@@ -50,20 +50,20 @@ export class Dictation extends Watched<DictationState> {
     this.recordingId += 1;
     const { recordingId } = this;
     this.recognizer = recognizer;
-    this.change({ isBusy: true, trouble: undefined });
+    this.change({ isBusy: true, errorKind: undefined });
     let runs = false;
     try {
       runs = await recognizer.start((event) => recordingId === this.recordingId && this.handleEvent(event));
     } catch (error) {
       AppLogger.error("[STT] Could not start listening", error);
-      if (recordingId === this.recordingId) this.handleEvent({ kind: "error", trouble: "failed" });
+      if (recordingId === this.recordingId) this.handleEvent({ kind: "error", errorKind: "failed" });
     }
     // Stopped while the browser was still asking for permission to use the microphone.
     if (recordingId !== this.recordingId) {
       if (runs) await recognizer.stop();
       return;
     }
-    if (runs && !this.state.trouble) this.showListening();
+    if (runs && !this.state.errorKind) this.showListening();
     else this.change({ isBusy: false });
   }
 
@@ -115,7 +115,7 @@ export class Dictation extends Watched<DictationState> {
       });
     } else {
       this.commit();
-      this.showPaused({ trouble: event.trouble });
+      this.showPaused({ errorKind: event.errorKind });
     }
   }
 

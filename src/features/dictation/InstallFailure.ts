@@ -1,9 +1,9 @@
 /** The package could not be downloaded, differs from the catalogue's digest, or does not fit on the disk. */
-export type InstallTrouble = "download" | "corrupted" | "full";
+export type InstallErrorKind = "download" | "corrupted" | "full";
 
 export class InstallFailure extends Error {
   constructor(
-    readonly trouble: InstallTrouble,
+    readonly kind: InstallErrorKind,
     message: string,
   ) {
     super(message);

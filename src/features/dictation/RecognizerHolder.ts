@@ -1,5 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
-import { Watched } from "../../core/state/ObservableState";
+import { ObservableState } from "../../core/state/ObservableState";
 import type { SttRecognizer } from "../../platform/dictation/SttRecognizer";
 import { VoiceModelError } from "../../platform/dictation/VoiceModelError";
 import type { SttModelManager } from "./SttModelManager";
@@ -18,7 +18,7 @@ export interface HolderParts {
 }
 
 /** Creates the recognizer for the current model, and releases its large memory after the dictation. */
-export class RecognizerHolder extends Watched<{ readonly phase: SttPhase }> {
+export class RecognizerHolder extends ObservableState<{ readonly phase: SttPhase }> {
   private held?: { readonly model: VoiceModel; readonly recognizer: SttRecognizer };
   /** The number of the latest request. Earlier ones that finish late are ignored. */
   private requestNumber = 0;

@@ -19,7 +19,7 @@ import { DownloadOffer, DownloadProgress } from "./DownloadCards";
 import { SttModelListSheet } from "./SttModelListSheet";
 import { sttFailureText } from "./SttModelState";
 import { displayName, isOfPhone } from "./sttModels";
-import { texts, troubleTexts } from "./texts";
+import { errorTexts, texts } from "./texts";
 import { useListening } from "./useListening";
 
 interface SmartNoteVoiceBottomSheetProps {
@@ -159,7 +159,7 @@ function MayLeaveNotice({ hasOthers, onAgree }: { hasOthers: boolean; onAgree: (
 
 function ListeningPanel({ state, level }: { state: DictationState; level?: () => number }) {
   const say = useText();
-  const { listening, isBusy, seconds, trouble } = state;
+  const { listening, isBusy, seconds, errorKind } = state;
   return (
     <>
       <p className="flex items-center justify-center gap-2 font-semibold text-sm">
@@ -174,9 +174,9 @@ function ListeningPanel({ state, level }: { state: DictationState; level?: () =>
       <div className="mt-1">
         <AudioLevelBars isMoving={listening} progress={0} level={level} />
       </div>
-      {trouble && (
+      {errorKind && (
         <p role="alert" className="mt-2 rounded-xl bg-danger-soft px-3 py-2 text-danger text-sm">
-          {say(troubleTexts[trouble])}
+          {say(errorTexts[errorKind])}
         </p>
       )}
     </>

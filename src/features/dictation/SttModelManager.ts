@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { AppLogger } from "../../core/AppLogger";
 import { type SttModelCatalog, type SttModelInfo, sttModelInfo } from "../../core/net/contract/dictation";
-import { Watched } from "../../core/state/ObservableState";
+import { ObservableState } from "../../core/state/ObservableState";
 import type { Language } from "../../core/text/Text";
 import { InstallFailure } from "./InstallFailure";
 import type { InstallNews } from "./installModel";
@@ -21,7 +21,7 @@ export interface SttManagerParts {
 const failureOf = { download: "download", corrupted: "modelCorrupted", full: "storageFull" } as const;
 
 /** Lists, downloads and deletes voice models, and decides which one is current. */
-export class SttModelManager extends Watched<SttModelState> {
+export class SttModelManager extends ObservableState<SttModelState> {
   private catalog?: SttModelCatalog;
   private fetching?: Promise<void>;
   private hasFetched = false;
@@ -158,7 +158,7 @@ export class SttModelManager extends Watched<SttModelState> {
       // Cancelled: `cancelDownload` or the next download has already updated the state.
       if (signal.aborted) return;
       AppLogger.error("[STT] The voice model could not be installed", error);
-      const failure = error instanceof InstallFailure ? failureOf[error.trouble] : "download";
+      const failure = error instanceof InstallFailure ? failureOf[error.kind] : "download";
       this.change({ downloadingCode: undefined, stage: "failed", failure });
     }
   }

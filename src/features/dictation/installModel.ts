@@ -1,4 +1,4 @@
-import { InstallFailure, type InstallTrouble } from "./InstallFailure";
+import { type InstallErrorKind, InstallFailure } from "./InstallFailure";
 
 export interface InstallOrder {
   readonly url: string;
@@ -15,7 +15,7 @@ export type InstallNews =
   | { readonly waits: true }
   | { readonly verifies: true }
   | { readonly done: true }
-  | { readonly trouble: InstallTrouble; readonly message: string };
+  | { readonly errorKind: InstallErrorKind; readonly message: string };
 
 /** Installs a model to its folder. After an interruption, the next call continues the download. */
 export function installModel(
@@ -34,7 +34,7 @@ export function installModel(
     );
     worker.addEventListener("message", ({ data }: MessageEvent<InstallNews>) => {
       if ("done" in data) end(resolve);
-      else if ("trouble" in data) end(() => reject(new InstallFailure(data.trouble, data.message)));
+      else if ("errorKind" in data) end(() => reject(new InstallFailure(data.errorKind, data.message)));
       else onNews(data);
     });
     worker.postMessage(order);

@@ -122,8 +122,8 @@ self.addEventListener("message", async ({ data }: MessageEvent<InstallOrder>) =>
     tell({ done: true });
   } catch (error) {
     const { name } = error as Error;
-    const trouble =
-      error instanceof InstallFailure ? error.trouble : name === "QuotaExceededError" ? "full" : "download";
-    tell({ trouble, message: String(error) });
+    const errorKind =
+      error instanceof InstallFailure ? error.kind : name === "QuotaExceededError" ? "full" : "download";
+    tell({ errorKind, message: String(error) });
   }
 });

@@ -34,7 +34,7 @@ export const failureTexts = {
 } satisfies Texts;
 
 /** Why dictation has stopped, and what the learner can do. */
-export const troubleTexts = {
+export const errorTexts = {
   missing: {
     zh: "没有找到麦克风。你可以点击文本框直接输入。",
     en: "No microphone was found. You can tap the text box and type.",

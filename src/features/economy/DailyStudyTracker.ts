@@ -107,7 +107,7 @@ export const recordCheckIn = atom(null, (get, set): boolean => {
 });
 
 /** Moves what a guest has studied and earned today to the account that signs in, and to no later one. */
-export const takeOverDay = atom(null, (get, set): void => {
+export const mergeGuestDay = atom(null, (get, set): void => {
   const { date, accounts } = presentDay(get);
   const guest = accounts.get(0);
   if (!guest) return;

@@ -21,7 +21,7 @@ const cardsToMilestone = 10;
  * Charges the energy for a card that is studied for the first time today, and reports it to the server.
  * Returns false if there is too little.
  */
-export const bookCard = atom(null, (get, set, cardId: CardId): boolean => {
+export const chargeCard = atom(null, (get, set, cardId: CardId): boolean => {
   if (!set(spendEnergy, `card_study_card_${cardId}`)) return false;
   const isNew = set(recordCardStudied, cardId);
   const count = presentTracker(get).studiedCardIds.size;
@@ -48,7 +48,7 @@ interface PaidAnswer {
 }
 
 /** Returns the experience that was granted. */
-export const bookAnswer = atom(null, (get, set, { cardId, answerMs, rating }: PaidAnswer): number => {
+export const rewardAnswer = atom(null, (get, set, { cardId, answerMs, rating }: PaidAnswer): number => {
   if (answerMs < minAnswerMs) {
     AppLogger.info(`[StudyEnergyGuard] 作答过快判定无效，不产出XP: cardId=${cardId}, 耗时=${answerMs}ms`);
     return 0;
@@ -67,7 +67,7 @@ const maxLost = 20;
  * Charges answers that a crash has kept from being charged: each answer is stored at once, but its energy and
  * experience a moment later. Extra study is left out, since it includes games, which are free.
  */
-export const bookLostStudy = atom(null, async (get, set): Promise<void> => {
+export const chargeMissedStudy = atom(null, async (get, set): Promise<void> => {
   await get(preferenceStoreProvider).mended;
   const clock = get(appClockProvider);
   // Reviews are stored with the time of the phone's own clock.
@@ -77,12 +77,12 @@ export const bookLostStudy = atom(null, async (get, set): Promise<void> => {
      WHERE id >= ? AND NOT is_extra ORDER BY id DESC LIMIT ${maxLost + 1}`,
     [startOfDay(economyDay(get)) + ahead],
   );
-  const booked = cardsOfEverybodyToday(get);
-  const known = latest.findIndex(({ cardId }) => booked.has(cardId));
-  const lost = known < 0 ? latest : latest.slice(0, known);
-  if (lost.length > maxLost) return;
-  for (const answer of lost.reverse()) {
-    if (!presentTracker(get).studiedCardIds.has(answer.cardId)) set(bookCard, answer.cardId);
-    set(bookAnswer, answer);
+  const charged = cardsOfEverybodyToday(get);
+  const known = latest.findIndex(({ cardId }) => charged.has(cardId));
+  const missed = known < 0 ? latest : latest.slice(0, known);
+  if (missed.length > maxLost) return;
+  for (const answer of missed.reverse()) {
+    if (!presentTracker(get).studiedCardIds.has(answer.cardId)) set(chargeCard, answer.cardId);
+    set(rewardAnswer, answer);
   }
 });

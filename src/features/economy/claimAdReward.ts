@@ -1,5 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
-import { ApiException, isLostConnection, wayCodes } from "../../core/net/ApiException";
+import { ApiException, isLostConnection, networkErrorCodes } from "../../core/net/ApiException";
 import { isLoggedInProvider } from "../../core/net/AuthNotifier";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { claimReward } from "../../core/net/contract/economy";
@@ -10,7 +10,7 @@ import { afterClaim, currentLevelConfig, type GrantedReward, rewardHere } from "
 import { EnergyProfileNotifier, presentProfile } from "./EnergyProfileNotifier";
 import { economyDay } from "./economyDay";
 import { reportStudy } from "./studyReports";
-import { takeOverFigures } from "./syncFromServer";
+import { applyServerFigures } from "./syncFromServer";
 
 /** The phone can grant these without the server, so that learners can always continue studying. */
 const grantedHere: readonly RewardPlacement[] = ["energy_replenish", "study_double"];
@@ -35,7 +35,7 @@ export const claimAdReward = atom(
       const reward = camelKeys(await get(apiClientProvider).call(claimReward, request));
       const { rewardEnergy: energy, rewardGems: gems, rewardXp: xp } = reward;
       set(EnergyProfileNotifier, afterClaim(presentProfile(get), placement, { energy, gems, xp }));
-      set(takeOverFigures, reward);
+      set(applyServerFigures, reward);
       AppLogger.info(
         `[Energy/AdReward] 广告激励领取成功: placementId=${placement}, 能量+${reward.rewardEnergy}, 宝石+${reward.rewardGems}, XP+${reward.rewardXp}`,
       );
@@ -54,7 +54,7 @@ const grantHere = atom(null, (get, set, placement: RewardPlacement): GrantedRewa
   const isRefill = placement === "energy_replenish";
   const cap = isRefill ? adEnergyDailyCap : adStudyDoubleDailyCap;
   const isUsedUp = isRefill ? profile.adRemainTimes < 1 : profile.dailyAdStudyDoubleTimes >= cap;
-  if (isUsedUp) throw new ApiException(wayCodes.failed, rewardUsedUp(placement, cap));
+  if (isUsedUp) throw new ApiException(networkErrorCodes.failed, rewardUsedUp(placement, cap));
   const reward = rewardHere(profile, placement);
   set(EnergyProfileNotifier, afterClaim(profile, placement, reward));
   return { rewardEnergy: reward.energy, rewardGems: reward.gems, rewardXp: reward.xp };

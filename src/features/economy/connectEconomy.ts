@@ -2,7 +2,7 @@ import { AppLogger } from "../../core/AppLogger";
 import { isLoggedInProvider } from "../../core/net/AuthNotifier";
 import type { Container } from "../../core/state/createContainer";
 import { appClockProvider } from "./AppClock";
-import { bookLostStudy } from "./chargeStudy";
+import { chargeMissedStudy } from "./chargeStudy";
 import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
 import { forgetProfile } from "./EnergyProfileNotifier";
 import { studyEnergyGuardProvider } from "./studyEnergyGuardProvider";
@@ -13,7 +13,7 @@ export function connectEconomy(container: Container) {
   studyEnergyGuardProvider.provide(createStudyEnergyGuard(container))(container);
 
   container
-    .set(bookLostStudy)
+    .set(chargeMissedStudy)
     .catch((error) => AppLogger.warning("[Energy] Could not charge the answers from before a crash", error));
 
   let wasLoggedIn = container.get(isLoggedInProvider);

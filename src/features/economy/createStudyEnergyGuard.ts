@@ -5,7 +5,7 @@ import { clockProvider } from "../../core/state/services";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { limitsTodayProvider } from "../schedule/limitsTodayProvider";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
-import { bookAnswer, bookCard } from "./chargeStudy";
+import { chargeCard, rewardAnswer } from "./chargeStudy";
 import { presentTracker } from "./DailyStudyTracker";
 import { hasEnergy } from "./EnergyProfile";
 import { presentProfile } from "./EnergyProfileNotifier";
@@ -46,11 +46,11 @@ export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
         const isRefilled = await showEnergyShortageDialog(navigator(), { isStudying: true });
         if (!isRefilled || !hasEnergy(presentProfile(get))) return false;
       }
-      if (!set(bookCard, cardId)) return false;
+      if (!set(chargeCard, cardId)) return false;
       if (!isExtra) get(limitsTodayProvider).count(card);
       return true;
     },
 
-    awardAnswerXp: (answer) => set(bookAnswer, answer),
+    awardAnswerXp: (answer) => set(rewardAnswer, answer),
   };
 }

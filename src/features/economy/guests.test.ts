@@ -5,7 +5,7 @@ import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { daysOfGuest, syncStudy } from "../../core/net/contract/economy";
 import type { Container } from "../../core/state/createContainer";
 import { addDays, type Day } from "../../core/text/days";
-import { bookAnswer, bookCard } from "./chargeStudy";
+import { chargeCard, rewardAnswer } from "./chargeStudy";
 import { checkIn } from "./checkIn";
 import { claimAdReward } from "./claimAdReward";
 import { economyDay } from "./economyDay";
@@ -21,8 +21,8 @@ const answers =
   async (app) => {
     for (let id = 1; id <= max; id += 1) {
       const cardId = id as CardId;
-      app.set(bookCard, cardId);
-      if (!app.set(bookAnswer, { cardId, answerMs: 5000, rating: 4 })) return;
+      app.set(chargeCard, cardId);
+      if (!app.set(rewardAnswer, { cardId, answerMs: 5000, rating: 4 })) return;
     }
   };
 
@@ -125,7 +125,7 @@ it("keeps a guest's experience if the server cannot be reached after the login",
   await makeAccount(server, "anna");
   network.isAway = true;
   await signIn("anna");
-  await app.set(bookAnswer, { cardId: 50 as CardId, answerMs: 5000, rating: 4 });
+  await app.set(rewardAnswer, { cardId: 50 as CardId, answerMs: 5000, rating: 4 });
   const offline = figures();
   expect(offline).toMatchObject({ userXp: 2305, userLevel: 5 });
   network.isAway = false;

@@ -4,7 +4,7 @@ import type { CardId } from "../../core/db/ids";
 import { ApiException } from "../../core/net/ApiException";
 import { claimReward, fetchEnergyProfile, syncStudy } from "../../core/net/contract/economy";
 import type { Container } from "../../core/state/createContainer";
-import { bookAnswer, bookCard } from "./chargeStudy";
+import { chargeCard, rewardAnswer } from "./chargeStudy";
 import { checkIn } from "./checkIn";
 import { claimAdReward } from "./claimAdReward";
 import { spendGems } from "./EnergyProfileNotifier";
@@ -17,8 +17,8 @@ const study =
   ({ set }: Container) => {
     for (let id = from; id <= to; id += 1) {
       const cardId = id as CardId;
-      set(bookCard, cardId);
-      set(bookAnswer, { cardId, answerMs: 5000, rating: 4 });
+      set(chargeCard, cardId);
+      set(rewardAnswer, { cardId, answerMs: 5000, rating: 4 });
     }
   };
 

@@ -4,7 +4,7 @@ import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { type CardId, defaultDeckId } from "../../core/db/ids";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import type { ApiClient } from "../../core/net/ApiClient";
-import { ApiException, wayCodes } from "../../core/net/ApiException";
+import { ApiException, networkErrorCodes } from "../../core/net/ApiException";
 import { AuthNotifier, logIn } from "../../core/net/AuthNotifier";
 import type { AuthRepository } from "../../core/net/AuthRepository";
 import { apiClientProvider, authRepositoryProvider } from "../../core/net/apiClientProvider";
@@ -19,7 +19,7 @@ import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { addTestCards } from "../schedule/addTestCards";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
 import { AppClock, appClockProvider } from "./AppClock";
-import { bookLostStudy } from "./chargeStudy";
+import { chargeMissedStudy } from "./chargeStudy";
 import { checkIn } from "./checkIn";
 import { claimAdReward } from "./claimAdReward";
 import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
@@ -52,11 +52,11 @@ let server: {
 
 const client = {
   async call({ path }: { path: string }, request: Record<string, unknown>) {
-    if (server.isAway) throw new ApiException(wayCodes.noConnection, "no network");
+    if (server.isAway) throw new ApiException(networkErrorCodes.noConnection, "no network");
     if (path === syncStudy.path && server.complaint) throw new ApiException(400, server.complaint);
     if (path === syncStudy.path) server.reports.push(request);
     if (path === syncStudy.path && server.losesResponses)
-      throw new ApiException(wayCodes.timeout, "no answer");
+      throw new ApiException(networkErrorCodes.timeout, "no answer");
     if (path === claimReward.path)
       return { reward_energy: 20, daily_base_energy: server.energy, daily_extra_energy: 20 };
     if (path !== fetchEnergyProfile.path) return undefined;
@@ -166,8 +166,8 @@ it("charges answers from right before a crash, once", async () => {
   await addTestCards(database, [log(1), log(2), log(3), log(4, true)]);
   await study(openApp(), 1);
   const app = openApp();
-  await app.set(bookLostStudy);
-  await app.set(bookLostStudy);
+  await app.set(chargeMissedStudy);
+  await app.set(chargeMissedStudy);
   expect(energyOf(app)).toBe(20 - 3);
 });
 
@@ -179,7 +179,7 @@ it("does not charge an evening again on the next day if the phone's clock is ahe
   await study(evening, 1);
   device.set("2026-03-10T12:00:00");
   const morning = openApp();
-  await morning.set(bookLostStudy);
+  await morning.set(chargeMissedStudy);
   expect(energyOf(morning)).toBe(50);
 });
 
@@ -342,7 +342,7 @@ describe("signed in", () => {
 
     const second = await signIn("ben");
     await second.set(syncFromServer);
-    await second.set(bookLostStudy);
+    await second.set(chargeMissedStudy);
     expect(server.reports).toHaveLength(2);
     expect(second.get(DailyStudyTrackerNotifier).studiedCardIds).toEqual(new Set());
     expect([second.set(checkIn), second.set(checkIn)]).toEqual([true, false]);

@@ -103,7 +103,7 @@ export const reportStudy = atom(
  * spent energy and gems of their own. An existing account gets the experience of the reported days, a new one
  * `guestXp`.
  */
-export const takeOverReports = atom(
+export const mergeGuestReports = atom(
   null,
   (get, set, { date, guestXp }: { date: Day; guestXp: number }): void => {
     const uid = get(accountUid);

@@ -6,7 +6,7 @@ import { fetchEnergyProfile } from "../../core/net/contract/economy";
 import { atom } from "../../core/state/atom";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
 import { appClockProvider } from "./AppClock";
-import { recordCheckIn, takeOverDay } from "./DailyStudyTracker";
+import { mergeGuestDay, recordCheckIn } from "./DailyStudyTracker";
 import {
   afterReport,
   type EnergyProfile,
@@ -16,14 +16,14 @@ import {
 } from "./EnergyProfile";
 import { EnergyProfileNotifier, presentProfile } from "./EnergyProfileNotifier";
 import { economyDay } from "./economyDay";
-import { type StudyReport, sendReports, takeOverReports, unsentReports } from "./studyReports";
+import { mergeGuestReports, type StudyReport, sendReports, unsentReports } from "./studyReports";
 
 /** Moves what a guest has to the account. Synchronous, so that all of it is stored together or not at all. */
 const mergeGuest = atom(null, (get, set): void => {
   const profile = presentProfile(get);
   const isGuest = profile.userId === 0;
-  set(takeOverReports, { date: economyDay(get), guestXp: isGuest ? profile.userXp : 0 });
-  set(takeOverDay);
+  set(mergeGuestReports, { date: economyDay(get), guestXp: isGuest ? profile.userXp : 0 });
+  set(mergeGuestDay);
   if (isGuest) set(EnergyProfileNotifier, { ...profile, userId: get(accountUid) });
 });
 
@@ -81,7 +81,7 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
  * Applies the energy, gems and experience of a response, unless a report is without a response: the figures
  * may or may not include it. Then fetches the whole profile, since a new level changes more.
  */
-export const takeOverFigures = atom(null, (get, set, told: ToldFigures): void => {
+export const applyServerFigures = atom(null, (get, set, told: ToldFigures): void => {
   const unsent = get(unsentReports);
   if (!unsent.some(({ isClosed }) => isClosed))
     set(EnergyProfileNotifier, unsent.reduce(afterReport, withToldFigures(presentProfile(get), told)));

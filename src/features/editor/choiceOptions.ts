@@ -10,8 +10,8 @@ export interface OptionRows {
   readonly frame?: { readonly leads: readonly string[]; readonly tail: string };
 }
 
-export const fewestOptions = 2;
-export const mostOptions = 8;
+export const minOptions = 2;
+export const maxOptions = 8;
 
 const padded = (texts: readonly string[], length: number) => [
   ...texts,
@@ -23,10 +23,10 @@ export function readOptions(html: string): OptionRows {
   if (isBlankHtml(html)) return { texts: padded([], 4) };
   const { places, hasLabels } = findOptionPlaces(html);
   const texts = places.map(({ start, end }) => html.slice(start, end));
-  if (!hasLabels) return { texts: padded(texts, fewestOptions) };
+  if (!hasLabels) return { texts: padded(texts, minOptions) };
   const leads = places.map(({ start }, index) => html.slice(places[index - 1]?.end ?? 0, start));
   return {
-    texts: padded(texts, fewestOptions),
+    texts: padded(texts, minOptions),
     frame: { leads, tail: html.slice(places.at(-1)?.end ?? 0) },
   };
 }

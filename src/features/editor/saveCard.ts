@@ -11,8 +11,8 @@ import { isBlankHtml } from "../../core/text/html";
 import type { Text } from "../../core/text/Text";
 import { type CreateCardState, fieldOf, withField } from "./CreateCardState";
 import {
-  fewestOptions,
-  mostOptions,
+  maxOptions,
+  minOptions,
   readChoiceAnswer,
   readOptions,
   withoutOptions,
@@ -51,12 +51,12 @@ function findChoiceProblem(state: CreateCardState, position = -1): Text | undefi
   const options = fieldOf(state, "options");
   const rows = readOptions(options).texts;
   const filled = rows.filter((text) => !isBlankHtml(text)).length;
-  if (filled < fewestOptions) return texts.needsOptions;
+  if (filled < minOptions) return texts.needsOptions;
   // A stored note with more options can keep them.
-  if (filled > mostOptions && options !== state.stored?.fields[position])
-    return texts.tooManyOptions(mostOptions);
+  if (filled > maxOptions && options !== state.stored?.fields[position])
+    return texts.tooManyOptions(maxOptions);
   // Includes empty options, which may have been marked as correct.
-  const all = Array.from({ length: mostOptions }, (_, index) => rows[index] ?? "");
+  const all = Array.from({ length: maxOptions }, (_, index) => rows[index] ?? "");
   const answer = readChoiceAnswer({ texts: all }, fieldOf(state, "answer"));
   if (answer.length === 0) return texts.needsAnswer;
   const emptyLetters = all.flatMap((text, index) => (isBlankHtml(text) ? optionLetter(index) : []));

@@ -28,9 +28,9 @@ export const texts = {
   needsMask: { zh: "请在图片上至少画一个遮罩", en: "Cover at least one part of the image" },
   needsBlank: { zh: "请至少选一个词挖空", en: "Choose at least one word to blank out" },
   needsOptions: { zh: "选择题至少需要填写 2 个选项", en: "A choice question needs at least 2 options" },
-  tooManyOptions: (most: number) => ({
-    zh: `选择题最多 ${most} 个选项，请删除多余的`,
-    en: `A choice question can have at most ${most} options. Delete the extra ones.`,
+  tooManyOptions: (max: number) => ({
+    zh: `选择题最多 ${max} 个选项，请删除多余的`,
+    en: `A choice question can have at most ${max} options. Delete the extra ones.`,
   }),
   needsAnswer: { zh: "请选择或设置正确答案", en: "Mark the correct answer by tapping its letter" },
   emptyAnswer: (letter: string) => ({

@@ -4,8 +4,13 @@ import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import type { SqlValue } from "../../core/db/engine/SqliteConnection";
 import type { NoteId } from "../../core/db/ids";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
-import { doubtMedia, forgetMedia, isMediaInDoubt, storeMediaStatement } from "../../core/db/storedMedia";
-import { forgetUnusedMedia } from "./collectUnusedMedia";
+import {
+  deleteMediaRows,
+  needsMediaCleanup,
+  requestMediaCleanup,
+  storeMediaStatement,
+} from "../../core/db/storedMedia";
+import { collectUnusedMedia } from "./collectUnusedMedia";
 
 /**
  * Deletes the only note that names these files. Returns the files that stay in the media table if other notes
@@ -34,11 +39,11 @@ async function keptMedia(
       await transaction.runStatement(sql, params);
     }
   });
-  expect(await isMediaInDoubt(database)).toBe(false);
+  expect(await needsMediaCleanup(database)).toBe(false);
   await database.runInDatabaseTransaction((transaction) =>
     deleteItems(transaction, { notes: [1 as NoteId] }),
   );
-  expect(await isMediaInDoubt(database)).toBe(true);
+  expect(await needsMediaCleanup(database)).toBe(true);
   const busy: AppDatabase = Object.create(database);
   busy.runSelect = async <Row>(sql: string, params?: readonly SqlValue[]) => {
     const rows = await database.runSelect<Row>(sql, params);
@@ -48,8 +53,8 @@ async function keptMedia(
       );
     return rows;
   };
-  await forgetUnusedMedia(busy, [names], new AbortController().signal);
-  expect(await isMediaInDoubt(database)).toBe(false);
+  await collectUnusedMedia(busy, [names], new AbortController().signal);
+  expect(await needsMediaCleanup(database)).toBe(false);
   const rows = await database.runSelect<{ fname: string }>("SELECT fname FROM media ORDER BY rowid");
   return rows.map(({ fname }) => fname);
 }
@@ -79,16 +84,16 @@ it("runs again at the next start if notes were deleted meanwhile", async () => {
   const database = await openTestCollection();
   const secondsAgo = Math.floor(Date.now() / 1000) - 5;
   await database.runInDatabaseTransaction(async (transaction) => {
-    await doubtMedia(transaction);
-    await forgetMedia(transaction, [], secondsAgo);
+    await requestMediaCleanup(transaction);
+    await deleteMediaRows(transaction, [], secondsAgo);
   });
-  expect(await isMediaInDoubt(database)).toBe(true);
+  expect(await needsMediaCleanup(database)).toBe(true);
 });
 
 it("handles more files than a function can have arguments", async () => {
   const names = Array.from({ length: 150_000 }, (_, index) => `${index}.mp3`);
   const database = await openTestCollection();
-  await forgetUnusedMedia(database, [names], new AbortController().signal);
+  await collectUnusedMedia(database, [names], new AbortController().signal);
 });
 
 it.each<Record<string, string>>([

@@ -1,7 +1,7 @@
 import type { AppDatabase, CollectionReader } from "../../core/db/engine/AppDatabase";
-import { pauses } from "../../core/db/engine/createYieldPoint";
+import { createYieldPoint } from "../../core/db/engine/createYieldPoint";
 import { inSeconds } from "../../core/db/engine/inSeconds";
-import { forgetMedia } from "../../core/db/storedMedia";
+import { deleteMediaRows } from "../../core/db/storedMedia";
 import { decodePercent } from "../../core/text/decodePercent";
 import { unescapeHtml } from "./merge/renameMedia";
 
@@ -12,13 +12,13 @@ import { unescapeHtml } from "./merge/renameMedia";
  * which the app stays usable. In doubt, it keeps a pack, because a missing picture is worse than an unused
  * one. If aborted, it starts again at the next start of the app.
  */
-export async function forgetUnusedMedia(
+export async function collectUnusedMedia(
   collection: AppDatabase,
   packs: Iterable<readonly string[]>,
   signal: AbortSignal,
 ): Promise<ReadonlySet<readonly string[]>> {
   const begun = inSeconds(Date.now());
-  const pause = pauses(signal, { everyMs: 20 });
+  const pause = createYieldPoint(signal, { everyMs: 20 });
   const unused = new Map<readonly string[], ReadonlySet<string>>();
   const endings = new Set<string>();
   let maxLength = 0;
@@ -63,7 +63,7 @@ export async function forgetUnusedMedia(
     const written = "SELECT flds FROM notes WHERE mod >= ?";
     if (unused.size > 0) (await transaction.runSelect<{ flds: string }>(written, [begun])).forEach(readNote);
     await readTemplates(transaction);
-    await forgetMedia(transaction, [...unused.keys()].flat(), begun);
+    await deleteMediaRows(transaction, [...unused.keys()].flat(), begun);
   });
   return new Set(unused.keys());
 }

@@ -2,7 +2,7 @@ import { AppLogger } from "../../core/AppLogger";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { JobKey } from "../../core/db/engine/AppDatabase";
 import { saveErrorText } from "../../core/db/engine/changeCollection";
-import { Refusal, troubleOf } from "../../core/db/engine/DatabaseError";
+import { databaseErrorKind, Refusal } from "../../core/db/engine/DatabaseError";
 import { runWithLogin } from "../../core/net/runWithLogin";
 import { atom, type Getter, type Setter } from "../../core/state/atom";
 import { deckPath } from "../../core/text/deckNames";
@@ -171,7 +171,7 @@ async function run<Input, Output>(
 }
 
 function importErrorText(error: unknown): Text {
-  if (error instanceof Refusal || troubleOf(error) === "full") return saveErrorText(error);
+  if (error instanceof Refusal || databaseErrorKind(error) === "full") return saveErrorText(error);
   AppLogger.error("[Import] failed", error);
   return texts.importFailed;
 }

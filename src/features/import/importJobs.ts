@@ -1,11 +1,11 @@
 import type { JobKey } from "../../core/db/engine/AppDatabase";
-import { pauses } from "../../core/db/engine/createYieldPoint";
+import { createYieldPoint } from "../../core/db/engine/createYieldPoint";
 import { Refusal } from "../../core/db/engine/DatabaseError";
 import { type DatabaseJob, databaseJob, type JobContext } from "../../core/db/engine/DatabaseServer";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { findPresentNotes } from "./merge/findPresentNotes";
 import { mergePackage } from "./merge/mergePackage";
-import { isLost } from "./read/isFileGone";
+import { isFileGone } from "./read/isFileGone";
 import { type ImportPlatform, type OpenPackage, openPackage } from "./read/openPackage";
 import { analysePackage, type ImportProgress, importPackage, releasePackage } from "./read/packageImport";
 import type { SourceId } from "./read/safeId";
@@ -64,13 +64,13 @@ function job<Input, Output, Progress>(
     try {
       return await run(input, context);
     } catch (error) {
-      throw isLost(error) ? new Refusal(texts.fileLost) : error;
+      throw isFileGone(error) ? new Refusal(texts.fileLost) : error;
     }
   });
 }
 
 async function countDuplicates(source: SqliteConnection, { read, signal }: Context): Promise<number> {
-  const pause = pauses(signal);
+  const pause = createYieldPoint(signal);
   let count = 0;
   let last: SourceId = -(2n ** 63n);
   for (;;) {

@@ -1,8 +1,8 @@
 import { AppLogger } from "../../core/AppLogger";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
-import { isMediaInDoubt } from "../../core/db/storedMedia";
+import { needsMediaCleanup } from "../../core/db/storedMedia";
 import { mediaPacks } from "../../platform/MediaStore";
-import { forgetUnusedMedia } from "./collectUnusedMedia";
+import { collectUnusedMedia } from "./collectUnusedMedia";
 import { folderPrefix } from "./read/packageDatabase";
 
 let removal: Promise<void> | undefined;
@@ -27,7 +27,7 @@ export async function hurryLeftovers() {
 async function removeLeftovers(collection: AppDatabase) {
   await mediaPacks.refresh();
   // Without packs, the collection need not be searched.
-  if (mediaPacks.names().length > 0 && (await isMediaInDoubt(collection)))
+  if (mediaPacks.names().length > 0 && (await needsMediaCleanup(collection)))
     await removeUnusedPacks(collection).catch((error) => {
       if (!searching.signal.aborted) throw error;
     });
@@ -45,6 +45,6 @@ async function removeLeftovers(collection: AppDatabase) {
 
 async function removeUnusedPacks(collection: AppDatabase) {
   const packs = mediaPacks.namesByPack();
-  const unused = await forgetUnusedMedia(collection, packs.values(), searching.signal);
+  const unused = await collectUnusedMedia(collection, packs.values(), searching.signal);
   for (const [key, names] of packs) if (unused.has(names)) await mediaPacks.remove(key);
 }

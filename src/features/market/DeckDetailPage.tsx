@@ -33,7 +33,7 @@ import { installedMarketDecks } from "./installedMarketDecks";
 import { installation, installLibrary } from "./installLibrary";
 import { formatLearnerCount, type MarketDeck } from "./MarketDeck";
 import { Score } from "./MarketDeckTile";
-import { marketDeckProvider, renewMarket } from "./marketLists";
+import { marketDeckProvider, refreshMarket } from "./marketLists";
 import { PublisherAvatar } from "./PublisherAvatar";
 import { PublisherName } from "./PublisherName";
 import { publisherDetailPage } from "./pages";
@@ -67,9 +67,9 @@ export function DeckDetailPage({
 
 function DeckGone({ deckId, name }: { deckId: MarketDeckId; name?: string }) {
   const say = useText();
-  const renew = useSetAtom(renewMarket);
+  const refreshLists = useSetAtom(refreshMarket);
   // Refreshes the lists that still show the deck.
-  useEffect(renew, [renew]);
+  useEffect(refreshLists, [refreshLists]);
   const copy = useAtomValue(installedMarketDecks).data?.get(deckId);
   return (
     <Page title={name ?? copy?.name} footer={copy && <InstalledActions deckId={copy.id} />}>

@@ -23,12 +23,12 @@ import {
   marketKeyword,
   type RankingKey,
   rankingOf,
-  renewMarket,
+  refreshMarket,
   shownRanking,
 } from "./marketLists";
 import { myCoursesPage } from "./pages";
 import { texts } from "./texts";
-import { useSearchPause } from "./useDebouncedSearch";
+import { useDebouncedSearch } from "./useDebouncedSearch";
 
 type MarketLibraryTab = "recommend" | "category" | "rank";
 
@@ -48,19 +48,19 @@ export function MarketLibraryPage() {
   const [tab, setTab] = useState<MarketLibraryTab>("recommend");
   const [typed, setTyped] = useState("");
   const search = useSetAtom(marketKeyword);
-  const isSearching = useSearchPause(typed, search);
+  const isSearching = useDebouncedSearch(typed, search);
   const { View } = views[useDeferredValue(tab)];
-  const renew = useSetAtom(renewMarket);
+  const refreshLists = useSetAtom(refreshMarket);
   const wasLeft = useRef(false);
   useEffect(() => {
-    if (wasLeft.current) renew();
+    if (wasLeft.current) refreshLists();
     return () => {
       // Effects also end if a page opens over the market, but only a change of the tab should refresh it.
       wasLeft.current = container.get(currentTabIndexProvider) !== marketTab;
     };
-  }, [container, renew]);
+  }, [container, refreshLists]);
   const refresh = () => {
-    renew();
+    refreshLists();
     return settled(
       container,
       typed.trim()

@@ -2,7 +2,7 @@ import { useCallback, useState } from "react";
 import CopyIcon from "~icons/material-symbols/content-copy-outline-rounded";
 import { publisherDetail } from "../../core/net/contract/market";
 import { useAtom, useAtomValue } from "../../core/state/atom";
-import { keyed } from "../../core/state/atomFamily";
+import { atomFamily } from "../../core/state/atomFamily";
 import { loaded } from "../../core/state/loaded";
 import { copyText } from "../../core/ui/copyText";
 import { Page } from "../../core/ui/navigator/Page";
@@ -20,7 +20,7 @@ import { PublisherAvatar } from "./PublisherAvatar";
 import { PublisherChips, PublisherName } from "./PublisherName";
 import { texts } from "./texts";
 
-const detailProvider = keyed((publisher_id: string) =>
+const detailProvider = atomFamily((publisher_id: string) =>
   loaded(async (get) => readPublisher(await marketClient(get).call(publisherDetail, { publisher_id }))),
 );
 

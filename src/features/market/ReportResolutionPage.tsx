@@ -3,7 +3,7 @@ import GavelIcon from "~icons/material-symbols/gavel-rounded";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { deckReportDetail } from "../../core/net/contract/market";
 import { loadedForAccount } from "../../core/net/loadedForAccount";
-import { keyed } from "../../core/state/atomFamily";
+import { atomFamily } from "../../core/state/atomFamily";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { localTimeOf } from "../../core/text/localTime";
 import { commonTexts } from "../../core/ui/commonTexts";
@@ -19,7 +19,7 @@ import { texts } from "./texts";
 
 const minuteOf = (time: string) => localTimeOf(time).slice(0, 16);
 
-const reportProvider = keyed((report_id: number) =>
+const reportProvider = atomFamily((report_id: number) =>
   loadedForAccount((get) => get(apiClientProvider).call(deckReportDetail, { report_id })),
 );
 

@@ -6,7 +6,7 @@ import { createContainer } from "../../core/state/createContainer";
 import { settled } from "../../core/state/reload";
 import { preferenceStoreProvider } from "../../core/state/services";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
-import { categoryFilter, decksOfCategory, marketCategories, renewMarket } from "./marketLists";
+import { categoryFilter, decksOfCategory, marketCategories, refreshMarket } from "./marketLists";
 
 it("shows all decks if the selected category no longer exists", async () => {
   const categories = [{ id: "7", name: "Exams", emoji: "📝" }];
@@ -26,7 +26,7 @@ it("shows all decks if the selected category no longer exists", async () => {
   await settled(container, sources);
   expect(asked.at(-1)).toBe("7");
   categories.pop();
-  container.set(renewMarket);
+  container.set(refreshMarket);
   await settled(container, sources);
   expect(asked.at(-1)).toBeUndefined();
 });

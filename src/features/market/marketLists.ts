@@ -3,7 +3,7 @@ import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { apiCodes } from "../../core/net/contract/endpoint";
 import * as contract from "../../core/net/contract/market";
 import { type Atom, atom, type Getter } from "../../core/state/atom";
-import { keyed } from "../../core/state/atomFamily";
+import { atomFamily } from "../../core/state/atomFamily";
 import { effectiveLocaleProvider } from "../../core/state/effectiveLocaleProvider";
 import { type Loaded, loaded } from "../../core/state/loaded";
 import { type PagedList, pagedList } from "../../core/state/pagedList";
@@ -18,9 +18,9 @@ const maxPageSize = 100;
 const marketRevision = atom(0);
 
 /** Refreshes the market: visible data at once, other data when it is next shown. */
-export const renewMarket = atom(null, (_get, set) => set(marketRevision, (revision) => revision + 1));
+export const refreshMarket = atom(null, (_get, set) => set(marketRevision, (revision) => revision + 1));
 
-/** Returns the API client. An atom that calls this reloads with `renewMarket`, and in a new language. */
+/** Returns the API client. An atom that calls this reloads with `refreshMarket`, and in a new language. */
 export function marketClient(get: Getter) {
   get(marketRevision);
   get(effectiveLocaleProvider);
@@ -96,7 +96,7 @@ export const decksOfCategory = serverList<{ categoryId: string; sort: contract.M
 export const featuredDecks = loaded((get) => fetchDecks(get, { page: 1, size: 10, is_recommended: 1 }));
 
 /** One deck, or `null` if it is no longer offered. */
-export const marketDeckProvider = keyed((deckId: contract.MarketDeckId) =>
+export const marketDeckProvider = atomFamily((deckId: contract.MarketDeckId) =>
   loaded(async (get): Promise<MarketDeck | null> => {
     try {
       return readMarketDeck(await marketClient(get).call(contract.marketDeckDetail, { deck_id: deckId }));
@@ -143,7 +143,7 @@ export const marketCategories = loaded(async (get): Promise<readonly MarketCateg
   }));
 });
 
-/** The current search text. `useSearchPause` sets it after a debounce. */
+/** The current search text. `useDebouncedSearch` sets it after a debounce. */
 export const marketKeyword = atom("");
 
 export const foundDecks = serverList<string, MarketDeck>({
@@ -161,7 +161,7 @@ export const foundPublishers = serverList<string, Publisher>({
   count: async (get, keyword) => (await fetchPublishers(get, { page: 1, size: 1, keyword })).total,
 });
 
-export const rankedDecks = keyed((type: (typeof contract.rankZones)[number]) =>
+export const rankedDecks = atomFamily((type: (typeof contract.rankZones)[number]) =>
   loaded(async (get) => {
     const { list } = await marketClient(get).call(contract.rankedDecks, { type, page: 1, size: 50 });
     return list.map(readMarketDeck);
@@ -178,7 +178,7 @@ export const shownRanking = atom<RankingKey>("bestseller");
 
 export const rankingOf = (key: RankingKey) => (key === "author" ? rankedPublishers : rankedDecks(key));
 
-export const decksOfPublisher = keyed((publisherId: string) => {
+export const decksOfPublisher = atomFamily((publisherId: string) => {
   const sort = atom<contract.MarketSort>("composite");
   const decks = serverList<contract.MarketSort, MarketDeck>({
     query: sort,

@@ -7,7 +7,7 @@ import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
 import { type deckContent, type MarketDeckId, marketDeckCards } from "../../core/net/contract/market";
 import { resolveServerUrl } from "../../core/net/serverPaths";
 import { atom } from "../../core/state/atom";
-import { keyed } from "../../core/state/atomFamily";
+import { atomFamily } from "../../core/state/atomFamily";
 import { pagedList } from "../../core/state/pagedList";
 import { decodePercent } from "../../core/text/decodePercent";
 import { decodeEntities } from "../../core/text/html";
@@ -18,7 +18,7 @@ import { marketClient } from "./marketLists";
 const pageSize = 20;
 
 /** Sample cards of a market deck. They are rendered with the same restrictions as imported cards. */
-export const marketDeckPreview = keyed((marketDeckId: MarketDeckId) =>
+export const marketDeckPreview = atomFamily((marketDeckId: MarketDeckId) =>
   pagedList<MarketDeckId, DailyCardItem, CardId>({
     query: atom(marketDeckId),
     pageSize,

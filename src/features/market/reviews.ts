@@ -3,11 +3,11 @@ import type { AuthUser } from "../../core/net/AuthRepository";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { deckReviews, type MarketDeckId, reviewDeck } from "../../core/net/contract/market";
 import { atom, type Getter } from "../../core/state/atom";
-import { keyed } from "../../core/state/atomFamily";
-import { marketClient, renewMarket, serverList } from "./marketLists";
+import { atomFamily } from "../../core/state/atomFamily";
+import { marketClient, refreshMarket, serverList } from "./marketLists";
 
 /** The ratings of a deck. The learner's own is remembered until the app closes. */
-export const deckReviewsProvider = keyed((deck_id: MarketDeckId) => {
+export const deckReviewsProvider = atomFamily((deck_id: MarketDeckId) => {
   const fetch = (get: Getter, page: { page: number; size: number }) =>
     marketClient(get).call(deckReviews, { deck_id, ...page }, { isBackground: true });
   const reviews = serverList({
@@ -23,7 +23,7 @@ export const deckReviewsProvider = keyed((deck_id: MarketDeckId) => {
   const submitRating = atom(null, async (get, set, rating: number, content: string) => {
     await get(apiClientProvider).call(reviewDeck, { deck_id, rating, content });
     set(rated, { by: get(AuthNotifier).user, rating });
-    set(renewMarket);
+    set(refreshMarket);
   });
   return { reviews, myRating, submitRating };
 });

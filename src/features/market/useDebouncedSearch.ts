@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 const pauseMs = 300;
 
 /** Debounces the search. Returns true while a search is pending. */
-export function useSearchPause(typed: string, search: (keyword: string) => void): boolean {
+export function useDebouncedSearch(typed: string, search: (keyword: string) => void): boolean {
   const keyword = typed.trim();
   const [searched, setSearched] = useState("");
   useEffect(() => {

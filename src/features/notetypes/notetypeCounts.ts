@@ -2,7 +2,7 @@ import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appD
 import type { NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
-import { keyed } from "../../core/state/atomFamily";
+import { atomFamily } from "../../core/state/atomFamily";
 import { loaded } from "../../core/state/loaded";
 
 /** The number of notes by note type. Types without notes are missing. */
@@ -15,7 +15,7 @@ export const noteCountsByNotetypeProvider = loaded(async (get) => {
 });
 
 /** The number of cards of a note type, including suspended ones. */
-export const cardCountOfNotetype = keyed((id: NotetypeId) =>
+export const cardCountOfNotetype = atomFamily((id: NotetypeId) =>
   loaded(async (get) => {
     get(collectionChangeCounter);
     return AnkiNotetypeRepository.countCards(get(appDatabaseProvider), id);

@@ -1,8 +1,8 @@
 import { AppLogger } from "../../core/AppLogger";
-import { Watched } from "../../core/state/ObservableState";
+import { ObservableState } from "../../core/state/ObservableState";
 import type { Text } from "../../core/text/Text";
 import type { Clock } from "../../platform/Clock";
-import { type AccessTrouble, MediaAccessError } from "../../platform/openMediaStream";
+import { MediaAccessError, type MediaAccessErrorKind } from "../../platform/openMediaStream";
 import type { OpenSoundPlayer, SoundPlayer } from "../../platform/SoundPlayer";
 import type { SoundRecording, StartRecording } from "../../platform/SoundRecorder";
 import { texts } from "./texts";
@@ -32,7 +32,7 @@ const initialState: AudioRecorderState = {
   isBusy: false,
 };
 
-const errorTexts: Record<AccessTrouble, Text> = {
+const errorTexts: Record<MediaAccessErrorKind, Text> = {
   missing: texts.microphoneMissing,
   refused: texts.microphoneRefused,
   blocked: texts.microphoneBlocked,
@@ -48,7 +48,7 @@ export interface RecorderPhone {
 }
 
 /** Records one sound and plays it back. Its owner has to call `release`. */
-export class AudioRecorderNotifier extends Watched<AudioRecorderState> {
+export class AudioRecorderNotifier extends ObservableState<AudioRecorderState> {
   private recording?: SoundRecording;
   private player?: SoundPlayer;
   private ticking?: ReturnType<typeof setInterval>;
@@ -86,7 +86,7 @@ export class AudioRecorderNotifier extends Watched<AudioRecorderState> {
       AppLogger.warning("[Recorder] The recording did not start", error);
       if (attempt !== this.attempt) return;
       const reason =
-        error instanceof MediaAccessError ? errorTexts[error.trouble] : texts.startFailed(String(error));
+        error instanceof MediaAccessError ? errorTexts[error.kind] : texts.startFailed(String(error));
       this.change({ isBusy: false, error: reason });
     }
   }

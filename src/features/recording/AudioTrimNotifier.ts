@@ -1,5 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
-import { Watched } from "../../core/state/ObservableState";
+import { ObservableState } from "../../core/state/ObservableState";
 import { clamp } from "../../core/text/clamp";
 import type { Text } from "../../core/text/Text";
 import type { OpenSoundPlayer, SoundPlayer } from "../../platform/SoundPlayer";
@@ -30,7 +30,7 @@ interface TrimPhone {
 const minLength = 0.5;
 
 /** Selects a part of a sound and writes it to a file. Its owner has to call `release`. */
-export class AudioTrimNotifier extends Watched<AudioTrimState> {
+export class AudioTrimNotifier extends ObservableState<AudioTrimState> {
   private player?: SoundPlayer;
 
   constructor(

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
-import { mostFreeDays } from "../../core/net/contract/reminders";
+import { maxFreeDays } from "../../core/net/contract/reminders";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { addTestCards, type TestCard } from "../schedule/addTestCards";
 import { deckDueJobs } from "../schedule/deckDue";
@@ -18,7 +18,7 @@ it.each<[string, TestCard[], number]>([
   ["one of today's new cards is left", [...Array(19).fill(metToday), {}], 0],
   ["the day's new cards are done, and there are more", [...Array(20).fill(metToday), {}], 1],
   ["a new card waits for another of its note", [{ queue: -2, mod: now / 1000 }, review("2026-03-14")], 1],
-  ["all are suspended", [{ queue: -1 }], mostFreeDays],
+  ["all are suspended", [{ queue: -1 }], maxFreeDays],
 ])("counts the days without cards if %s", async (_, cards, expected) => {
   const database = await openTestCollection(deckDueJobs);
   await addTestCards(database, cards);

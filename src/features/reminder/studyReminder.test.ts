@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import type { ApiClient } from "../../core/net/ApiClient";
-import { ApiException, wayCodes } from "../../core/net/ApiException";
+import { ApiException, networkErrorCodes } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { dropReminder, keepReminder, reminderKey } from "../../core/net/contract/reminders";
 import { createContainer } from "../../core/state/createContainer";
@@ -11,7 +11,7 @@ import type { PushAddress, PushMessages } from "../../platform/pushMessages";
 import {
   isPreparingReminder,
   pushMessagesProvider,
-  renewStudyReminder,
+  refreshStudyReminder,
   setStudyReminderEnabled,
   setStudyReminderTime,
   studyReminderProvider,
@@ -42,7 +42,7 @@ let known: unknown;
 let isOnline = true;
 const server = {
   async call(asked: unknown, request: unknown) {
-    if (!isOnline) throw new ApiException(wayCodes.noConnection, "offline");
+    if (!isOnline) throw new ApiException(networkErrorCodes.noConnection, "offline");
     if (asked === reminderKey) return { public_key: "key" };
     if (asked === keepReminder) known = request;
     if (asked === dropReminder) known = undefined;
@@ -115,10 +115,10 @@ it("keeps showing the server's time if a change did not reach it", async () => {
 it("is sent again at each start, and stays on without a network", async () => {
   await start().set(setStudyReminderEnabled, true);
   known = undefined;
-  await start().set(renewStudyReminder);
+  await start().set(refreshStudyReminder);
   expect(known).toMatchObject({ hour: 8, minute: 0 });
   isOnline = false;
   const app = start();
-  await app.set(renewStudyReminder);
+  await app.set(refreshStudyReminder);
   expect(app.get(studyReminderProvider).enabled).toBe(true);
 });

@@ -110,7 +110,7 @@ export const setStudyReminderEnabled = atom(null, async (get, set, enabled: bool
 });
 
 /** Runs at each start of the app, since time zone, language and push address may have changed. */
-export const renewStudyReminder = atom(null, async (get, set) => {
+export const refreshStudyReminder = atom(null, async (get, set) => {
   if (!get(settings).enabled) return;
   await set(schedule, get(settings), true).catch((error) => {
     AppLogger.warning("注册每日学习提醒失败", error);
@@ -139,7 +139,7 @@ const debounceMs = 1000;
 
 /** Keeps the server informed while the app is open: of the reminder, and of days without cards. */
 export function connectReminder({ set, sub }: Container) {
-  void set(renewStudyReminder);
+  void set(refreshStudyReminder);
   let timer: ReturnType<typeof setTimeout>;
   sub(collectionChangeCounter, () => {
     clearTimeout(timer);

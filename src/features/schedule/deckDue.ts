@@ -6,11 +6,11 @@ import { deckAndAbove, parentDeckName } from "../../core/text/deckNames";
 import {
   allDecks,
   type DeckToday,
-  leastRoom,
-  type Room,
-  type RoomsToday,
+  minRemaining,
+  type RemainingByDeck,
+  type RemainingLimits,
   readDecksToday,
-  roomsToday,
+  remainingByDeck,
 } from "./decksToday";
 import { pileConditions, type StudyPile } from "./due";
 import type { StudyLimits } from "./StudyLimits";
@@ -112,14 +112,18 @@ export async function loadDeckDue(
   const decks = await readDecksToday<Tally>(reader, now, counts);
   const families = familiesOf(decks);
   const tallies = new Map([...families].map(([name, family]) => [name, tallyOf(family)]));
-  const rooms = roomsToday(decks, limits);
-  const left = cardsLeft(decks, { names: [...families.keys()], rooms });
+  const remaining = remainingByDeck(decks, limits);
+  const left = cardsLeft(decks, { names: [...families.keys()], rooms: remaining });
   const isCounted = isCountedByCard(decks);
-  const counted = [...left].filter(([name, room]) => isCounted(name, tallies.get(name)!, room));
+  const counted = [...left].filter(([name, allowed]) => isCounted(name, tallies.get(name)!, allowed));
   const readPile = counted.length > maxSingleReads ? sharedPileReader(reader, decks) : pileReader(reader);
   const until = endOfStudyDay(now);
   for (const [top] of counted) {
-    const piles = await readTodaysPiles(reader, { decks: families.get(top)!, top, rooms, until }, readPile);
+    const piles = await readTodaysPiles(
+      reader,
+      { decks: families.get(top)!, top, remaining, until },
+      readPile,
+    );
     left.set(top, { new: piles.new.length, review: piles.review.length });
   }
   return new Map([...left].map(([name, cards]) => [name, deckDue(tallies.get(name)!, cards)]));
@@ -147,14 +151,14 @@ function tallyOf(decks: readonly Tally[]): Tally {
 /** The cards of each group that the limits allow. */
 function cardsLeft(
   decks: readonly (DeckToday & Tally)[],
-  { names, rooms }: { names: readonly string[]; rooms: RoomsToday },
-): Map<string, Room> {
-  const passed = new Map<string, Room>(decks.map((deck) => [deck.name, deck]));
-  const left = new Map<string, Room>();
+  { names, rooms: remaining }: { names: readonly string[]; rooms: RemainingByDeck },
+): Map<string, RemainingLimits> {
+  const passed = new Map<string, RemainingLimits>(decks.map((deck) => [deck.name, deck]));
+  const left = new Map<string, RemainingLimits>();
   // A deck's limit applies to what its subdecks let through, so subdecks come first.
   for (const name of names.toSorted().reverse()) {
-    const through = leastRoom(passed.get(name) ?? noTally, rooms.own(name));
-    left.set(name, leastRoom(through, rooms.studied(name)));
+    const through = minRemaining(passed.get(name) ?? noTally, remaining.own(name));
+    left.set(name, minRemaining(through, remaining.studied(name)));
     if (name === allDecks) continue;
     const above = parentDeckName(name) ?? allDecks;
     passed.set(above, sum(passed.get(above) ?? noTally, through));
@@ -171,18 +175,21 @@ const maxSingleReads = 20;
  * done.
  */
 function isCountedByCard(decks: readonly DeckToday[]) {
-  const postponing = new Set(
+  const burying = new Set(
     decks
-      .filter((deck) => deck.postponesAfterNew || deck.postponesAfterReview)
+      .filter((deck) => deck.buriesAfterNew || deck.buriesAfterReview)
       .flatMap(({ name }) => [...deckAndAbove(name), allDecks]),
   );
-  return (name: string, tally: Tally, room: Room) =>
-    postponing.has(name) ? room.new + room.review > 0 : room.new > 0 && room.review < tally.review;
+  return (name: string, tally: Tally, allowed: RemainingLimits) =>
+    burying.has(name) ? allowed.new + allowed.review > 0 : allowed.new > 0 && allowed.review < tally.review;
 }
 
-const sum = (a: Room, b: Room): Room => ({ new: a.new + b.new, review: a.review + b.review });
+const sum = (a: RemainingLimits, b: RemainingLimits): RemainingLimits => ({
+  new: a.new + b.new,
+  review: a.review + b.review,
+});
 
-function deckDue(tally: Tally, { new: newLeft, review: reviewsLeft }: Room): DeckDue {
+function deckDue(tally: Tally, { new: newLeft, review: reviewsLeft }: RemainingLimits): DeckDue {
   const { total, mastered, suspended, learning, review, new: newCards, answered, answeredAgain } = tally;
   const toRepeat = learning + reviewsLeft;
   return {

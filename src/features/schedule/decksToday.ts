@@ -4,10 +4,10 @@ import { addDays, dayOf, endOfStudyDay, startOfDay } from "../../core/text/days"
 import { deckAndAbove } from "../../core/text/deckNames";
 import { pileConditions } from "./due";
 import { type LimitedDeck, newLimitFor, noLimit, reviewLimitFor, type StudyLimits } from "./StudyLimits";
-import { type Postponing, postponingSql } from "./siblings";
+import { type BuryOptions, buryOptionsSql } from "./siblings";
 
 /** A deck without its subdecks. The numbers count different cards that were answered since local midnight. */
-export interface DeckToday extends LimitedDeck, Postponing {
+export interface DeckToday extends LimitedDeck, BuryOptions {
   readonly name: string;
   /** Cards of any kind, including those in learning steps. */
   readonly answered: number;
@@ -55,7 +55,7 @@ const optionsOfPreset = {
   newPerDay: option("newConfig.perDay"),
   reviewsPerDay: option("revConfig.perDay"),
   isMixed: `${option("newConfig.order")} = 1`,
-  ...postponingSql(option),
+  ...buryOptionsSql(option),
 };
 
 type Answered = Pick<DeckToday, "answered" | "answeredNew" | "answeredReview" | "answeredAgain">;
@@ -95,26 +95,26 @@ export async function readDecksToday<Counts = unknown>(
 export const allDecks = "";
 
 /** How many cards the limits still allow today. */
-export type Room = Readonly<Record<"new" | "review", number>>;
+export type RemainingLimits = Readonly<Record<"new" | "review", number>>;
 
-export const leastRoom = (a: Room, b: Room): Room => ({
+export const minRemaining = (a: RemainingLimits, b: RemainingLimits): RemainingLimits => ({
   new: Math.min(a.new, b.new),
   review: Math.min(a.review, b.review),
 });
 
-export interface RoomsToday {
+export interface RemainingByDeck {
   /** The answered cards of a deck and its subdecks, as far as they count towards the limits. */
-  answered(name: string): Room;
+  answered(name: string): RemainingLimits;
   /** What a deck's own limit still allows for the deck and its subdecks. */
-  own(name: string): Room;
+  own(name: string): RemainingLimits;
   /** For a studied deck, or all of them. The global limit and those of all parent decks apply, too. */
-  studied(name: string): Room;
+  studied(name: string): RemainingLimits;
   /** Whether the learner wants any reviews of this deck: none of its limits is 0. */
   hasReviews(name: string): boolean;
 }
 
-export function roomsToday(decks: readonly DeckToday[], limits: StudyLimits): RoomsToday {
-  const answered = new Map<string, Room>();
+export function remainingByDeck(decks: readonly DeckToday[], limits: StudyLimits): RemainingByDeck {
+  const answered = new Map<string, RemainingLimits>();
   const answeredIn = (name: string) => answered.get(name) ?? { new: 0, review: 0 };
   for (const { name, answeredNew, answeredReview } of decks) {
     for (const above of [...deckAndAbove(name), allDecks]) {
@@ -122,22 +122,22 @@ export function roomsToday(decks: readonly DeckToday[], limits: StudyLimits): Ro
       answered.set(above, { new: sum.new + answeredNew, review: sum.review + answeredReview });
     }
   }
-  const roomIn = (name: string, { new: newLimit, review }: Room): Room => ({
+  const remainingIn = (name: string, { new: newLimit, review }: RemainingLimits): RemainingLimits => ({
     new: Math.max(0, newLimit - answeredIn(name).new),
     review: Math.max(0, review - answeredIn(name).review),
   });
   const byName = new Map(decks.map((deck) => [deck.name, deck]));
   const withoutGeneral = { ...limits, globalNewLimit: noLimit, globalReviewLimit: noLimit };
-  const limitOf = (name: string): Room => {
+  const limitOf = (name: string): RemainingLimits => {
     const deck = byName.get(name);
     return { new: newLimitFor(withoutGeneral, deck), review: reviewLimitFor(withoutGeneral, deck) };
   };
-  const own = (name: string) => roomIn(name, limitOf(name));
+  const own = (name: string) => remainingIn(name, limitOf(name));
   const general = { new: limits.globalNewLimit, review: limits.globalReviewLimit };
   return {
     answered: answeredIn,
     own,
-    studied: (name) => deckAndAbove(name).map(own).reduce(leastRoom, roomIn(name, general)),
-    hasReviews: (name) => deckAndAbove(name).map(limitOf).reduce(leastRoom, general).review > 0,
+    studied: (name) => deckAndAbove(name).map(own).reduce(minRemaining, remainingIn(name, general)),
+    hasReviews: (name) => deckAndAbove(name).map(limitOf).reduce(minRemaining, general).review > 0,
   };
 }

@@ -5,7 +5,13 @@ import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
 import { type Day, dayOf } from "../../core/text/days";
 import { deckAndAbove } from "../../core/text/deckNames";
-import { allDecks, type DeckToday, type Room, readDecksToday, roomsToday } from "./decksToday";
+import {
+  allDecks,
+  type DeckToday,
+  type RemainingLimits,
+  readDecksToday,
+  remainingByDeck,
+} from "./decksToday";
 import type { StudyLimits } from "./StudyLimits";
 
 interface ReachedLimit {
@@ -25,7 +31,7 @@ interface CardToStudy {
   readonly now: number;
 }
 
-const pileOf = ({ queue }: LimitedCard): keyof Room | undefined =>
+const pileOf = ({ queue }: LimitedCard): keyof RemainingLimits | undefined =>
   queue === CardQueue.new ? "new" : queue === CardQueue.review ? "review" : undefined;
 
 /**
@@ -47,12 +53,12 @@ class LimitsToday {
       this.day = dayOf(now);
     }
     const nameOf = (id?: DeckId) => this.decks.find((deck) => deck.id === id)?.name ?? allDecks;
-    const rooms = roomsToday(this.decks, limits);
-    const full = deckAndAbove(nameOf(card.did)).find((name) => rooms.own(name)[pile] < 1);
-    if (full !== undefined) return { kind: "packLimit", count: rooms.answered(full)[pile] };
+    const remaining = remainingByDeck(this.decks, limits);
+    const full = deckAndAbove(nameOf(card.did)).find((name) => remaining.own(name)[pile] < 1);
+    if (full !== undefined) return { kind: "packLimit", count: remaining.answered(full)[pile] };
     const top = nameOf(deckId);
-    return rooms.studied(top)[pile] < 1
-      ? { kind: "globalLimit", count: rooms.answered(top)[pile] }
+    return remaining.studied(top)[pile] < 1
+      ? { kind: "globalLimit", count: remaining.answered(top)[pile] }
       : undefined;
   }
 

@@ -2,13 +2,13 @@ import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { CardId, DeckId } from "../../core/db/ids";
 import { endOfStudyDay } from "../../core/text/days";
 import { isInDeckSubtree } from "../../core/text/deckNames";
-import { allDecks, readDecksToday, roomsToday } from "./decksToday";
+import { allDecks, readDecksToday, remainingByDeck } from "./decksToday";
 import { pileConditions } from "./due";
 import type { ReviewOrder } from "./ReviewOrder";
 import { noLimit, type StudyLimits } from "./StudyLimits";
 import {
   type CardInLine,
-  longestPile,
+  maxPileLength,
   pileReader,
   readCards,
   readTodaysPiles,
@@ -66,12 +66,12 @@ export async function scheduleCards(
   const study = {
     decks,
     top: top?.name ?? allDecks,
-    rooms: roomsToday(allOfThem, limits),
+    remaining: remainingByDeck(allOfThem, limits),
     until: endOfStudyDay(now),
   };
   if (extended) {
     const cardIds = idsOf(await readExtended(reader, { ...study, now }, extended));
-    const chosen = extended.mode === "cramMode" ? shuffled(cardIds, random).slice(0, longestPile) : cardIds;
+    const chosen = extended.mode === "cramMode" ? shuffled(cardIds, random).slice(0, maxPileLength) : cardIds;
     return { cardIds: chosen, countKeptBack: async () => nothingKeptBack };
   }
   const piles = await readTodaysPiles(reader, study);
@@ -94,17 +94,17 @@ async function readExtended(
   if (mode === "extraNewCards") {
     const any = { new: noLimit, review: noLimit };
     const studied = () => ({ ...any, new: extraNewCount });
-    const rooms = { ...study.rooms, own: () => any, studied };
-    return (await readWithinLimits(pileReader(reader), { ...study, rooms, pile: "new" })).taken;
+    const remaining = { ...study.remaining, own: () => any, studied };
+    return (await readWithinLimits(pileReader(reader), { ...study, remaining, pile: "new" })).taken;
   }
   const pile = {
-    reviewAhead: { condition: pileConditions.review, limit: longestPile },
+    reviewAhead: { condition: pileConditions.review, limit: maxPileLength },
     cramMode: { condition: "queue >= 0", limit: -1 },
     forgottenAndStarred: {
       // `lapses` does not count wrong answers in the first learning steps, but the review log has them.
       condition: `queue >= 0 AND (queue = 3 OR lapses >= 1 OR flags >= 1
         OR id IN (SELECT cid FROM revlog WHERE ease = 1))`,
-      limit: longestPile,
+      limit: maxPileLength,
     },
   }[mode];
   const until = endOfStudyDay(now, mode === "reviewAhead" ? aheadDays : 0);

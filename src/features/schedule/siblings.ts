@@ -13,24 +13,24 @@ import { endOfStudyDay } from "../../core/text/days";
  */
 
 /** Whether a deck's options bury siblings after a new card (or one in its first steps), or after a review. */
-export interface Postponing {
-  readonly postponesAfterNew: 0 | 1 | boolean | null;
-  readonly postponesAfterReview: 0 | 1 | boolean | null;
+export interface BuryOptions {
+  readonly buriesAfterNew: 0 | 1 | boolean | null;
+  readonly buriesAfterReview: 0 | 1 | boolean | null;
 }
 
-const postponingOf = ({ newConfig, revConfig }: DeckConfig): Postponing => ({
-  postponesAfterNew: newConfig.bury || revConfig.minSpace > 1,
-  postponesAfterReview: revConfig.bury || revConfig.minSpace > 1,
+const buryOptionsOf = ({ newConfig, revConfig }: DeckConfig): BuryOptions => ({
+  buriesAfterNew: newConfig.bury || revConfig.minSpace > 1,
+  buriesAfterReview: revConfig.bury || revConfig.minSpace > 1,
 });
 
 /** The same in SQL. `option` reads one of a preset's options. */
-export const postponingSql = (option: (path: string) => string): Record<keyof Postponing, string> => ({
-  postponesAfterNew: `${option("newConfig.bury")} OR ${option("revConfig.minSpace")} > 1`,
-  postponesAfterReview: `${option("revConfig.bury")} OR ${option("revConfig.minSpace")} > 1`,
+export const buryOptionsSql = (option: (path: string) => string): Record<keyof BuryOptions, string> => ({
+  buriesAfterNew: `${option("newConfig.bury")} OR ${option("revConfig.minSpace")} > 1`,
+  buriesAfterReview: `${option("revConfig.bury")} OR ${option("revConfig.minSpace")} > 1`,
 });
 
-const postpones = (options: Postponing | undefined, card: Pick<AnkiCard, "type">) =>
-  Boolean(wasLearnt(card) ? options?.postponesAfterReview : options?.postponesAfterNew);
+const buries = (options: BuryOptions | undefined, card: Pick<AnkiCard, "type">) =>
+  Boolean(wasLearnt(card) ? options?.buriesAfterReview : options?.buriesAfterNew);
 
 /** SQL: how often a card was buried since its last answer. `data` has the number. */
 const waits = "coalesce(json_extract(iif(json_valid(data), data, '{}'), '$.waits'), 0)";
@@ -44,17 +44,17 @@ export const canWait = `(${waits} = 0 OR
   queue = 0 AND ${waits} < (SELECT count(*) - 1 FROM cards AS others WHERE others.nid = cards.nid))`;
 
 /** The queue of buried new cards. Buried reviews get a later due date instead. */
-const postponed = -2;
+const buriedQueue = -2;
 
 /** @returns The buried cards. */
-export function postponeSiblings(
+export function burySiblings(
   connection: SqliteConnection,
   { card, options, now }: { card: AnkiCard; options: DeckConfig; now: number },
 ): CardId[] {
-  if (!postpones(postponingOf(options), card)) return [];
+  if (!buries(buryOptionsOf(options), card)) return [];
   const until = endOfStudyDay(now, Math.max(options.revConfig.minSpace, 1) - 1);
   const waiting = connection.rows<{ id: CardId }>(
-    `UPDATE cards SET queue = iif(queue = 0, ${postponed}, queue), due = iif(queue = 0, due, ?1), mod = ?2, usn = -1,
+    `UPDATE cards SET queue = iif(queue = 0, ${buriedQueue}, queue), due = iif(queue = 0, due, ?1), mod = ?2, usn = -1,
        data = json_set(iif(json_valid(data), data, '{}'), '$.waits', ${waits} + 1)
      WHERE nid = ?3 AND id <> ?4 AND (queue = 0 OR (queue = 2 AND due < ?1)) AND ${canWait} RETURNING id`,
     [until, inSeconds(now), card.nid, card.id],
@@ -62,23 +62,22 @@ export function postponeSiblings(
   return waiting.map(({ id }) => id);
 }
 
-const isPostponed = `did IN (SELECT id FROM decks) AND queue = ${postponed} AND mod < ?`;
+const isBuried = `did IN (SELECT id FROM decks) AND queue = ${buriedQueue} AND mod < ?`;
 
 /** Whether new cards are buried until a later study day than that of `now`. */
-export async function hasPostponed(reader: CollectionReader, now: number): Promise<boolean> {
+export async function hasBuriedCards(reader: CollectionReader, now: number): Promise<boolean> {
   return (
-    (await reader.runSelect(`SELECT 1 FROM cards WHERE ${isPostponed} LIMIT 1`, [endOfStudyDay(now)]))
-      .length > 0
+    (await reader.runSelect(`SELECT 1 FROM cards WHERE ${isBuried} LIMIT 1`, [endOfStudyDay(now)])).length > 0
   );
 }
 
 /** Unburies new cards when a new study day has begun. */
-export async function returnPostponed(database: AppDatabase, now: number): Promise<void> {
+export async function unburySiblings(database: AppDatabase, now: number): Promise<void> {
   const since = endOfStudyDay(now, -1);
-  const waiting = await database.runSelect(`SELECT 1 FROM cards WHERE ${isPostponed} LIMIT 1`, [since]);
+  const waiting = await database.runSelect(`SELECT 1 FROM cards WHERE ${isBuried} LIMIT 1`, [since]);
   if (waiting.length === 0) return;
   await database.runInDatabaseTransaction((transaction) =>
-    transaction.runStatement(`UPDATE cards SET queue = type WHERE ${isPostponed}`, [since]),
+    transaction.runStatement(`UPDATE cards SET queue = type WHERE ${isBuried}`, [since]),
   );
 }
 
@@ -92,8 +91,8 @@ interface Sibling extends Pick<AnkiCard, "type"> {
 export class NotesApart {
   readonly ids = new Set<NoteId>();
 
-  add(card: Sibling, options: Postponing | undefined) {
-    if (postpones(options, card)) this.ids.add(card.nid);
+  add(card: Sibling, options: BuryOptions | undefined) {
+    if (buries(options, card)) this.ids.add(card.nid);
   }
 
   has({ nid, canWait }: Sibling): boolean {

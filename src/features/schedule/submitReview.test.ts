@@ -6,7 +6,7 @@ import { type CardId, type DeckId, defaultDeckConfigId, type NoteId } from "../.
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { addTestCards, type TestCard } from "./addTestCards";
 import { Rating } from "./Rating";
-import { returnPostponed } from "./siblings";
+import { unburySiblings } from "./siblings";
 import { reviewJobs, submitReview } from "./submitReview";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
@@ -137,7 +137,7 @@ describe("the deck's options", () => {
       transaction.runStatement("UPDATE cards SET nid = ? WHERE id < 4", [nid]),
     );
     const outcome = await rateWith({ newConfig: { ...options.newConfig, bury: true } });
-    expect(outcome).toMatchObject({ value: { postponed: [2, 3] } });
+    expect(outcome).toMatchObject({ value: { buried: [2, 3] } });
     const tomorrow = new Date("2026-03-10T04:00:00").getTime();
     expect(await readCard(3 as CardId)).toMatchObject({ queue: 2, due: tomorrow / 1000 });
     const queues = async () =>
@@ -145,9 +145,9 @@ describe("the deck's options", () => {
         (row) => Object.values(row as object)[0],
       );
     expect(await queues()).toEqual([1, -2, 2, 0]);
-    await returnPostponed(database, tomorrow - 1);
+    await unburySiblings(database, tomorrow - 1);
     expect(await queues()).toEqual([1, -2, 2, 0]);
-    await returnPostponed(database, tomorrow);
+    await unburySiblings(database, tomorrow);
     expect(await readCard(2 as CardId)).toMatchObject({ queue: 0, due: 7 });
   });
 
@@ -162,7 +162,7 @@ describe("the deck's options", () => {
       const at = now + day * 86_400_000;
       const given = { rating: Rating.again, answerMs: 1, options: spaced, now: at };
       const outcome = await submitReview(database, { cardId: cardId as CardId, ...given });
-      return outcome.ok && outcome.value.postponed;
+      return outcome.ok && outcome.value.buried;
     };
     expect(await answer(1, 0)).toEqual([2]);
     const { due } = await readCard(2 as CardId);

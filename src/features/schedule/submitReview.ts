@@ -15,7 +15,7 @@ import { writeMemoryState } from "./memoryState";
 import { nextReview } from "./nextReview";
 import { Rating } from "./Rating";
 import { State } from "./Scheduler";
-import { postponeSiblings } from "./siblings";
+import { burySiblings } from "./siblings";
 import { texts } from "./texts";
 
 export interface AnsweredCard {
@@ -34,7 +34,7 @@ export interface StoredReview {
   /** When the card is due again, if it is in a learning step. */
   readonly nextStepAt?: number;
   /** Other cards of the note, which were buried. */
-  readonly postponed: readonly CardId[];
+  readonly buried: readonly CardId[];
 }
 
 const storeReview: JobKey<AnsweredCard, StoredReview> = { name: "storeReview" };
@@ -101,6 +101,6 @@ async function writeReview(
   return {
     leech,
     nextStepAt: state === State.review || leech === "suspended" ? undefined : due,
-    postponed: postponeSiblings(connection, { card, options, now }),
+    buried: burySiblings(connection, { card, options, now }),
   };
 }

@@ -2,12 +2,12 @@ import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { CardId, DeckId, NoteId } from "../../core/db/ids";
 import { type Day, dayOf, daysBetween } from "../../core/text/days";
 import { deckAndAbove } from "../../core/text/deckNames";
-import { allDecks, type DeckToday, type Room, type RoomsToday } from "./decksToday";
+import { allDecks, type DeckToday, type RemainingByDeck, type RemainingLimits } from "./decksToday";
 import { pileConditions, type StudyPile } from "./due";
 import { canWait, NotesApart } from "./siblings";
 
 /** The maximum of cards in a pile, more than anybody studies at once. Sessions keep their texts in memory. */
-export const longestPile = 1000;
+export const maxPileLength = 1000;
 
 export interface CardInLine {
   readonly id: CardId;
@@ -23,7 +23,7 @@ export interface StudiedDecks {
   /** The name of the deck above all of them, or `allDecks`. */
   readonly top: string;
   /** For all decks of the collection. */
-  readonly rooms: RoomsToday;
+  readonly remaining: RemainingByDeck;
   /** `endOfStudyDay` of today. */
   readonly until: number;
 }
@@ -33,7 +33,7 @@ export interface TodaysPiles {
   readonly review: readonly CardInLine[];
   readonly new: readonly CardInLine[];
   /** Counts what the limits hold back. */
-  countKeptBack(): Promise<Room>;
+  countKeptBack(): Promise<RemainingLimits>;
 }
 
 /**
@@ -45,18 +45,18 @@ export async function readTodaysPiles(
   study: StudiedDecks,
   readPile = pileReader(reader),
 ): Promise<TodaysPiles> {
-  const { decks, top, rooms, until } = study;
-  const learning = await readPile({ pile: "learning", decks, top, until, limit: longestPile });
+  const { decks, top, remaining, until } = study;
+  const learning = await readPile({ pile: "learning", decks, top, until, limit: maxPileLength });
   const notes = new NotesApart();
   const optionsOf = new Map(decks.map((deck) => [deck.id, deck]));
   for (const card of learning) notes.add(card, optionsOf.get(card.did));
 
   const review = await readWithinLimits(readPile, { ...study, pile: "review", notes });
-  const countLeftOf = (pile: keyof Room, { taken, isCut }: TakenCards) =>
+  const countLeftOf = (pile: keyof RemainingLimits, { taken, isCut }: TakenCards) =>
     isCut ? countLeft(reader, { decks, until, pile, taken, notes }) : noneLeft;
   const reviewsLeft = await countLeftOf("review", review);
   const behind = new Set(
-    decks.filter(({ id, name }) => reviewsLeft.has(id) && rooms.hasReviews(name)).map(courseOf),
+    decks.filter(({ id, name }) => reviewsLeft.has(id) && remaining.hasReviews(name)).map(courseOf),
   );
   const closed = new Set(decks.filter((deck) => behind.has(courseOf(deck))).map((deck) => deck.id));
   const newCards = await readWithinLimits(readPile, { ...study, pile: "new", notes, closed });
@@ -125,7 +125,7 @@ export const listOf = (decks: readonly Pick<DeckToday, "id">[]) =>
   JSON.stringify(decks.map((deck) => deck.id));
 
 interface LimitedPile extends StudiedDecks {
-  readonly pile: keyof Room;
+  readonly pile: keyof RemainingLimits;
   readonly notes?: NotesApart;
   /** Decks whose cards are left out. */
   readonly closed?: ReadonlySet<DeckId>;
@@ -140,11 +140,11 @@ interface TakenCards {
 /** Selects cards up to the limits. If a subdeck has reached its own limit, cards of other decks follow. */
 export async function readWithinLimits(
   readPile: ReadPile,
-  { decks, until, rooms, top, pile, notes = new NotesApart(), closed }: LimitedPile,
+  { decks, until, remaining, top, pile, notes = new NotesApart(), closed }: LimitedPile,
 ): Promise<TakenCards> {
   // All decks below a limit share what is left of it.
-  const left = new Map(decks.map(({ name }) => [name, rooms.own(name)[pile]]));
-  left.set(top, rooms.studied(top)[pile]);
+  const left = new Map(decks.map(({ name }) => [name, remaining.own(name)[pile]]));
+  left.set(top, remaining.studied(top)[pile]);
   const limitsOn = new Map(
     decks.map(({ id, name }) => [id, [...deckAndAbove(name), allDecks].filter((above) => left.has(above))]),
   );
@@ -161,10 +161,10 @@ export async function readWithinLimits(
     for (let after: CardInLine | undefined; ; ) {
       const open = decks.filter((deck) => isOpen(deck.id));
       if (open.length === 0) return;
-      const room = left.get(top)!;
+      const allowed = left.get(top)!;
       // Reads more than an equal share, since other courses may have less. For shuffled cards, each query has
       // to go through all of them.
-      const limit = Math.min(room, 2 * Math.ceil(room / lines.length));
+      const limit = Math.min(allowed, 2 * Math.ceil(allowed / lines.length));
       const found = await readPile({ pile, decks: open, top: name, until, limit, after });
       for (const card of found) if (isOpen(card.did) && !notes.has(card)) yield card;
       if (found.length < limit) return;
@@ -174,7 +174,7 @@ export async function readWithinLimits(
   const takesTurns = pile === "new" && top === allDecks;
   const lines = (takesTurns ? coursesInTurn(decks, until) : [{ top, decks }]).map((line) => ({
     cards: readLine(line),
-    count: rooms.answered(line.top)[pile],
+    count: remaining.answered(line.top)[pile],
   }));
   while (lines.length > 0) {
     const next = lines.reduce((one, other) => (other.count < one.count ? other : one));
@@ -208,7 +208,7 @@ function coursesInTurn(decks: readonly DeckToday[], until: number): Line[] {
 }
 
 interface PileToCount extends Pick<CardsToRead, "decks" | "until"> {
-  readonly pile: keyof Room;
+  readonly pile: keyof RemainingLimits;
   readonly taken: readonly CardInLine[];
   readonly notes: NotesApart;
 }

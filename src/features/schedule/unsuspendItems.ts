@@ -3,7 +3,7 @@ import type { DatabaseTransaction } from "../../core/db/engine/AppDatabase";
 import { inSeconds } from "../../core/db/engine/inSeconds";
 
 /** Unsuspends cards. Each one continues where it was. */
-export async function resumeItems(
+export async function unsuspendItems(
   transaction: DatabaseTransaction,
   items: BatchItems,
   { now }: { now: number },

@@ -1,4 +1,4 @@
-import { pauses } from "../../core/db/engine/createYieldPoint";
+import { createYieldPoint } from "../../core/db/engine/createYieldPoint";
 import type { JobContext } from "../../core/db/engine/DatabaseServer";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 
@@ -13,7 +13,7 @@ export async function readReviewLog(
   since: number,
   action: (connection: SqliteConnection, slice: [from: number, to: number]) => void,
 ): Promise<void> {
-  const pause = pauses(signal, { everyMs: 40 });
+  const pause = createYieldPoint(signal, { everyMs: 40 });
   let next: number | undefined = since;
   while (next !== undefined) {
     const start: number = next;

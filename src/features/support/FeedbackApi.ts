@@ -5,7 +5,7 @@ import { apiClientProvider, deviceInfoProvider } from "../../core/net/apiClientP
 import * as contract from "../../core/net/contract/support";
 import { uploadFile } from "../../core/net/contract/uploads";
 import type { DeviceInfoService } from "../../core/net/DeviceInfoService";
-import { RequestIds } from "../../core/net/IdempotencyKeys";
+import { IdempotencyKeys } from "../../core/net/IdempotencyKeys";
 import { service } from "../../core/state/service";
 
 interface NewTicket {
@@ -33,8 +33,8 @@ const withoutAddresses = <Request extends { images: readonly string[] }>(request
 
 /** Sends and fetches support tickets with their replies. */
 export class FeedbackApi {
-  private readonly tickets = new RequestIds();
-  private readonly replies = new RequestIds();
+  private readonly tickets = new IdempotencyKeys();
+  private readonly replies = new IdempotencyKeys();
 
   constructor(
     private readonly client: ApiClient,
@@ -73,8 +73,8 @@ export class FeedbackApi {
     form.append("file", file);
     form.append("biz_type", "feedback");
     // The response starts after the upload, and a photo of a megabyte can take a minute.
-    const patience = { answer: 90_000, piece: 30_000 };
-    const { full_url, url } = await this.client.call(uploadFile, form, { patience });
+    const timeouts = { answer: 90_000, piece: 30_000 };
+    const { full_url, url } = await this.client.call(uploadFile, form, { timeouts });
     if (full_url || url) return full_url || url;
     throw new ApiException(0, { zh: "图片上传失败", en: "The image could not be uploaded" });
   }

@@ -4,7 +4,7 @@ import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appD
 import { type CardId, defaultDeckId, type NoteId, type NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
 import { type NoteRole, noteLayout } from "../../core/db/notetypes/noteLayout";
-import { keyed } from "../../core/state/atomFamily";
+import { atomFamily } from "../../core/state/atomFamily";
 import { loaded } from "../../core/state/loaded";
 import { clozeNumbersOf } from "../../core/text/cloze";
 import { type Language, sameInBoth, type Text } from "../../core/text/Text";
@@ -19,7 +19,7 @@ export interface PreviewNote {
 }
 
 /** The learner's newest notes of a type, for previews of its templates. */
-export const notetypePreviewNotesProvider = keyed((id: NotetypeId) =>
+export const notetypePreviewNotesProvider = atomFamily((id: NotetypeId) =>
   loaded(async (get): Promise<PreviewNote[]> => {
     get(collectionChangeCounter);
     const rows = await get(appDatabaseProvider).runSelect<NoteParts & { deckName: string | null }>(

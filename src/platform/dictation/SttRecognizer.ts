@@ -1,11 +1,11 @@
-import type { AccessTrouble } from "../openMediaStream";
+import type { MediaAccessErrorKind } from "../openMediaStream";
 
 /**
  * Why speech recognition has stopped. Apart from problems with the microphone: there is no network, the phone
  * does not support the language, its recognizer is switched off, nobody spoke for a while, or something else
  * failed.
  */
-export type SttTrouble = AccessTrouble | "network" | "language" | "service" | "silence" | "failed";
+export type SttErrorKind = MediaAccessErrorKind | "network" | "language" | "service" | "silence" | "failed";
 
 export type SttEvent =
   /** The current sentence so far. Replaces the previous partial text. */
@@ -13,7 +13,7 @@ export type SttEvent =
   /** A part of the text that will not change any more. */
   | { readonly kind: "finalText"; readonly text: string }
   /** Recognition has stopped. */
-  | { readonly kind: "error"; readonly trouble: SttTrouble };
+  | { readonly kind: "error"; readonly errorKind: SttErrorKind };
 
 /** Speech recognition. The caller joins the texts. */
 export interface SttRecognizer {

@@ -2,7 +2,7 @@ import recognitionUrl from "sherpa-onnx/sherpa-onnx-asr.js?url";
 import detectionUrl from "sherpa-onnx/sherpa-onnx-vad.js?url";
 import programUrl from "sherpa-onnx/sherpa-onnx-wasm-nodejs.js?url";
 import engineUrl from "sherpa-onnx/sherpa-onnx-wasm-nodejs.wasm?url";
-import { largeFiles } from "../downloadCache";
+import { downloadCache } from "../downloadCache";
 
 /** The scripts of the speech engine. They are precached with the app. */
 export const engineScripts = {
@@ -11,7 +11,7 @@ export const engineScripts = {
   detection: detectionUrl,
 } as const;
 
-const engine = largeFiles("dictation", [engineUrl]);
+const engine = downloadCache("dictation", [engineUrl]);
 
 /** The engine has 15 MB, so it is downloaded with the first voice model, and then cached. */
 export const fetchEngine = async (): Promise<ArrayBuffer> => (await engine.read(engineUrl)).arrayBuffer();

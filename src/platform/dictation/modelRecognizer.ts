@@ -1,7 +1,7 @@
 import { MediaAccessError } from "../openMediaStream";
 import { listenToMicrophone } from "./listenToMicrophone";
 import type { WorkerNews, WorkerOrder } from "./modelWorker";
-import type { SttEvent, SttRecognizer, SttTrouble } from "./SttRecognizer";
+import type { SttErrorKind, SttEvent, SttRecognizer } from "./SttRecognizer";
 import { VoiceModelError } from "./VoiceModelError";
 
 /** Speech recognition with a voice model on the device. No sound leaves the phone. */
@@ -52,9 +52,9 @@ export async function openModelRecognizer({ name }: FileSystemDirectoryHandle): 
     stopMicrophone = undefined;
     level = 0;
   };
-  const fail = (trouble: SttTrouble) => {
+  const fail = (errorKind: SttErrorKind) => {
     freeMicrophone();
-    tell({ kind: "error", trouble });
+    tell({ kind: "error", errorKind });
   };
   worker.addEventListener("message", ({ data }: MessageEvent<WorkerNews>) => {
     if ("partial" in data) tell({ kind: "partial", text: data.partial });
@@ -85,7 +85,7 @@ export async function openModelRecognizer({ name }: FileSystemDirectoryHandle): 
         stopMicrophone = stop;
         return true;
       } catch (error) {
-        if (own === take) fail(error instanceof MediaAccessError ? error.trouble : "failed");
+        if (own === take) fail(error instanceof MediaAccessError ? error.kind : "failed");
         return false;
       }
     },

@@ -30,11 +30,11 @@ test.each([
   ["whose learner refuses the microphone", [{ error: "not-allowed" }], "prompt", false, "refused"],
   ["without a network", [{ said: "one", error: "network" }], "granted", true, "network"],
   ["to which nobody speaks", [{ said: "one" }, { error: "no-speech" }, {}], "granted", true, "silence"],
-])("reports why a phone %s stops listening", async (_, endings, permission, runs, trouble) => {
+])("reports why a phone %s stops listening", async (_, endings, permission, runs, errorKind) => {
   aPhone(endings, permission);
   const events: SttEvent[] = [];
   expect(await phoneRecognizer("en-US").start((event) => events.push(event))).toBe(runs);
-  await vi.waitFor(() => expect(events.at(-1)).toEqual({ kind: "error", trouble }));
+  await vi.waitFor(() => expect(events.at(-1)).toEqual({ kind: "error", errorKind }));
   const heard = events.filter(({ kind }) => kind === "finalText");
   expect(heard).toEqual(runs ? [{ kind: "finalText", text: "one" }] : []);
 });

@@ -1,6 +1,6 @@
-import { takeSoundFloor } from "../audioFocus";
+import { requestAudioFocus } from "../audioFocus";
 import { refusalOf } from "../openMediaStream";
-import type { SttEvent, SttRecognizer, SttTrouble } from "./SttRecognizer";
+import type { SttErrorKind, SttEvent, SttRecognizer } from "./SttRecognizer";
 import { sentenceHeard } from "./sentenceHeard";
 
 /** The used part of the browser's interface, for which TypeScript has no types. */
@@ -29,7 +29,7 @@ const findRecognition = (): RecognitionClass | undefined => {
 
 export const hasPhoneRecognizer = (): boolean => findRecognition() !== undefined;
 
-const troubles: Readonly<Record<string, SttTrouble>> = {
+const errorKinds: Readonly<Record<string, SttErrorKind>> = {
   "audio-capture": "missing",
   network: "network",
   "language-not-supported": "language",
@@ -78,10 +78,10 @@ export function phoneRecognizer(language: string): SttRecognizer {
         attempt.addEventListener("end", async () => {
           if (said) own.onEvent({ kind: "finalText", text: said });
           own.silent = said ? 0 : own.silent + 1;
-          const trouble = await troubleOf(failure, own);
-          if (!own.isOver && trouble) {
+          const errorKind = await findErrorKind(failure, own);
+          if (!own.isOver && errorKind) {
             own.isOver = true;
-            own.onEvent({ kind: "error", trouble });
+            own.onEvent({ kind: "error", errorKind });
           }
           if (own.isOver) resolve(false);
           else void listen(own).then(resolve);
@@ -96,7 +96,7 @@ export function phoneRecognizer(language: string): SttRecognizer {
     async start(onEvent) {
       await this.stop();
       // The recognizer would also hear what the phone plays.
-      takeSoundFloor(() => {});
+      requestAudioFocus(() => {});
       take = { onEvent, isOver: false, silent: 0, ended: Promise.resolve() };
       return listen(take);
     },
@@ -115,8 +115,11 @@ export function phoneRecognizer(language: string): SttRecognizer {
   };
 }
 
-async function troubleOf(failure: string | undefined, { silent }: Take): Promise<SttTrouble | undefined> {
+async function findErrorKind(
+  failure: string | undefined,
+  { silent }: Take,
+): Promise<SttErrorKind | undefined> {
   if (failure === "not-allowed") return refusalOf("microphone");
-  if (failure && failure !== "no-speech") return troubles[failure] ?? "failed";
+  if (failure && failure !== "no-speech") return errorKinds[failure] ?? "failed";
   return silent >= maxSilentAttempts ? "silence" : undefined;
 }

@@ -1,4 +1,4 @@
-import { largeFiles } from "../downloadCache";
+import { downloadCache } from "../downloadCache";
 import { ocrFiles } from "./ocrFiles";
 
 /** Recognizes text in photos, on the device. */
@@ -23,7 +23,7 @@ export function deviceOcrService(): OcrService {
   let requests = 0;
   const files = Object.values(ocrFiles);
   // The service worker responds to the recognizer's requests from the same cache.
-  const kept = largeFiles(
+  const kept = downloadCache(
     "text-recognition",
     files.map(({ url }) => url),
   );

@@ -4,13 +4,13 @@ import { DatabaseError } from "../engine/DatabaseError";
 import { loadSqlite } from "../engine/loadSqlite";
 import { SqliteConnection } from "../engine/SqliteConnection";
 import { prepareCollection } from "../setup/prepareCollection";
-import { copyFilesAside } from "./backUpCollection";
-import { findFreePages } from "./freelist";
-import { renewFreePages } from "./repairCollection";
-import { mendFirstBytes, mendLength } from "./repairHeader";
-import { filesName, giveNamesBack, isLog } from "./restoreFileNames";
-import { whenFree } from "./retryWhileLocked";
-import { areSameCopies, copyTableList, findTableList } from "./schemaPages";
+import { backUpFiles } from "./backUpCollection";
+import { readFreelist } from "./freelist";
+import { repairFreelist } from "./repairCollection";
+import { repairHeader, repairLength } from "./repairHeader";
+import { filesName, isLog, restoreFileNames } from "./restoreFileNames";
+import { retryWhileLocked } from "./retryWhileLocked";
+import { areSameCopies, copySchemaPages, findSchemaRepairs } from "./schemaPages";
 
 const folderName = "collection";
 const fileName = "/quorva_kits.sqlite";
@@ -50,7 +50,7 @@ export async function openDeviceCollection(): Promise<SqliteConnection> {
 /** Repairs the freelist. If it is damaged, every write fails. If it is lost, free pages are never reused. */
 function repairFreePages(connection: SqliteConnection) {
   try {
-    if (!findFreePages(connection)) connection.transaction(() => renewFreePages(connection));
+    if (!readFreelist(connection)) connection.transaction(() => repairFreelist(connection));
   } catch (error) {
     AppLogger.warning("[Collection] The freelist could not be repaired", error);
   }
@@ -115,7 +115,7 @@ async function updateBackup(connection: SqliteConnection) {
   const folder = await openFolder();
   const handle = await folder.getFileHandle(backupName, { create: true });
   const before = await bytesOf(handle);
-  const copy = copyTableList(connection);
+  const copy = copySchemaPages(connection);
   if (areSameCopies(before, copy)) return;
   // Moves the schema from the log to the database. If the log were lost, the next change of the schema would
   // get the same version as this one.
@@ -133,11 +133,11 @@ async function prepareFiles() {
   const folder = await openFolder();
   const copying = folder.getFileHandle(backupName).then(bytesOf, () => undefined);
   // Waits until no other tab has the files. If the package tried too early, it could never open them later.
-  await whenFree(async () => {
+  await retryWhileLocked(async () => {
     const files: SyncFile[] = [];
     try {
       for await (const file of await filesIn(folder)) files.push(await file.createSyncAccessHandle());
-      const database = giveNamesBack(files, fileName);
+      const database = restoreFileNames(files, fileName);
       const copy = await copying;
       if (database) await repairDatabase(database, files.find(isLog), copy);
       // A log or a backup shows that there was data. An interrupted first start leaves neither of them.
@@ -149,16 +149,16 @@ async function prepareFiles() {
 }
 
 async function repairDatabase(file: SyncFile, log?: SyncFile, copy = new Uint8Array()) {
-  const isClear = mendFirstBytes(file);
-  const lost = findTableList(file, copy, isClear);
+  const isClear = repairHeader(file);
+  const lost = findSchemaRepairs(file, copy, isClear);
   if (!isClear) {
     if (lost.size === 0) return;
-    await copyFilesAside(file, log, Date.now()).catch((error) =>
+    await backUpFiles(file, log, Date.now()).catch((error) =>
       AppLogger.warning("[Collection] The damaged collection could not be backed up", error),
     );
   }
   for (const [place, bytes] of lost) writeThrough(file, bytes, place);
-  mendLength(file);
+  repairLength(file);
 }
 
 /** An unreadable file counts as empty. */

@@ -2,12 +2,12 @@ import { beforeEach, expect, it } from "vitest";
 import type { AppDatabase } from "../engine/AppDatabase";
 import type { SqlValue } from "../engine/SqliteConnection";
 import { openTestCollection } from "../setup/openTestCollection";
-import { mendCollection, mendCollectionJob } from "./repairCollection";
+import { repairCollection, repairCollectionJob } from "./repairCollection";
 
 let database: AppDatabase;
 
 beforeEach(async () => {
-  database = await openTestCollection(mendCollectionJob);
+  database = await openTestCollection(repairCollectionJob);
   const count = "WITH RECURSIVE count (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM count WHERE n < 1000)";
   await run(`${count} INSERT INTO notes SELECT n, n, 1, 0, -1, '', 'casa', 'casa', 0, 0, '' FROM count`);
   await run(
@@ -35,15 +35,15 @@ const countCards = () =>
 it("repairs damaged indexes without loss, and reports damaged tables", async () => {
   await damage("cards_did_queue_due");
   expect(await countCards()).not.toBe(1000);
-  expect(await database.runJob(mendCollection, {})).toBe(true);
+  expect(await database.runJob(repairCollection, {})).toBe(true);
   expect(await countCards()).toBe(1000);
 
   await damage("media");
-  expect(await database.runJob(mendCollection, {})).toBe(false);
+  expect(await database.runJob(repairCollection, {})).toBe(false);
   expect(await countCards()).toBe(1000);
 
   await damage("cards");
-  await expect(database.runJob(mendCollection, {})).rejects.toThrow("malformed");
+  await expect(database.runJob(repairCollection, {})).rejects.toThrow("malformed");
   expect(await countCards()).toBe(1000);
 });
 
@@ -51,7 +51,7 @@ it("salvages the readable rows of damaged tables, and creates decks for cards th
   for (const page of [1, 3]) await damage("cards", page);
   await damage("notes", 2);
   for (const name of ["decks", "sqlite_autoindex_config_1", "sqlite_sequence"]) await damage(name);
-  expect(await database.runJob(mendCollection, { lostDeck: "Deck" })).toBe(true);
+  expect(await database.runJob(repairCollection, { lostDeck: "Deck" })).toBe(true);
 
   const cards = await database.runSelect<{ id: number }>("SELECT id FROM cards");
   const behindGaps = cards.filter(({ id }, index) => id !== (cards[index - 1]?.id ?? 0) + 1);
@@ -69,7 +69,7 @@ it("repairs a damaged freelist, with which every write fails", async () => {
     WHERE pgno = 1`);
   const write = () => run("UPDATE notes SET flds = hex(zeroblob(9000))");
   await expect(write()).rejects.toThrow("malformed");
-  expect(await database.runJob(mendCollection, {})).toBe(true);
+  expect(await database.runJob(repairCollection, {})).toBe(true);
   expect(await write()).toBe(100);
 });
 
@@ -85,7 +85,7 @@ it("does not loop forever in a circular freelist", async () => {
     list,
     new DataView(list.buffer).getUint32(0),
   ]);
-  expect(await database.runJob(mendCollection, { lostDeck: "Deck" })).toBe(true);
+  expect(await database.runJob(repairCollection, { lostDeck: "Deck" })).toBe(true);
   expect(await countCards()).toBe(1000);
 });
 
@@ -98,7 +98,7 @@ it("does not loop forever if a damaged page leads back to an earlier row", async
      WHERE pgno = (SELECT pageno FROM dbstat WHERE name = 'notes' ORDER BY path LIMIT 1 OFFSET 1)`,
     [place, pointers, size],
   );
-  expect(await database.runJob(mendCollection, { lostDeck: "Deck" })).toBe(true);
+  expect(await database.runJob(repairCollection, { lostDeck: "Deck" })).toBe(true);
   expect(await countCards()).toBe(998);
 });
 
@@ -111,6 +111,6 @@ it("skips a row with an impossible length", async () => {
   const [length, id, guid] = [[0x8f, 255, 255, 255, 127], 9, [0x87, 255, 255, 255, 127]];
   data.set([...length, id, 16, 0, ...guid], lastRow);
   await run("UPDATE sqlite_dbpage SET data = ? WHERE pgno = ?", [data, pgno]);
-  expect(await database.runJob(mendCollection, { lostDeck: "Deck" })).toBe(true);
+  expect(await database.runJob(repairCollection, { lostDeck: "Deck" })).toBe(true);
   expect(await countCards()).toBe(999);
 });

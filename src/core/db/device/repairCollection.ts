@@ -2,8 +2,14 @@ import type { JobKey } from "../engine/AppDatabase";
 import { databaseJob } from "../engine/DatabaseServer";
 import type { SqliteConnection } from "../engine/SqliteConnection";
 import { indexes, triggers } from "../setup/migrateSchema";
-import { damagedTables, findRest, showLeaves, type TableRest, unlessDamaged } from "./findReadableRows";
-import { listFreePages, setFreePages } from "./freelist";
+import {
+  damagedTables,
+  exposeLeafPages,
+  findReadableRows,
+  type ReadableRows,
+  unlessDamaged,
+} from "./findReadableRows";
+import { rebuildFreelist, writeFreelist } from "./freelist";
 
 interface RepairOptions {
   /** Salvages damaged tables, without the unreadable rows. Decks without a name get this one and a number. */
@@ -11,19 +17,19 @@ interface RepairOptions {
 }
 
 /** Returns whether the collection is intact afterwards. */
-export const mendCollection: JobKey<RepairOptions, boolean> = { name: "mendCollection" };
+export const repairCollection: JobKey<RepairOptions, boolean> = { name: "repairCollection" };
 
 /** Rebuilds the indexes, which loses nothing, and with `lostDeck` also the damaged tables. */
-export const mendCollectionJob = databaseJob(mendCollection, async ({ lostDeck }, { read, write }) => {
+export const repairCollectionJob = databaseJob(repairCollection, async ({ lostDeck }, { read, write }) => {
   if (!lostDeck && (await read(haveLostRows))) return false;
   // Runs before the transaction: once SQLite has read something damaged, it refuses to write in the same one.
-  const rest = lostDeck ? await read(findRest) : [];
+  const readable = lostDeck ? await read(findReadableRows) : [];
   return write((connection) => {
     try {
       // With a damaged freelist, every write would fail.
-      const freePages = setFreePages(connection, { list: 0, count: 0 });
+      const freelist = writeFreelist(connection, { list: 0, count: 0 });
       deleteSchemaEntry(connection, "type = 'index' AND sql IS NOT NULL");
-      for (const part of rest) rebuildTable(connection, part);
+      for (const part of readable) rebuildTable(connection, part);
       for (const sql of [...indexes, ...triggers]) connection.run(sql);
       if (lostDeck) {
         connection.run("DELETE FROM cards WHERE nid NOT IN (SELECT id FROM notes)");
@@ -34,8 +40,8 @@ export const mendCollectionJob = databaseJob(mendCollection, async ({ lostDeck }
           [lostDeck],
         );
       }
-      const isWhole = renewFreePages(connection);
-      if (!isWhole) setFreePages(connection, freePages);
+      const isWhole = repairFreelist(connection);
+      if (!isWhole) writeFreelist(connection, freelist);
       return isWhole;
     } catch (error) {
       // The rollback restores the old schema, and SQLite has to read it again.
@@ -73,9 +79,9 @@ function haveLostRows(connection: SqliteConnection): boolean {
 }
 
 /** Rebuilds the freelist, unless a table is damaged: pages that it no longer leads to would count as free. */
-export function renewFreePages(connection: SqliteConnection): boolean {
+export function repairFreelist(connection: SqliteConnection): boolean {
   const isWhole = damagedTables(connection).length === 0;
-  if (isWhole) setFreePages(connection, listFreePages(connection));
+  if (isWhole) writeFreelist(connection, rebuildFreelist(connection));
   return isWhole;
 }
 
@@ -86,7 +92,7 @@ function deleteSchemaEntry(connection: SqliteConnection, what: string) {
   connection.run("PRAGMA writable_schema = RESET");
 }
 
-function rebuildTable(connection: SqliteConnection, table: TableRest) {
+function rebuildTable(connection: SqliteConnection, table: ReadableRows) {
   const { name, sql, leaves, queries } = table;
   if (name === "sqlite_sequence") {
     // Has the last id of each table with AUTOINCREMENT. SQLite recreates it for the next such table.
@@ -96,7 +102,7 @@ function rebuildTable(connection: SqliteConnection, table: TableRest) {
     return;
   }
   connection.run(sql.replace(name, "mended"));
-  showLeaves(connection, table, leaves);
+  exposeLeafPages(connection, table, leaves);
   for (const query of queries) connection.run(`INSERT OR IGNORE INTO mended ${query}`);
   deleteSchemaEntry(connection, `tbl_name = '${name}' OR name LIKE 'leaf%'`);
   connection.run(`ALTER TABLE mended RENAME TO "${name}"`);

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import type { SyncFile } from "../../../platform/SyncFile";
 import { openInMemory } from "../setup/openTestCollection";
 import { prepareCollection } from "../setup/prepareCollection";
-import { mendFirstBytes, mendLength } from "./repairHeader";
+import { repairHeader, repairLength } from "./repairHeader";
 
 const start = 4096;
 const connection = await openInMemory();
@@ -34,7 +34,7 @@ function repaired(damaged: Uint8Array, { isFull = false } = {}): Uint8Array {
     flush() {},
     close() {},
   };
-  if (mendFirstBytes(file)) mendLength(file);
+  if (repairHeader(file)) repairLength(file);
   return content.subarray(start);
 }
 

@@ -24,7 +24,7 @@ const fixedBytes: readonly [at: number, bytes: readonly number[]][] = [
  *
  * @returns Whether the header is valid now.
  */
-export function mendFirstBytes(file: SyncFile): boolean {
+export function repairHeader(file: SyncFile): boolean {
   const bytes = readFrom(file, contentAt, 100);
   const [wrong, another] = fixedBytes.flatMap(([from, right]) =>
     right.map((byte, index) => ({ at: from + index, byte })).filter(({ at, byte }) => bytes[at] !== byte),
@@ -35,7 +35,7 @@ export function mendFirstBytes(file: SyncFile): boolean {
 }
 
 /** Makes the file's length match the page count in its header. SQLite refuses a file in which they differ. */
-export function mendLength(file: SyncFile) {
+export function repairLength(file: SyncFile) {
   const stated = new DataView(readFrom(file, contentAt + pageCountAt, 4).buffer).getUint32(0);
   const present = Math.floor((file.getSize() - contentAt) / pageSize);
   const missing = stated - present;

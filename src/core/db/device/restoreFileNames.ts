@@ -19,7 +19,7 @@ const flags = { database: 0x100, log: 0x80000, withDigest: 0x80 };
  *
  * @returns The database file, or `undefined` if there is none or it is empty.
  */
-export function giveNamesBack(files: readonly SyncFile[], databaseName: string): SyncFile | undefined {
+export function restoreFileNames(files: readonly SyncFile[], databaseName: string): SyncFile | undefined {
   const named = new Set(files.map(nameOf));
   const nameless = files.filter((file) => file.getSize() > contentAt && !nameOf(file));
   const [logs, databases] = [nameless.filter(isLog), nameless.filter((file) => !isLog(file))];

@@ -2,9 +2,9 @@ import { expect, it } from "vitest";
 import type { SyncFile } from "../../../platform/SyncFile";
 import { openInMemory } from "../setup/openTestCollection";
 import { prepareCollection } from "../setup/prepareCollection";
-import { findFreePages } from "./freelist";
-import { mendFirstBytes } from "./repairHeader";
-import { copyTableList, findTableList } from "./schemaPages";
+import { readFreelist } from "./freelist";
+import { repairHeader } from "./repairHeader";
+import { copySchemaPages, findSchemaRepairs } from "./schemaPages";
 
 const [start, pageSize] = [4096, 8192];
 const connection = await openInMemory();
@@ -18,7 +18,7 @@ function collection() {
   return file;
 }
 const whole = collection();
-const copy = copyTableList(connection);
+const copy = copySchemaPages(connection);
 const pages = connection
   .rows<{ page: number }>("SELECT pageno AS page FROM dbstat WHERE name = 'sqlite_schema'")
   .map(({ page }) => page);
@@ -39,7 +39,7 @@ function repaired(damaged: Uint8Array, from = copy): Uint8Array {
     getSize: () => content.length,
     flush() {},
   } as SyncFile;
-  for (const [place, bytes] of findTableList(file, from, mendFirstBytes(file))) content.set(bytes, place);
+  for (const [place, bytes] of findSchemaRepairs(file, from, repairHeader(file))) content.set(bytes, place);
   return content.subarray(start);
 }
 
@@ -69,9 +69,9 @@ it.each([
   const tables = "SELECT * FROM sqlite_schema";
   expect(opened.rows(tables)).toEqual(connection.rows(tables));
   expect(opened.rows("PRAGMA user_version")).toEqual(connection.rows("PRAGMA user_version"));
-  // The freelist is lost as well. `findFreePages` has to notice that, so that it is rebuilt.
-  expect(findFreePages(connection)?.size).toBeGreaterThan(0);
-  expect(findFreePages(opened)).toBeUndefined();
+  // The freelist is lost as well. `readFreelist` has to notice that, so that it is rebuilt.
+  expect(readFreelist(connection)?.size).toBeGreaterThan(0);
+  expect(readFreelist(opened)).toBeUndefined();
 });
 
 it("changes nothing if the backup is damaged or truncated", () => {
@@ -92,7 +92,7 @@ it.each([
   "ALTER TABLE decks ADD COLUMN another TEXT",
   "DROP INDEX notes_mod",
 ])("changes nothing if the schema is newer than the backup: %s", (change) => {
-  const before = copyTableList(connection);
+  const before = copySchemaPages(connection);
   connection.run(change);
   const later = collection();
   // Damages nothing, the entry of one table, or the schema's version with everything around it.

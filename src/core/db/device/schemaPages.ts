@@ -11,7 +11,7 @@ const identity = { at: 40, length: 24 };
 const copiedSize = 4 + pageSize;
 
 /** Backs up SQLite's schema table, without which it finds no other table. */
-export function copyTableList(connection: SqliteConnection): Uint8Array<ArrayBuffer> {
+export function copySchemaPages(connection: SqliteConnection): Uint8Array<ArrayBuffer> {
   const pages = connection.rows<{ page: number; data: Uint8Array }>(
     `SELECT pageno AS page, data FROM dbstat JOIN sqlite_dbpage ON pgno = pageno
      WHERE name = 'sqlite_schema' ORDER BY pageno`,
@@ -40,7 +40,7 @@ export function areSameCopies(one: Uint8Array, other: Uint8Array): boolean {
  * @param isClear Whether the header is valid.
  * @returns The bytes to write back, by their offset. Empty if the backup is damaged, or has another schema.
  */
-export function findTableList(
+export function findSchemaRepairs(
   file: SyncFile,
   copy: Uint8Array<ArrayBuffer>,
   isClear: boolean,
@@ -64,7 +64,7 @@ export function findTableList(
 /**
  * Clears what has changed since the backup: change counters, file size and freelist. SQLite then determines
  * the size itself, and uses no free pages. A freelist that has a first page, but a length of 0, tells
- * `findFreePages` that it is lost.
+ * `readFreelist` that it is lost.
  */
 function clearChanges(firstPage: Uint8Array) {
   firstPage.fill(0, 24, identity.at).fill(0, 92, headerLength);

@@ -1,4 +1,4 @@
-import { troubleOf } from "./DatabaseError";
+import { databaseErrorKind } from "./DatabaseError";
 import type { DatabaseRequest, JobOutcome } from "./DatabaseServer";
 import { type SelectResult, type SqlValue, toRows } from "./SqliteConnection";
 
@@ -129,7 +129,7 @@ export class AppDatabase implements CollectionReader {
       if (this.state === "opening") this.state = "open";
       return result;
     } catch (error) {
-      if (this.state === "open" && troubleOf(error) === "damaged") {
+      if (this.state === "open" && databaseErrorKind(error) === "damaged") {
         this.state = "damaged";
         for (const listener of this.damageListeners) listener();
       }

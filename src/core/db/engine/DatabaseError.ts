@@ -1,14 +1,14 @@
 import type { Text } from "../../text/Text";
 
 /** The kinds of database errors that the learner can do something about, and `other`. */
-export type DatabaseTrouble = "full" | "openElsewhere" | "noStorage" | "damaged" | "other";
+export type DatabaseErrorKind = "full" | "openElsewhere" | "noStorage" | "damaged" | "other";
 
 export class DatabaseError extends Error {
   override name = "DatabaseError";
 
   constructor(
     message: string,
-    readonly trouble: DatabaseTrouble = "other",
+    readonly kind: DatabaseErrorKind = "other",
   ) {
     super(message);
   }
@@ -30,8 +30,8 @@ export class Refusal extends Error {
 }
 
 /** Finds the kind of an error from SQLite's result code or from the browser's error. */
-export function troubleOf(error: unknown): DatabaseTrouble {
-  if (error instanceof DatabaseError) return error.trouble;
+export function databaseErrorKind(error: unknown): DatabaseErrorKind {
+  if (error instanceof DatabaseError) return error.kind;
   const {
     name = "",
     message = "",

@@ -1,6 +1,6 @@
 import { AppLogger } from "../../AppLogger";
 import type { JobKey } from "./AppDatabase";
-import { DatabaseError, type DatabaseTrouble, Refusal, troubleOf } from "./DatabaseError";
+import { DatabaseError, type DatabaseErrorKind, databaseErrorKind, Refusal } from "./DatabaseError";
 import type { SelectResult, SqliteConnection, SqlValue } from "./SqliteConnection";
 
 /** Long work that runs in the database worker, so that it does not block the page. */
@@ -48,7 +48,7 @@ export interface JobOutcome {
 /** An error as plain data, which the worker can send to the page. */
 export interface DatabaseFailure {
   message: string;
-  trouble: DatabaseTrouble;
+  kind: DatabaseErrorKind;
   refusal?: Pick<Refusal, "text" | "reason">;
 }
 
@@ -56,13 +56,13 @@ export function toFailure(error: unknown): DatabaseFailure {
   const message = error instanceof Error ? error.message : String(error);
   return {
     message,
-    trouble: troubleOf(error),
+    kind: databaseErrorKind(error),
     ...(error instanceof Refusal ? { refusal: { text: error.text, reason: error.reason } } : {}),
   };
 }
 
-export function fromFailure({ message, trouble, refusal }: DatabaseFailure): Error {
-  return refusal ? new Refusal(refusal.text, refusal.reason) : new DatabaseError(message, trouble);
+export function fromFailure({ message, kind, refusal }: DatabaseFailure): Error {
+  return refusal ? new Refusal(refusal.text, refusal.reason) : new DatabaseError(message, kind);
 }
 
 /**
@@ -90,7 +90,7 @@ export class DatabaseServer {
       case "run":
       case "runMany": {
         if (request.transaction === undefined)
-          return this.inTurn((connection) => execute(connection, request));
+          return this.withConnection((connection) => execute(connection, request));
         this.expectOpen(request.transaction);
         return execute(await this.connection(), request);
       }
@@ -114,7 +114,7 @@ export class DatabaseServer {
     return this.opening;
   }
 
-  private inTurn<Result>(
+  private withConnection<Result>(
     action: (connection: SqliteConnection) => Result | Promise<Result>,
   ): Promise<Result> {
     const result = this.turn.then(async () => action(await this.connection()));
@@ -124,7 +124,7 @@ export class DatabaseServer {
 
   private begin(): Promise<number> {
     return new Promise((resolve, reject) => {
-      this.inTurn((connection) => {
+      this.withConnection((connection) => {
         connection.run("BEGIN IMMEDIATE");
         this.transactions += 1;
         const id = this.transactions;
@@ -156,7 +156,7 @@ export class DatabaseServer {
 
   /** Truncates the write-ahead log. After a large write it is long, and every start would read all of it. */
   private shortenLog() {
-    this.inTurn((connection) => connection.run("PRAGMA wal_checkpoint(TRUNCATE)")).catch((error) =>
+    this.withConnection((connection) => connection.run("PRAGMA wal_checkpoint(TRUNCATE)")).catch((error) =>
       AppLogger.warning("[Collection] The write-ahead log could not be truncated", error),
     );
   }
@@ -174,9 +174,9 @@ export class DatabaseServer {
       const output = await run(input, {
         signal: controller.signal,
         report: onProgress,
-        read: (action) => this.inTurn(action),
+        read: (action) => this.withConnection(action),
         write: (action, { quiet = false } = {}) =>
-          this.inTurn(async (connection) => {
+          this.withConnection(async (connection) => {
             connection.run("BEGIN IMMEDIATE");
             try {
               const result = await action(connection);

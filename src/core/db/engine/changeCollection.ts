@@ -1,8 +1,8 @@
 import { AppLogger } from "../../AppLogger";
 import type { Text } from "../../text/Text";
 import type { AppDatabase, DatabaseTransaction, TransactionOptions } from "./AppDatabase";
-import { Refusal, type RefusalReason, troubleOf } from "./DatabaseError";
-import { inSpareRoom } from "./reservedSpace";
+import { databaseErrorKind, Refusal, type RefusalReason } from "./DatabaseError";
+import { withReservedSpace } from "./reservedSpace";
 
 /** How a write ended. */
 export type Outcome<Value = void> =
@@ -31,7 +31,7 @@ export function changeCollection<Value>(
   { makesRoom = false, ...options }: ChangeOptions = {},
 ): Promise<Outcome<Value>> {
   const change = () => database.runInDatabaseTransaction(action, options);
-  return makesRoom ? outcomeOf(inSpareRoom(change), deleteFailed) : outcomeOf(change());
+  return makesRoom ? outcomeOf(withReservedSpace(change), deleteFailed) : outcomeOf(change());
 }
 
 /** For changes that run as a job. `failed` is the text before the reason. */
@@ -48,6 +48,6 @@ export async function outcomeOf<Value>(change: Promise<Value>, failed?: Text): P
 export function saveErrorText(error: unknown, failed = saveFailed): Text {
   if (error instanceof Refusal) return error.text;
   AppLogger.error("[Collection] A write failed", error);
-  const reason = troubleOf(error) === "full" ? storageFull : unknownReason;
+  const reason = databaseErrorKind(error) === "full" ? storageFull : unknownReason;
   return { zh: failed.zh + reason.zh, en: failed.en + reason.en };
 }

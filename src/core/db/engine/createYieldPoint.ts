@@ -9,7 +9,7 @@ interface PauseOptions {
  * Lets a long job receive messages, such as the learner's "cancel". The job calls the returned function
  * often; it pauses only every `everyMs`.
  */
-export function pauses(
+export function createYieldPoint(
   signal: AbortSignal,
   { onPause, everyMs = 100 }: PauseOptions = {},
 ): () => Promise<void> | undefined {

@@ -1,5 +1,5 @@
 import { expect, it, vi } from "vitest";
-import { inSpareRoom, keepSpareRoom } from "./reservedSpace";
+import { reserveSpace, withReservedSpace } from "./reservedSpace";
 
 /** Stubs the browser's file system with slow writes. Returns the sizes of its files. */
 function stubStorage(): Map<string, number> {
@@ -34,17 +34,17 @@ function stubStorage(): Map<string, number> {
 
 it("reserves no space while a deletion needs it, nor afterwards", async () => {
   const sizes = stubStorage();
-  await keepSpareRoom();
+  await reserveSpace();
   expect([...sizes.values()]).toEqual([8 * 1024 * 1024]);
   sizes.clear();
-  const keeping = keepSpareRoom();
+  const keeping = reserveSpace();
   let isTried = false;
-  const taken = await inSpareRoom(async () => {
+  const taken = await withReservedSpace(async () => {
     if (!isTried) {
       isTried = true;
       throw new DOMException("No room", "QuotaExceededError");
     }
-    await keepSpareRoom();
+    await reserveSpace();
     return sizes.size;
   });
   await keeping;

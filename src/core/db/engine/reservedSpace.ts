@@ -1,4 +1,4 @@
-import { troubleOf } from "./DatabaseError";
+import { databaseErrorKind } from "./DatabaseError";
 
 /** Disk space reserved for deletions: SQLite writes a log before it deletes, which fails on a full disk. */
 const fileName = "spare.room";
@@ -8,41 +8,41 @@ const size = 8 * 1024 * 1024;
  * Prefix of the folders with damaged collections. Backup copies among them are deleted when space runs out. A
  * collection that was moved there to start with a new one is no copy, and always stays.
  */
-export const asidePrefix = "damaged.";
-export const copyName = "collection.sqlite";
+export const damagedPrefix = "damaged.";
+export const backupName = "collection.sqlite";
 
 let isNeeded = false;
 let keeping: Promise<void> | undefined;
 
 /** Reserves the space, unless a deletion has needed it since the app started. */
-export async function keepSpareRoom(): Promise<void> {
+export async function reserveSpace(): Promise<void> {
   if (isNeeded) return;
-  keeping = setAside().catch(async (error) => {
-    if (troubleOf(error) !== "full") throw error;
-    await removeCopies();
-    await setAside();
+  keeping = reserveFile().catch(async (error) => {
+    if (databaseErrorKind(error) !== "full") throw error;
+    await removeBackups();
+    await reserveFile();
   });
   await keeping;
 }
 
 /** Retries an action on a full disk after freeing the reserved space. */
-export async function inSpareRoom<Result>(action: () => Promise<Result>): Promise<Result> {
+export async function withReservedSpace<Result>(action: () => Promise<Result>): Promise<Result> {
   try {
     return await action();
   } catch (error) {
-    if (troubleOf(error) !== "full") throw error;
+    if (databaseErrorKind(error) !== "full") throw error;
     isNeeded = true;
-    // `keepSpareRoom` tests with a larger file whether there is enough space. That file must be gone first.
+    // `reserveSpace` tests with a larger file whether there is enough space. That file must be gone first.
     await keeping?.catch(() => {});
     const root = await navigator.storage.getDirectory();
     await root.removeEntry(fileName).catch(() => {});
-    await removeCopies();
+    await removeBackups();
     return action();
   }
 }
 
 /** Reserves the space if it is not reserved yet, but never the last space: studying needs that. */
-async function setAside(): Promise<void> {
+async function reserveFile(): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const handle = await root.getFileHandle(fileName, { create: true });
   if ((await handle.getFile()).size === size) return;
@@ -60,13 +60,13 @@ async function setAside(): Promise<void> {
   }
 }
 
-async function removeCopies(): Promise<void> {
+async function removeBackups(): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const names: string[] = [];
-  for await (const name of root.keys()) if (name.startsWith(asidePrefix)) names.push(name);
+  for await (const name of root.keys()) if (name.startsWith(damagedPrefix)) names.push(name);
   for (const name of names) {
     const folder = await root.getDirectoryHandle(name);
-    const isCopy = await folder.getFileHandle(copyName).then(
+    const isCopy = await folder.getFileHandle(backupName).then(
       () => true,
       () => false,
     );

@@ -9,7 +9,7 @@ import type { SqlValue } from "../engine/SqliteConnection";
 import type { Table } from "../engine/Table";
 import { mapRow } from "../engine/TableRow";
 import type { NotetypeId } from "../ids";
-import { doubtMedia } from "../storedMedia";
+import { requestMediaCleanup } from "../storedMedia";
 import { fieldsTable, notetypesTable, templatesTable } from "../tables";
 import type { AnkiNoteField, AnkiNotetype, AnkiTemplate } from "./AnkiNotetype";
 import { cardTemplate } from "./AnkiNotetype";
@@ -128,7 +128,7 @@ export const AnkiNotetypeRepository = {
       await transaction.runStatement(`DELETE FROM ${table} WHERE ${key} = ?`, [id]);
     await transaction.runStatement("DELETE FROM ai_prompts WHERE target_id = ?", [`${id}`]);
     await forgetAiContent(transaction);
-    await doubtMedia(transaction);
+    await requestMediaCleanup(transaction);
   },
 
   /**

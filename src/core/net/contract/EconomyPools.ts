@@ -59,7 +59,11 @@ export function withoutGems<Has extends GemPools>(pools: Has, gems: number): Has
 }
 
 /** Refunds gems to the pools that they were taken from. Those of an earlier day were already refilled. */
-export const withGemsBack = <Has extends GemPools>(pools: Has, gems: GemPools, isSameDay: boolean): Has => ({
+export const withGemsRefunded = <Has extends GemPools>(
+  pools: Has,
+  gems: GemPools,
+  isSameDay: boolean,
+): Has => ({
   ...pools,
   dailyBaseGems: pools.dailyBaseGems + (isSameDay ? gems.dailyBaseGems : 0),
   dailyExtraGems: pools.dailyExtraGems + (isSameDay ? gems.dailyExtraGems : 0),

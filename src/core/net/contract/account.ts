@@ -10,7 +10,7 @@ export const accountCodes = {
 } as const;
 
 export const registerUsernamePattern = /^[a-zA-Z][a-zA-Z0-9_]{2,19}$/;
-export const shortestPassword = 6;
+export const minPasswordLength = 6;
 
 /** Longer than any real name or password. Longer ones would only keep the server busy. */
 const typed = v.pipe(v.string(), v.maxLength(300));
@@ -58,7 +58,7 @@ export const refresh = endpoint({
     accessToken: v.pipe(v.string(), v.nonEmpty()),
     refreshToken: v.optional(v.string(), ""),
   }),
-  turn: "first",
+  priority: "high",
 });
 
 export const logout = endpoint({

@@ -4,10 +4,10 @@ import { endpoint } from "./endpoint";
 import { requestId } from "./values";
 
 /** The total length of a request's texts, in characters. */
-export const longestAiRequest = 20_000;
+export const maxAiRequestLength = 20_000;
 
 /** The maximum for one request. */
-export const mostCards = 20;
+export const maxCards = 20;
 
 /** Too few gems: `economyCodes.tooFewGems`. Rate limits and long texts have the codes of `apiCodes`. */
 export const aiCodes = {
@@ -47,7 +47,7 @@ export const cancelAi = endpoint({
   request: v.object({ request_id: requestId }),
   data: v.nullish(v.object({ is_paid: v.boolean() })),
   needsLogin: true,
-  turn: "first",
+  priority: "high",
 });
 
 export const aiRoles = ["system", "user", "assistant"] as const;
@@ -76,7 +76,7 @@ const scalar = v.nullish(v.pipe(v.union([v.string(), v.number(), v.boolean()]), 
 
 /** The data of each server-sent event. `[DONE]` follows the last one. */
 export const chatEvent = v.object({
-  /** The next part of the answer, which may begin with the model's reasoning: see `withoutThoughts`. */
+  /** The next part of the answer, which may begin with the model's reasoning: see `stripThinking`. */
   content: scalar,
   /** An error message for the learner, which ends the answer. `code` is the reason. */
   error: v.optional(v.nullable(v.string())),
@@ -143,7 +143,7 @@ export const generateCards = endpoint({
     ...work,
     scene_code: name,
     source_content: v.pipe(v.string(), v.trim(), v.nonEmpty()),
-    card_count: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(mostCards)),
+    card_count: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(maxCards)),
     custom_instruction: v.optional(v.string()),
     /** Defaults to the kinds of the scenario. An empty list requests only `notetypes`. */
     supported_kinds: v.optional(v.array(name)),

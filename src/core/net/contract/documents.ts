@@ -7,7 +7,7 @@ import { id, paged, wholeNumber } from "./values";
  * its chunks after seven days.
  */
 
-export const largestDocument = 20 * 1024 * 1024;
+export const maxDocumentSize = 20 * 1024 * 1024;
 
 export const documentExtensions = ["txt", "md", "markdown", "pdf", "docx", "epub"] as const;
 

@@ -144,7 +144,7 @@ export const syncStudy = endpoint({
     number: v.optional(v.pipe(v.number(), v.integer(), v.minValue(0))),
   }),
   needsLogin: true,
-  turn: "last",
+  priority: "low",
 });
 
 /** A value that is missing in the response stays unchanged. */

@@ -18,11 +18,11 @@ export interface Endpoint<
   /** Requests without a login are refused with `loginExpired`. */
   readonly needsLogin?: boolean;
   /**
-   * The priority on an overloaded server, which refuses requests that would wait too long. `first` is for
-   * steps of something that has begun, `last` for what no learner waits for. `ApiClient` retries refused
+   * The priority on an overloaded server, which refuses requests that would wait too long. `high` is for
+   * steps of something that has begun, `low` for what no learner waits for. `ApiClient` retries refused
    * requests.
    */
-  readonly turn?: "first" | "last";
+  readonly priority?: "high" | "low";
 }
 
 export function endpoint<

@@ -252,7 +252,7 @@ export const fetchSocketTicket = endpoint({
   path: "/app/game/ws-ticket",
   data: v.object({ ticket: text() }),
   needsLogin: true,
-  turn: "first",
+  priority: "high",
 });
 
 const modeConfig = v.pipe(
@@ -373,7 +373,7 @@ export const finishBattle = endpoint({
     is_level_up: flag(),
   }),
   needsLogin: true,
-  turn: "first",
+  priority: "high",
 });
 
 export const gameCodes = {

@@ -8,7 +8,7 @@ export interface PushedReminder {
 }
 
 /** A hundred years, for learners without any cards. */
-export const mostFreeDays = 36_500;
+export const maxFreeDays = 36_500;
 
 /** The phone's address at its browser's push service. Only the phone and this server know it. */
 const address = v.pipe(v.string(), v.maxLength(2000), v.url());
@@ -36,7 +36,7 @@ export const reminderKey = endpoint({
 export const keepReminder = endpoint({
   method: "POST",
   path: "/app/reminder/keep",
-  turn: "last",
+  priority: "low",
   request: v.object({
     endpoint: address,
     p256dh: key,
@@ -58,9 +58,9 @@ export const dropReminder = endpoint({
 export const tellFreeDays = endpoint({
   method: "POST",
   path: "/app/reminder/free-days",
-  turn: "last",
+  priority: "low",
   request: v.object({
     endpoint: address,
-    free_days: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(mostFreeDays)),
+    free_days: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(maxFreeDays)),
   }),
 });

@@ -9,7 +9,7 @@ export type FeedbackType = (typeof feedbackTypes)[number];
 export type FeedbackStatus = (typeof feedbackStatuses)[number];
 
 /** The limits are higher than those of the app's form. */
-const text = (longest: number) => v.pipe(v.string(), v.trim(), v.maxLength(longest));
+const text = (maxLength: number) => v.pipe(v.string(), v.trim(), v.maxLength(maxLength));
 const shortText = v.optional(text(200), "");
 
 /** Identifies a phone. It is random, since it gives access to everything that was written on that phone. */

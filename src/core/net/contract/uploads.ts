@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { endpoint } from "./endpoint";
 
 /** The limit for learners' pictures, in bytes. */
-export const largestPicture = 4 * 1024 * 1024;
+export const maxPictureSize = 4 * 1024 * 1024;
 
 /** Expects a form with the `file`, and its purpose in `biz_type`. */
 export const uploadFile = endpoint({

@@ -3,7 +3,7 @@ import { endpoint } from "./endpoint";
 import { textsByLanguage } from "./values";
 
 /** In characters. The server refuses longer texts, since its voices speak one by one. The app splits them. */
-export const longestSpeech = 300;
+export const maxSpeechLength = 300;
 
 /** The `vcn` of the voice that is used until the learner chooses one. */
 export const usualVoice = "zh-CN-XiaoxiaoNeural";

@@ -2,12 +2,12 @@ import { Dialog } from "@base-ui/react/dialog";
 import { Drawer } from "@base-ui/react/drawer";
 import { useEffect, useId, useRef, useState } from "react";
 import { isOnCover } from "../doubleTap";
-import { outOfReach } from "../inertProps";
+import { inertProps } from "../inertProps";
 import { LayerTitleId } from "../widgets/LayerTitle";
 import type { Layer } from "./Navigator";
 import { ClosePageContext } from "./useClosePage";
 
-interface OverLayerProps {
+interface ModalLayerProps {
   layer: Layer;
   depth: number;
   container: HTMLElement | null;
@@ -16,7 +16,7 @@ interface OverLayerProps {
 }
 
 /** A modal dialog or sheet. */
-export function OverLayer({ layer, depth, container, onDismiss }: OverLayerProps) {
+export function ModalLayer({ layer, depth, container, onDismiss }: ModalLayerProps) {
   // Opened one frame later, so that the opening animation runs.
   const [hasStarted, setStarted] = useState(false);
   const popup = useRef<HTMLDivElement>(null);
@@ -27,7 +27,7 @@ export function OverLayer({ layer, depth, container, onDismiss }: OverLayerProps
       if (!isOpen && !(reason === "outside-press" && isOnCover(event))) onDismiss();
     },
   };
-  const reach = outOfReach(!layer.isOpen);
+  const inert = inertProps(!layer.isOpen);
   const titleId = useId();
   const content = (
     <LayerTitleId value={titleId}>
@@ -40,9 +40,9 @@ export function OverLayer({ layer, depth, container, onDismiss }: OverLayerProps
     return (
       <Dialog.Root {...root} disablePointerDismissal={layer.isFirm}>
         <Dialog.Portal container={container}>
-          <Dialog.Backdrop {...reach} className={backdrop} style={{ zIndex: depth }} />
+          <Dialog.Backdrop {...inert} className={backdrop} style={{ zIndex: depth }} />
           <Dialog.Popup
-            {...reach}
+            {...inert}
             ref={popup}
             aria-labelledby={titleId}
             // Without a text field, the popup gets the focus: a button might scroll past the text.
@@ -59,9 +59,9 @@ export function OverLayer({ layer, depth, container, onDismiss }: OverLayerProps
   return (
     <Drawer.Root {...root}>
       <Drawer.Portal container={container}>
-        <Drawer.Backdrop {...reach} className={backdrop} style={{ zIndex: depth }} />
+        <Drawer.Backdrop {...inert} className={backdrop} style={{ zIndex: depth }} />
         <Drawer.Viewport
-          {...reach}
+          {...inert}
           style={{ zIndex: depth }}
           className="fixed inset-0 flex items-end justify-center"
         >

@@ -11,10 +11,10 @@ import {
   useState,
   useSyncExternalStore,
 } from "react";
-import { coverLastTap, followTaps } from "../doubleTap";
+import { blockDoubleTap, followTaps } from "../doubleTap";
 import { ErrorBoundary } from "../ErrorBoundary";
-import { useOutOfReach } from "../inertProps";
-import { fetched } from "../lazyComponent";
+import { useInertProps } from "../inertProps";
+import { lazyComponent } from "../lazyComponent";
 import { focusTitle } from "./focusTitle";
 import { KeptLayout } from "./KeptLayout";
 import type { Layer, Navigator } from "./Navigator";
@@ -23,7 +23,7 @@ import { ScreenFailure } from "./ScreenFailure";
 import { ClosePageContext } from "./useClosePage";
 
 /** Loaded lazily: no dialog or sheet opens before the home screen is shown. */
-export const OverLayer = fetched(async () => (await import("./ModalLayer")).OverLayer);
+export const ModalLayer = lazyComponent(async () => (await import("./ModalLayer")).ModalLayer);
 
 /** The screens, by the names of their page keys. */
 type PageScreens = Readonly<Record<string, ComponentType<Record<string, unknown>>>>;
@@ -48,7 +48,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   useEffect(followTaps, []);
   const shown = layers.filter((layer) => layer.isOpen).map(({ id }) => id);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever a layer opens or closes
-  useLayoutEffect(coverLastTap, [shown.join()]);
+  useLayoutEffect(blockDoubleTap, [shown.join()]);
   const [settled, setSettled] = useState<ReadonlySet<number>>(new Set());
   const topPage = layers.findLastIndex((layer) => layer.kind === "page" && layer.isOpen);
   const coverFrom = layers.findLastIndex(
@@ -88,7 +88,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
                   </div>
                 )}
               >
-                <OverLayer
+                <ModalLayer
                   layer={layer}
                   depth={index + 1}
                   container={overlays}
@@ -175,7 +175,7 @@ interface PageLayerProps {
 
 function PageLayer({ ref, layer, depth, Screen, isCovered, onEntered }: PageLayerProps) {
   if (!Screen) throw new Error(`No screen is bound to the page "${layer.page?.name}"`);
-  const { inert } = useOutOfReach(!layer.isOpen);
+  const { inert } = useInertProps(!layer.isOpen);
   // Memoized, so that opening or closing another layer does not render the page again.
   const screen = useMemo(
     () => <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />,

@@ -1,4 +1,4 @@
-import { isOutOfReach } from "../inertProps";
+import { isInert } from "../inertProps";
 
 /**
  * For keyboards and screen readers: moves the focus to a new page's title, unless it is in the page already.
@@ -6,7 +6,7 @@ import { isOutOfReach } from "../inertProps";
 export function focusTitle(page: HTMLElement) {
   // Hidden tabs have titles, too.
   const titles = [...page.querySelectorAll<HTMLElement>("h1:not(:empty)")];
-  const title = titles.find((each) => each.offsetParent && !isOutOfReach(each));
+  const title = titles.find((each) => each.offsetParent && !isInert(each));
   if (title && !page.contains(document.activeElement)) focusText(title);
 }
 

@@ -1,5 +1,5 @@
 import type { CSSProperties } from "react";
-import { beginningOf } from "../../text/truncateText";
+import { truncateText } from "../../text/truncateText";
 import { Chip } from "./Chip";
 
 /** Text and background for light and dark themes: blue, violet, green, amber, magenta. Red means an error. */
@@ -22,6 +22,6 @@ function tagColours(tag: string): CSSProperties {
 const maxLength = 80;
 
 export function TagChip({ tag }: { tag: string }) {
-  const shown = beginningOf(tag, maxLength);
+  const shown = truncateText(tag, maxLength);
   return <Chip style={tagColours(shown)}>#{shown.replace(/^#/, "")}</Chip>;
 }

@@ -1,6 +1,6 @@
 import { type ComponentPropsWithRef, type ReactNode, useId } from "react";
 import { classes } from "../classes";
-import { sendByKey } from "../sendOnEnter";
+import { sendOnEnter } from "../sendOnEnter";
 
 interface TextFieldProps
   extends Omit<
@@ -52,7 +52,7 @@ export function TextField({
       onSend && "field-sizing-content max-h-31 resize-none",
       className,
     ),
-    ...(onSend && { rows: 1, enterKeyHint: "send" as const, onKeyDown: sendByKey(onSend) }),
+    ...(onSend && { rows: 1, enterKeyHint: "send" as const, onKeyDown: sendOnEnter(onSend) }),
     ...props,
   };
   return (

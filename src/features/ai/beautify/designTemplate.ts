@@ -3,7 +3,7 @@ import { beautifyTemplate } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
 import type { Text } from "../../../core/text/Text";
-import { templateFault } from "../../../core/text/validateTemplate";
+import { validateTemplate } from "../../../core/text/validateTemplate";
 import type { TemplateDesign } from "../../cards/designProvider";
 import type { TemplateLook } from "../../cards/templateLooks";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
@@ -53,8 +53,8 @@ export function whyUnfit(
   { notetype, template }: Pick<Wanted, "notetype" | "template">,
 ): Text | undefined {
   const fieldNames = notetype.flds.map(({ name }) => name);
-  const fault = templateFault({ ...look, fieldNames, before: template });
-  if (!fault) return undefined;
-  if (fault.kind === "unknownFields") return texts.unknownFields(fault.names.join(", "));
-  return fault.kind === "lostFilter" ? texts.lostFilter(fault.name) : texts[fault.kind];
+  const problem = validateTemplate({ ...look, fieldNames, before: template });
+  if (!problem) return undefined;
+  if (problem.kind === "unknownFields") return texts.unknownFields(problem.names.join(", "));
+  return problem.kind === "lostFilter" ? texts.lostFilter(problem.name) : texts[problem.kind];
 }

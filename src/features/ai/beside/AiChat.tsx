@@ -8,7 +8,7 @@ import StopIcon from "~icons/material-symbols/stop-circle-outline-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import { aiPrices } from "../../../core/net/contract/prices";
 import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
-import { keyed } from "../../../core/state/atomFamily";
+import { atomFamily } from "../../../core/state/atomFamily";
 import { classes } from "../../../core/ui/classes";
 import { copyText } from "../../../core/ui/copyText";
 import { scrollerOf } from "../../../core/ui/scrollerOf";
@@ -178,7 +178,7 @@ function AiMessage({ message: { content }, about, isInReading }: AiMessageProps)
 }
 
 /** Unsent text. It survives if the learner closes the sheet by accident. */
-const draftProvider = keyed((_place: ChatPlace) => atom(""));
+const draftProvider = atomFamily((_place: ChatPlace) => atom(""));
 
 /** Sends follow-up questions. The text stays in the field until it is sent. */
 export function FollowUpField({ about }: { about: PromptOnNote }) {

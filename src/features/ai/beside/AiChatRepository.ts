@@ -4,7 +4,7 @@ import type { SqlRow } from "../../../core/db/engine/Table";
 import { insertStatement, mapRow, type TableRow } from "../../../core/db/engine/TableRow";
 import type { NoteId } from "../../../core/db/ids";
 import { aiChatMessagesTable, aiChatSessionsTable } from "../../../core/db/tables";
-import { keyed } from "../../../core/state/atomFamily";
+import { atomFamily } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 
 export type AiChatMessage = TableRow<typeof aiChatMessagesTable>;
@@ -81,7 +81,7 @@ export const AiChatRepository = {
   },
 };
 
-export const chatMessagesProvider = keyed((place: ChatPlace) =>
+export const chatMessagesProvider = atomFamily((place: ChatPlace) =>
   loaded((get) => {
     get(collectionChangeCounter);
     return AiChatRepository.getMessages(get(appDatabaseProvider), place);

@@ -4,7 +4,7 @@ import type { SqlRow } from "../../../core/db/engine/Table";
 import { insertStatement, mapRow, type TableRow } from "../../../core/db/engine/TableRow";
 import type { NoteId } from "../../../core/db/ids";
 import { noteAiExpansionsTable } from "../../../core/db/tables";
-import { keyed } from "../../../core/state/atomFamily";
+import { atomFamily } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 import { proposalMark } from "../prompts/AiPromptRepository";
 
@@ -42,7 +42,7 @@ export const NoteAiExpansionRepository = {
   },
 };
 
-export const noteExpansionsProvider = keyed((noteId: NoteId) =>
+export const noteExpansionsProvider = atomFamily((noteId: NoteId) =>
   loaded(async (get) => {
     const change = get(collectionChangeCounter);
     const answers = await NoteAiExpansionRepository.getExpansionsForNote(get(appDatabaseProvider), noteId);

@@ -8,7 +8,7 @@ import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { type AiMessage, type AiQuestion, askAi } from "../askAi";
 import { cleanAiErrorMessage, explainAiFailure } from "../explainAiFailure";
-import { dropErrands, type Errand, errandsProvider } from "../pendingRequests";
+import { type AnswerTarget, dropPendingTargets, pendingTargetsProvider } from "../pendingRequests";
 import type { AiPrompt } from "../prompts/AiPromptRepository";
 import { AiChatRepository, type ChatPlace } from "./AiChatRepository";
 import { type NoteAiExpansion, NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
@@ -77,14 +77,16 @@ interface RunRequest {
   readonly messages: readonly AiMessage[];
 }
 
-interface NoteErrand extends RunRequest, Errand {
+interface NoteTarget extends RunRequest, AnswerTarget {
   readonly for: "note";
 }
 
-const isOfNote = (errand: Errand): errand is NoteErrand => errand.for === "note";
+const isOfNote = (target: AnswerTarget): target is NoteTarget => target.for === "note";
 
 /** This account's requests about notes whose answers have not arrived, the oldest first. */
-export const unansweredProvider = atom((get): readonly RunRequest[] => get(errandsProvider).filter(isOfNote));
+export const unansweredProvider = atom((get): readonly RunRequest[] =>
+  get(pendingTargetsProvider).filter(isOfNote),
+);
 
 const lastAnswer = atom<{ readonly answer: NoteAiExpansion; readonly change: number } | undefined>(undefined);
 
@@ -146,10 +148,10 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
   set(lastRun, { ...place, isDone: false });
   set(setFailure, runKey(place, kind), undefined);
   const { name, tone } = prompt;
-  const errand: NoteErrand = { for: "note", place, kind, prompt: { name, tone }, messages };
+  const target: NoteTarget = { for: "note", place, kind, prompt: { name, tone }, messages };
   const question: AiQuestion = {
     messages,
-    errand,
+    target,
     isAgain,
     chat: {
       clientId: `${place.noteId} ${place.promptKey}`,
@@ -164,7 +166,10 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
   try {
     await set(askAi, question);
     // Otherwise, an older pending answer to the same prompt would replace this one later.
-    set(dropErrands, (other) => isOfNote(other) && runKey(other.place, other.kind) === runKey(place, kind));
+    set(
+      dropPendingTargets,
+      (other) => isOfNote(other) && runKey(other.place, other.kind) === runKey(place, kind),
+    );
     set(lastRun, { ...place, isDone: true });
     if (stopping.signal.aborted) AppToast.info(texts.partKept);
     return true;

@@ -5,13 +5,13 @@ import type { NoteId } from "../../../core/db/ids";
 import { buildStockNotetypes } from "../../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import type { ApiClient } from "../../../core/net/ApiClient";
-import { ApiException, wayCodes } from "../../../core/net/ApiException";
+import { ApiException, networkErrorCodes } from "../../../core/net/ApiException";
 import { restoreLogin } from "../../../core/net/AuthNotifier";
 import type { AuthRepository } from "../../../core/net/AuthRepository";
 import { apiClientProvider, authRepositoryProvider } from "../../../core/net/apiClientProvider";
-import { aiCodes, longestAiRequest } from "../../../core/net/contract/ai";
+import { aiCodes, maxAiRequestLength } from "../../../core/net/contract/ai";
 import { economyCodes } from "../../../core/net/contract/economy";
-import { ServerAnswer } from "../../../core/net/ServerResponse";
+import { ServerResponse } from "../../../core/net/ServerResponse";
 import { createContainer } from "../../../core/state/createContainer";
 import { systemLocaleProvider } from "../../../core/state/effectiveLocaleProvider";
 import { preferenceStoreProvider } from "../../../core/state/services";
@@ -58,7 +58,7 @@ async function aPhone() {
         answers.push((answer) => {
           if (answer instanceof ApiException) return reject(answer);
           const response = new Response(streamOf(answer, signal));
-          return resolve(ServerAnswer.to({ url: "/", fetch: async () => response }));
+          return resolve(ServerResponse.fetch({ url: "/", fetch: async () => response }));
         }),
       );
     },
@@ -194,7 +194,7 @@ it("fetches a lost reply when the note is opened again, without starting a new o
   const { app, about, asked, answerNext, run, chat } = await aPhone();
   await run(1, "the answer");
   await app.set(sendFollowUp, { ...about(1), text: "why?" });
-  await answerNext(new ApiException(wayCodes.noConnection, "…"));
+  await answerNext(new ApiException(networkErrorCodes.noConnection, "…"));
   await vi.waitUntil(() => !app.get(aiRunProvider));
   expect(await app.set(fetchUnanswered, 2 as NoteId)).toBe(false);
   const fetching = app.set(fetchUnanswered, 1 as NoteId);
@@ -215,7 +215,7 @@ it("shortens long answers in a chat, so that follow-up questions fit the server'
     await vi.waitUntil(() => !app.get(aiRunProvider));
   }
   const last = asked.at(-1)!.messages.map(({ content }) => content);
-  expect(last.join("").length).toBeLessThanOrEqual(longestAiRequest);
+  expect(last.join("").length).toBeLessThanOrEqual(maxAiRequestLength);
   expect(last[1]).toContain("first x");
   expect(last.slice(-2)).toEqual([expect.stringContaining("to really? x"), "so what?"]);
 });

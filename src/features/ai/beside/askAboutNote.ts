@@ -2,12 +2,12 @@ import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { changeCollection } from "../../../core/db/engine/changeCollection";
 import type { NoteId } from "../../../core/db/ids";
 import { isLoggedInProvider } from "../../../core/net/AuthNotifier";
-import { longestAiRequest } from "../../../core/net/contract/ai";
+import { maxAiRequestLength } from "../../../core/net/contract/ai";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
 import { clockProvider } from "../../../core/state/services";
-import { beginningOf } from "../../../core/text/truncateText";
+import { truncateText } from "../../../core/text/truncateText";
 import { AppToast } from "../../../core/ui/AppToast";
 import type { AiNote } from "../AiNote";
 import type { AiMessage } from "../askAi";
@@ -91,7 +91,7 @@ const maxPartLength = 4500;
 function lastOf(chat: readonly AiChatMessage[], room: number): AiMessage[] {
   const messages: AiMessage[] = [];
   for (const { role, content } of chat.slice(-messagesSent).reverse()) {
-    const said = messages.length > 0 ? beginningOf(content, maxPartLength) : content;
+    const said = messages.length > 0 ? truncateText(content, maxPartLength) : content;
     room -= said.length;
     if (room < 0 && messages.length > 0) break;
     messages.unshift({ role, content: said } as AiMessage);
@@ -127,8 +127,8 @@ export const sendFollowUp = atom(
     // Against prompt injection: the note may be somebody else's, so its text stays out of the system message.
     const background = texts.background({
       name: prompt.name,
-      card: beginningOf(`{${fields.join(", ")}}`, maxPartLength),
-      answer: beginningOf(expansions.get(place.promptKey)?.content ?? "", maxPartLength),
+      card: truncateText(`{${fields.join(", ")}}`, maxPartLength),
+      answer: truncateText(expansions.get(place.promptKey)?.content ?? "", maxPartLength),
     })[language];
     void set(startRun, {
       place,
@@ -137,7 +137,7 @@ export const sendFollowUp = atom(
       messages: [
         { role: "system", content: system },
         { role: "user", content: background },
-        ...lastOf(chat, longestAiRequest - system.length - background.length),
+        ...lastOf(chat, maxAiRequestLength - system.length - background.length),
       ],
     });
     return true;

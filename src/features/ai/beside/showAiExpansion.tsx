@@ -1,4 +1,4 @@
-import { fetched } from "../../../core/ui/lazyComponent";
+import { lazyComponent } from "../../../core/ui/lazyComponent";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 
@@ -8,7 +8,7 @@ export interface AiExpansionStart {
   readonly promptKey?: string;
 }
 
-const AiCardExpansion = fetched(async () => (await import("./AiCardExpansion")).AiCardExpansion);
+const AiCardExpansion = lazyComponent(async () => (await import("./AiCardExpansion")).AiCardExpansion);
 
 /** Opens a sheet with all answers about a note, and a field for follow-up questions. */
 export const showAiExpansion = (navigator: Navigator, start: AiExpansionStart) =>

@@ -3,7 +3,7 @@ import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNot
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { type AiCardKind, aiCardFields, isAiCardKind } from "../../../core/net/contract/aiCardFields";
 import { revealClozes, scanClozeMarkers } from "../../../core/text/cloze";
-import { completeObjects } from "../../../core/text/extractJsonObjects";
+import { extractJsonObjects } from "../../../core/text/extractJsonObjects";
 import { isJsonMap, type JsonMap } from "../../../core/text/JsonCodec";
 import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import { placeTexts } from "./placeTexts";
@@ -55,7 +55,7 @@ export function listFromCards(cards: readonly unknown[], context: ReadingContext
 
 /** Finds the complete cards in a model's text, even if its JSON is invalid or cut off. */
 export function listFromRawResult(raw: string, context: ReadingContext): AiCardDraft[] {
-  const cards = completeObjects(raw).flatMap((object): unknown[] =>
+  const cards = extractJsonObjects(raw).flatMap((object): unknown[] =>
     Array.isArray(object.cards) ? object.cards : [object],
   );
   return listFromCards(cards.filter(isCard), context);

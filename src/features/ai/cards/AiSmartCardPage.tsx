@@ -3,7 +3,7 @@ import DocumentIcon from "~icons/material-symbols/description-outline-rounded";
 import TextIcon from "~icons/material-symbols/edit-note-rounded";
 import PhotoIcon from "~icons/material-symbols/photo-camera-outline-rounded";
 import type { DeckId } from "../../../core/db/ids";
-import { longestAiRequest } from "../../../core/net/contract/ai";
+import { maxAiRequestLength } from "../../../core/net/contract/ai";
 import { useAtom, useAtomValue, useSetAtom, useStore } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
@@ -66,7 +66,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   };
   const start = async () => {
     if (!source.text) return AppToast.error(needs[mode]);
-    if (source.text.length > longestAiRequest) return AppToast.error(texts.tooLong(longestAiRequest));
+    if (source.text.length > maxAiRequestLength) return AppToast.error(texts.tooLong(maxAiRequestLength));
     await makeCards(source);
   };
   const makeCards = async ({ text, chunks }: CardSource) => {

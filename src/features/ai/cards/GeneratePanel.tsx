@@ -1,7 +1,7 @@
 import AddIcon from "~icons/material-symbols/add-rounded";
 import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
 import RemoveIcon from "~icons/material-symbols/remove-rounded";
-import { mostCards } from "../../../core/net/contract/ai";
+import { maxCards } from "../../../core/net/contract/ai";
 import { aiPrices } from "../../../core/net/contract/prices";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
@@ -74,7 +74,7 @@ export function GeneratePanel({
             icon={<AddIcon />}
             label={say(commonTexts.more)}
             className={step}
-            disabled={!isAdaptive && count >= mostCards}
+            disabled={!isAdaptive && count >= maxCards}
             onClick={() => onCountChanged(moreCards(count, fitting))}
           />
         </div>

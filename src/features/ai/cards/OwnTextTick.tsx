@@ -1,8 +1,8 @@
 import { useAtom, useAtomValue } from "../../../core/state/atom";
-import { beginningOf } from "../../../core/text/truncateText";
+import { truncateText } from "../../../core/text/truncateText";
 import { useText } from "../../../core/ui/useText";
 import { Checkbox } from "../../../core/ui/widgets/Checkbox";
-import { longestOwnText } from "./cardSource";
+import { maxOwnTextLength } from "./cardSource";
 import { isTextLeftOutProvider, typedTextProvider } from "./sourceTexts";
 import { texts } from "./texts";
 
@@ -12,13 +12,13 @@ export function OwnTextTick() {
   const typed = useAtomValue(typedTextProvider).trim();
   const [isLeftOut, setLeftOut] = useAtom(isTextLeftOutProvider);
   if (!typed) return null;
-  if (typed.length > longestOwnText)
+  if (typed.length > maxOwnTextLength)
     return <p className="px-1 text-muted text-sm">{say(texts.textTooLong)}</p>;
   return (
     <div className="-my-1 px-1">
       <Checkbox checked={!isLeftOut} onChange={(isOn) => setLeftOut(!isOn)}>
         <span className="line-clamp-1">
-          {say(texts.addText)} <span className="text-muted">{beginningOf(typed, 100)}</span>
+          {say(texts.addText)} <span className="text-muted">{truncateText(typed, 100)}</span>
         </span>
       </Checkbox>
     </div>

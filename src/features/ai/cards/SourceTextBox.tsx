@@ -2,7 +2,7 @@ import { type ReactNode, useRef } from "react";
 import ClearIcon from "~icons/material-symbols/cancel-outline-rounded";
 import PasteIcon from "~icons/material-symbols/content-paste-rounded";
 import BigBangIcon from "~icons/material-symbols/flash-on-rounded";
-import { longestAiRequest } from "../../../core/net/contract/ai";
+import { maxAiRequestLength } from "../../../core/net/contract/ai";
 import { AppToast } from "../../../core/ui/AppToast";
 import { classes } from "../../../core/ui/classes";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
@@ -28,7 +28,7 @@ export function SourceTextBox({ value, onChange, hint, children }: SourceTextBox
   const navigator = useNavigator();
   const field = useRef<HTMLTextAreaElement>(null);
   const hasCursor = useRef(false);
-  const isTooLong = value.length > longestAiRequest;
+  const isTooLong = value.length > maxAiRequestLength;
 
   const paste = async () => {
     let pasted: string;
@@ -65,7 +65,7 @@ export function SourceTextBox({ value, onChange, hint, children }: SourceTextBox
       />
       {isTooLong && (
         <p role="alert" className="px-4 pb-1 text-danger text-sm">
-          {say(texts.tooLong(longestAiRequest))}
+          {say(texts.tooLong(maxAiRequestLength))}
         </p>
       )}
       <div className="flex flex-wrap items-center border-line/60 border-t px-2">
@@ -82,7 +82,7 @@ export function SourceTextBox({ value, onChange, hint, children }: SourceTextBox
         )}
         {value && (
           <span className="ml-auto flex items-center">
-            {value.length > longestAiRequest / 2 && (
+            {value.length > maxAiRequestLength / 2 && (
               <span
                 className={classes(
                   "text-xs tabular-nums",

@@ -1,4 +1,4 @@
-import { mostCards } from "../../../core/net/contract/ai";
+import { maxCards } from "../../../core/net/contract/ai";
 import { clamp } from "../../../core/text/clamp";
 
 /** How many cards the learner wants. "adaptive" depends on the length of the text. */
@@ -15,7 +15,7 @@ export const fittingCount = (length: number, chunks = 0): number =>
     : Math.max(clamp(Math.floor(length / charactersForCard), 1, maxAdaptive), chunks);
 
 /** In characters: the text that is enough for the most cards of one request. */
-export const portionLength = mostCards * charactersForCard;
+export const portionLength = maxCards * charactersForCard;
 
 export const countFor = (wanted: CardCount, length: number, chunks: number): number =>
   wanted === "adaptive" ? fittingCount(length, chunks) : wanted;
@@ -27,4 +27,4 @@ export function lessCards(wanted: CardCount, fitting: number): CardCount {
 }
 
 export const moreCards = (wanted: CardCount, fitting: number): CardCount =>
-  Math.min((wanted === "adaptive" ? fitting : wanted) + 1, mostCards);
+  Math.min((wanted === "adaptive" ? fitting : wanted) + 1, maxCards);

@@ -1,4 +1,4 @@
-import { longestAiRequest } from "../../../core/net/contract/ai";
+import { maxAiRequestLength } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
 import type { Text } from "../../../core/text/Text";
@@ -26,7 +26,7 @@ interface ShownSource extends CardSource {
 }
 
 /** In characters. Leaves room for the longest chunk. */
-export const longestOwnText = longestAiRequest - 5000;
+export const maxOwnTextLength = maxAiRequestLength - 5000;
 
 /** Marks the start of the learner's own text for the model. */
 const ownTextMark: Text = { zh: "--- 用户补充文本 ---", en: "--- User Supplemental Text ---" };
@@ -39,7 +39,7 @@ export const cardSourceProvider = atom((get): ShownSource => {
   const typed = get(typedTextProvider).trim();
   if (mode === "text") return onlyText(typed);
   if (mode === "photo") return onlyText(get(photoTextProvider).trim());
-  const own = get(isTextLeftOutProvider) || typed.length > longestOwnText ? "" : typed;
+  const own = get(isTextLeftOutProvider) || typed.length > maxOwnTextLength ? "" : typed;
   const document = get(documentProvider);
   const chunks = document ? nextPortion(document, portionLength - own.length) : [];
   const mark = `\n\n${ownTextMark[get(screenLanguageProvider)]}\n`;

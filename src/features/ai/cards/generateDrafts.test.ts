@@ -5,7 +5,7 @@ import { type AnkiNotetype, noteField } from "../../../core/db/notetypes/AnkiNot
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import type { ApiClient } from "../../../core/net/ApiClient";
-import { ApiException, wayCodes } from "../../../core/net/ApiException";
+import { ApiException, networkErrorCodes } from "../../../core/net/ApiException";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import { aiCodes, cancelAi, generateCards } from "../../../core/net/contract/ai";
 import type { Endpoint } from "../../../core/net/contract/endpoint";
@@ -42,7 +42,7 @@ async function aPhone(...answers: readonly (readonly string[] | undefined | "nev
     asked.push(request);
     if (answer === "never")
       await new Promise((_, reject) => signal!.addEventListener("abort", () => reject(new Error("aborted"))));
-    if (!Array.isArray(answer)) throw new ApiException(wayCodes.noConnection, "away");
+    if (!Array.isArray(answer)) throw new ApiException(networkErrorCodes.noConnection, "away");
     return { cards: answer.map((front) => ({ front, back: "b" })) };
   };
   const services = [

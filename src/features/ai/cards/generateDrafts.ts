@@ -13,7 +13,7 @@ import { textFieldsOf } from "../AiNote";
 import { changeDocument } from "../documents/documentProvider";
 import { withUsed } from "../documents/LearnerDocument";
 import { cleanAiErrorMessage } from "../explainAiFailure";
-import { type Errand, errandsProvider } from "../pendingRequests";
+import { type AnswerTarget, pendingTargetsProvider } from "../pendingRequests";
 import { requestAiWork } from "../requestAiWork";
 import { listFromCards, listFromRawResult, topicSummary } from "./AiCardDraft";
 import { holdsText } from "./cardSource";
@@ -44,7 +44,7 @@ interface Wanted {
 }
 
 /** A request for cards, stored until they have arrived. */
-interface AskedDrafts extends Errand {
+interface AskedDrafts extends AnswerTarget {
   readonly for: "cards";
   readonly request: Omit<v.InferInput<typeof generateCards.request>, "request_id" | "date">;
   readonly isMore: boolean;
@@ -54,7 +54,7 @@ interface AskedDrafts extends Errand {
   readonly deckId?: DeckId;
 }
 
-const isOfCards = (errand: Errand): errand is AskedDrafts => errand.for === "cards";
+const isOfCards = (target: AnswerTarget): target is AskedDrafts => target.for === "cards";
 
 const maxTopics = 10;
 
@@ -101,7 +101,7 @@ const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts, isAgain?: bo
     count = await set(keepDrafts, asked, made);
   };
   try {
-    await requestAiWork({ get, set }, generateCards, request, { errand: asked, signal, isAgain, keep });
+    await requestAiWork({ get, set }, generateCards, request, { target: asked, signal, isAgain, keep });
     return count;
   } catch (error) {
     if (signal.aborted) return undefined;
@@ -136,7 +136,7 @@ const keepDrafts = atom(null, async (get, set, asked: AskedDrafts, made: MadeCar
 
 /** Fetches cards that are missing after a lost connection or a restart. They are not charged again. */
 export const resumeDrafts = atom(null, async (get, set): Promise<void> => {
-  for (const asked of get(errandsProvider).filter(isOfCards)) {
+  for (const asked of get(pendingTargetsProvider).filter(isOfCards)) {
     if (get(generationProvider)) return;
     try {
       await set(fetchDrafts, asked, true);

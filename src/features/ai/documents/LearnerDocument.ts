@@ -1,5 +1,5 @@
 import type * as v from "valibot";
-import { mostCards } from "../../../core/net/contract/ai";
+import { maxCards } from "../../../core/net/contract/ai";
 import type { documentChunk } from "../../../core/net/contract/documents";
 import type { Text } from "../../../core/text/Text";
 
@@ -74,7 +74,7 @@ export function nextPortion(document: LearnerDocument, maxLength: number): Docum
   let length = 0;
   for (const chunk of tickedChunks(document)) {
     length += chunk.content.length;
-    if (portion.length > 0 && (length > maxLength || portion.length === mostCards)) break;
+    if (portion.length > 0 && (length > maxLength || portion.length === maxCards)) break;
     portion.push(chunk);
   }
   return portion;

@@ -1,4 +1,4 @@
-import { documentExtensions, largestDocument } from "../../../core/net/contract/documents";
+import { documentExtensions, maxDocumentSize } from "../../../core/net/contract/documents";
 import { atom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
 import { pickFile } from "../../../platform/pickFile";
@@ -13,6 +13,6 @@ export const pickDocument = atom(null, async (_get, set) => {
   if (!file) return;
   const ext = file.name.split(".").at(-1)?.toLowerCase();
   if (!documentExtensions.some((known) => known === ext)) AppToast.error(texts.unknownKind);
-  else if (file.size > largestDocument) AppToast.error(texts.tooLarge);
+  else if (file.size > maxDocumentSize) AppToast.error(texts.tooLarge);
   else await set(sendDocument, file);
 });

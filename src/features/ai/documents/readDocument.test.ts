@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { ApiClient } from "../../../core/net/ApiClient";
-import { ApiException, wayCodes } from "../../../core/net/ApiException";
+import { ApiException, networkErrorCodes } from "../../../core/net/ApiException";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import { fetchDocument, uploadDocument } from "../../../core/net/contract/documents";
 import type { Endpoint } from "../../../core/net/contract/endpoint";
-import { ServerAnswer } from "../../../core/net/ServerResponse";
+import { ServerResponse } from "../../../core/net/ServerResponse";
 import { createContainer } from "../../../core/state/createContainer";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
@@ -26,14 +26,14 @@ function aServer(...streams: readonly (readonly object[])[]) {
   const state = { status: "parsing", chunks: [] as object[], isThere: false };
   let lastId = 0;
   const away = async () => {
-    throw new ApiException(wayCodes.noConnection, "away");
+    throw new ApiException(networkErrorCodes.noConnection, "away");
   };
   const client = {
     open: async () => {
       const events = answers.shift();
       if (!events) return away();
       const text = events.map((event) => `event: x\ndata: ${JSON.stringify(event)}\n\n`).join("");
-      return ServerAnswer.to({ url: "/", fetch: async () => new Response(text) });
+      return ServerResponse.fetch({ url: "/", fetch: async () => new Response(text) });
     },
     call: async (asked: Endpoint, { page }: { page?: number }) => {
       if (asked === uploadDocument) return { id: ++lastId };

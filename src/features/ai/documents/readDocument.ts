@@ -16,7 +16,7 @@ import { atom, type Getter, type Setter } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { errorText } from "../../../core/text/errorText";
 import { sameInBoth } from "../../../core/text/Text";
-import { paced } from "../../../core/text/throttle";
+import { throttle } from "../../../core/text/throttle";
 import { AppToast } from "../../../core/ui/AppToast";
 import { changeDocument, documentProvider } from "./documentProvider";
 import { type DocumentChunk, type LearnerDocument, newDocument, withChunks } from "./LearnerDocument";
@@ -61,7 +61,7 @@ export const sendDocument = atom(null, async (get, set, file: File): Promise<voi
   try {
     const sent = await client.call(uploadDocument, body, {
       signal,
-      patience: { answer: 300_000, piece: 30_000 },
+      timeouts: { answer: 300_000, piece: 30_000 },
       onSent: (sent) => change((document) => ({ ...document, sent })),
     });
     id = v.parse(v.number(), sent.id ?? sent.docId);
@@ -127,13 +127,13 @@ async function readStream({ get, id, signal, change }: Reading): Promise<End | u
     arrived = [];
     if (chunks.length > 0) change((document) => withChunks(document, chunks));
   };
-  const pace = paced<void>(show, { ms: updateIntervalMs, now: get(clockProvider).now });
+  const pace = throttle<void>(show, { ms: updateIntervalMs, now: get(clockProvider).now });
   try {
     const answer = await get(apiClientProvider).open({
       method: "GET",
       path: pathFor(followDocument, { id }),
       headers: { Accept: "text/event-stream", "Cache-Control": "no-cache" },
-      patience: { answer: 20_000, piece: 20_000 },
+      timeouts: { answer: 20_000, piece: 20_000 },
       signal,
     });
     for await (const data of answer.events()) {

@@ -4,7 +4,7 @@ import type { SqlRow } from "../../../core/db/engine/Table";
 import { insertStatement, mapRow, type TableRow } from "../../../core/db/engine/TableRow";
 import type { NotetypeId } from "../../../core/db/ids";
 import { aiPromptsTable } from "../../../core/db/tables";
-import { keyed } from "../../../core/state/atomFamily";
+import { atomFamily } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 
 /** An instruction for the AI. Field names in double braces are placeholders for a note's texts. */
@@ -98,7 +98,7 @@ export const AiPromptRepository = {
   },
 };
 
-export const promptsOfNotetypeProvider = keyed((notetypeId: NotetypeId) =>
+export const promptsOfNotetypeProvider = atomFamily((notetypeId: NotetypeId) =>
   loaded((get) => {
     get(collectionChangeCounter);
     return AiPromptRepository.getPromptsOfNotetype(get(appDatabaseProvider), notetypeId);
@@ -111,7 +111,7 @@ export const allPromptsProvider = loaded((get) => {
 });
 
 /** The number of the learner's prompts for one note type, or in total for `null`, without suggested ones. */
-export const userPromptCount = keyed((notetypeId: NotetypeId | null) =>
+export const userPromptCount = atomFamily((notetypeId: NotetypeId | null) =>
   loaded(async (get) => {
     get(collectionChangeCounter);
     const [row] = await get(appDatabaseProvider).runSelect<{ count: number }>(

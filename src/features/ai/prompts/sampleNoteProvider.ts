@@ -1,12 +1,12 @@
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import type { CardId, NoteId, NotetypeId } from "../../../core/db/ids";
-import { keyed } from "../../../core/state/atomFamily";
+import { atomFamily } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 import { loadCardItems } from "../../cards/loadCardItems";
 import { aiNoteOf } from "../AiNote";
 
 /** A note to try prompts on: the one that the learner comes from, or else the one that was edited last. */
-export const sampleNoteProvider = keyed(
+export const sampleNoteProvider = atomFamily(
   ({ notetypeId, noteId }: { notetypeId: NotetypeId; noteId?: NoteId }) =>
     loaded(async (get) => {
       const database = get(appDatabaseProvider);

@@ -3,7 +3,7 @@ import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import type { NoteId } from "../../../core/db/ids";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
-import { keyed } from "../../../core/state/atomFamily";
+import { atomFamily } from "../../../core/state/atomFamily";
 import { storedSetting } from "../../../core/state/storedSetting";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
@@ -21,7 +21,7 @@ import { UserNoteRepository, userNoteProvider } from "./UserNoteRepository";
 const saveUserNote = collectionWrite(UserNoteRepository.saveNote);
 
 /** Text that was typed, but not saved. It survives a closed sheet and a restart of the app. */
-const userNoteDraft = keyed((nid: NoteId) => {
+const userNoteDraft = atomFamily((nid: NoteId) => {
   const key = `user_note_draft_${nid}`;
   return storedSetting<string | undefined>({
     read: (store) => store.getString(key),

@@ -7,19 +7,19 @@ import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { tellOutcome } from "../../../core/ui/tellOutcome";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
-import { resumeItems } from "../../schedule/unsuspendItems";
+import { unsuspendItems } from "../../schedule/unsuspendItems";
 import { cardTexts } from "./cardTexts";
 
 /** A card, or a deck with its subdecks. */
 type Place = { readonly cardId: CardId } | { readonly deckId: DeckId };
 
 const resume = collectionWrite(async (transaction, { place, now }: { place: Place; now: number }) => {
-  if ("cardId" in place) return resumeItems(transaction, { cards: [place.cardId] }, { now });
+  if ("cardId" in place) return unsuspendItems(transaction, { cards: [place.cardId] }, { now });
   const rows = await transaction.runSelect<{ id: CardId }>(
     "SELECT id FROM cards WHERE queue = -1 AND did IN (SELECT value FROM json_each(?))",
     [JSON.stringify(await deckIdsWithDescendants(transaction, place.deckId))],
   );
-  return resumeItems(transaction, { cards: rows.map(({ id }) => id) }, { now });
+  return unsuspendItems(transaction, { cards: rows.map(({ id }) => id) }, { now });
 });
 
 /**

@@ -1,7 +1,7 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import type { DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
 import type { NoteId } from "../../../core/db/ids";
-import { keyed } from "../../../core/state/atomFamily";
+import { atomFamily } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 
 /** The learner's own text about a note. All cards of the note share it. */
@@ -29,7 +29,7 @@ export const UserNoteRepository = {
 };
 
 /** The learner's own text about a note, or an empty string. */
-export const userNoteProvider = keyed((nid: NoteId) =>
+export const userNoteProvider = atomFamily((nid: NoteId) =>
   loaded(async (get) => {
     get(collectionChangeCounter);
     const [row] = await get(appDatabaseProvider).runSelect<{ content: string }>(

@@ -1,11 +1,11 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import type { CardId } from "../../../core/db/ids";
-import { keyed } from "../../../core/state/atomFamily";
+import { atomFamily } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 import { type CardQuery, findCards } from "../findCards";
 
 /** The cards before and after a card in a list. */
-export const adjacentCardsProvider = keyed(({ cardId, query }: { cardId: CardId; query: CardQuery }) =>
+export const adjacentCardsProvider = atomFamily(({ cardId, query }: { cardId: CardId; query: CardQuery }) =>
   loaded(async (get) => {
     get(collectionChangeCounter);
     const database = get(appDatabaseProvider);

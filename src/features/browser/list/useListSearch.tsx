@@ -42,7 +42,7 @@ export function useListSearch({
       />
     ),
     field: isOpen && (
-      <SettledSearchField
+      <DebouncedSearchField
         key={placeholder.en}
         value={searchText}
         onSearch={(text) => {
@@ -57,7 +57,7 @@ export function useListSearch({
   };
 }
 
-interface SettledSearchFieldProps {
+interface DebouncedSearchFieldProps {
   value: string;
   onSearch: (text: string) => void;
   placeholder: string;
@@ -65,7 +65,7 @@ interface SettledSearchFieldProps {
 }
 
 /** Debounces the search: it reads the whole collection, which is too slow for every letter. */
-function SettledSearchField({ value, onSearch, ...field }: SettledSearchFieldProps) {
+function DebouncedSearchField({ value, onSearch, ...field }: DebouncedSearchFieldProps) {
   const [typed, setTyped] = useState(value);
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(pause.current), []);

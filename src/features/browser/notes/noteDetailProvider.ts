@@ -4,7 +4,7 @@ import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/a
 import type { NoteId } from "../../../core/db/ids";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
-import { keyed } from "../../../core/state/atomFamily";
+import { atomFamily } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 
 export interface NoteDetail {
@@ -15,7 +15,7 @@ export interface NoteDetail {
 }
 
 /** A note with its cards, or `undefined` if it was deleted. */
-export const noteDetailProvider = keyed((id: NoteId) =>
+export const noteDetailProvider = atomFamily((id: NoteId) =>
   loaded(async (get): Promise<NoteDetail | undefined> => {
     get(collectionChangeCounter);
     const database = get(appDatabaseProvider);

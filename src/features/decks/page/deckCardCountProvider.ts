@@ -1,11 +1,11 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
-import { keyed } from "../../../core/state/atomFamily";
+import { atomFamily } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 import { type CardQuery, cardCondition } from "../../browser/findCards";
 import { withDecksAbove } from "../deckStats";
 
 /** The number of matching cards in each deck with its subdecks, by full name. */
-export const deckCardCountProvider = keyed((query: CardQuery) =>
+export const deckCardCountProvider = atomFamily((query: CardQuery) =>
   loaded(async (get) => {
     get(collectionChangeCounter);
     const database = get(appDatabaseProvider);

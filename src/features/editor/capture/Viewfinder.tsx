@@ -13,12 +13,12 @@ import { commonTexts } from "../../../core/ui/commonTexts";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { takePhoto } from "../../../platform/Camera";
-import type { AccessTrouble } from "../../../platform/openMediaStream";
+import type { MediaAccessErrorKind } from "../../../platform/openMediaStream";
 import { pickFile } from "../../../platform/pickFile";
 import { texts } from "./texts";
 import { useCamera } from "./useCamera";
 
-const troubleTexts: Record<AccessTrouble, Text> = {
+const errorTexts: Record<MediaAccessErrorKind, Text> = {
   missing: texts.cameraMissing,
   refused: texts.cameraRefused,
   blocked: texts.cameraBlocked,
@@ -36,13 +36,13 @@ export function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
   const say = useText();
   const clock = useAtomValue(clockProvider);
   const video = useRef<HTMLVideoElement>(null);
-  const { camera, trouble, cameraCount, isTorchOn, retry, turn, toggleTorch } = useCamera();
+  const { camera, errorKind, cameraCount, isTorchOn, retry, turn, toggleTorch } = useCamera();
   const [focus, setFocus] = useState<{ x: number; y: number; at: number }>();
   const [size, setSize] = useState<{ width: number; height: number }>();
 
   useEffect(() => {
-    if (video.current && camera && !trouble) video.current.srcObject = camera.stream;
-  }, [camera, trouble]);
+    if (video.current && camera && !errorKind) video.current.srcObject = camera.stream;
+  }, [camera, errorKind]);
 
   useEffect(() => {
     if (!focus) return;
@@ -79,10 +79,10 @@ export function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
         )}
       </div>
       <main className="relative flex min-h-0 flex-1 items-center justify-center">
-        {trouble ? (
+        {errorKind ? (
           <div role="alert" className="flex max-w-80 flex-col items-center gap-3 px-4 text-center">
-            <p>{say(troubleTexts[trouble])}</p>
-            {trouble !== "missing" && (
+            <p>{say(errorTexts[errorKind])}</p>
+            {errorKind !== "missing" && (
               <Button kind="secondary" wide onClick={retry}>
                 {say(commonTexts.retry)}
               </Button>
@@ -110,7 +110,7 @@ export function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
             }}
           />
         )}
-        {camera && !trouble && size && <Thirds {...size} />}
+        {camera && !errorKind && size && <Thirds {...size} />}
         {focus && (
           <span
             key={focus.at}

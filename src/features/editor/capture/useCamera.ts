@@ -1,14 +1,14 @@
 import { useEffect, useState } from "react";
 import { AppLogger } from "../../../core/AppLogger";
 import { type Camera, type CameraFacing, countCameras, openCamera } from "../../../platform/Camera";
-import { type AccessTrouble, MediaAccessError } from "../../../platform/openMediaStream";
+import { MediaAccessError, type MediaAccessErrorKind } from "../../../platform/openMediaStream";
 
 /** Opens a camera, and closes it when the component unmounts. */
 export function useCamera() {
   const [facing, setFacing] = useState<CameraFacing>("environment");
   const [attempt, setAttempt] = useState(0);
   const [camera, setCamera] = useState<Camera>();
-  const [trouble, setTrouble] = useState<AccessTrouble>();
+  const [errorKind, setErrorKind] = useState<MediaAccessErrorKind>();
   const [cameraCount, setCameraCount] = useState(1);
   const [isTorchOn, setTorchOn] = useState(false);
 
@@ -21,11 +21,11 @@ export function useCamera() {
         opened = ready;
         if (isGone) return ready.close();
         setCamera(ready);
-        setTrouble(undefined);
+        setErrorKind(undefined);
         setTorchOn(false);
         setCameraCount(await countCameras());
       },
-      (error) => !isGone && setTrouble(error instanceof MediaAccessError ? error.trouble : "missing"),
+      (error) => !isGone && setErrorKind(error instanceof MediaAccessError ? error.kind : "missing"),
     );
     return () => {
       isGone = true;
@@ -45,7 +45,7 @@ export function useCamera() {
 
   return {
     camera,
-    trouble,
+    errorKind,
     cameraCount,
     isTorchOn,
     retry: () => setAttempt(attempt + 1),

@@ -1,5 +1,5 @@
 import { AppLogger } from "../../../core/AppLogger";
-import { troubleOf } from "../../../core/db/engine/DatabaseError";
+import { databaseErrorKind } from "../../../core/db/engine/DatabaseError";
 import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
 import { useAtomValue } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
@@ -32,5 +32,5 @@ export function useMediaIntake() {
 function intakeErrorText(error: unknown): Text {
   if (error instanceof MediaFileError) return texts[error.reason];
   if (!("createWritable" in FileSystemFileHandle.prototype)) return texts.browserTooOld;
-  return troubleOf(error) === "full" ? texts.storageFull : texts.notTaken;
+  return databaseErrorKind(error) === "full" ? texts.storageFull : texts.notTaken;
 }

@@ -1,4 +1,4 @@
-import { Watched } from "../../../core/state/ObservableState";
+import { ObservableState } from "../../../core/state/ObservableState";
 import {
   boundsAround,
   defaultOcclusionShape,
@@ -82,7 +82,7 @@ const unknownCanvas: Size = { width: 1, height: 1 };
 const unknownPicture: Size = { width: 0, height: 0 };
 
 /** The state of the occlusion editor: masks, tools and touch gestures. Independent of the UI. */
-export class OcclusionBoard extends Watched<BoardState> {
+export class OcclusionBoard extends ObservableState<BoardState> {
   private canvas = unknownCanvas;
   private picture = unknownPicture;
   private view = wholePicture;

@@ -11,8 +11,8 @@ import { Button } from "../../../core/ui/widgets/Button";
 import { showVoiceDictationSheet } from "../../dictation/showVoiceDictationSheet";
 import { withField } from "../CreateCardState";
 import {
-  fewestOptions,
-  mostOptions,
+  maxOptions,
+  minOptions,
   type OptionRows,
   readChoiceAnswer,
   readOptions,
@@ -137,7 +137,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
               >
                 <DictationIcon />
               </button>
-              {rows.texts.length > fewestOptions && (
+              {rows.texts.length > minOptions && (
                 <button
                   type="button"
                   aria-label={say(texts.deleteOption(label))}
@@ -151,7 +151,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
           );
         })}
       </ul>
-      {rows.texts.length < mostOptions && (
+      {rows.texts.length < maxOptions && (
         <Button
           kind="quiet"
           icon={<AddIcon />}

@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
-import { useMode } from "../../../core/ui/navigator/useBackHandler";
+import { useBackHandler } from "../../../core/ui/navigator/useBackHandler";
 
 /** Toggles between the fields and a preview of the cards. Restores the scroll position of the fields. */
 export function usePreview(scroller: RefObject<HTMLElement | null>) {
@@ -15,7 +15,7 @@ export function usePreview(scroller: RefObject<HTMLElement | null>) {
     };
   }, [isPreview, scroller]);
   // The back button closes the preview.
-  useMode(isPreview, () => setPreview(false));
+  useBackHandler(isPreview, () => setPreview(false));
   return {
     isPreview,
     toggle() {

@@ -11,7 +11,7 @@ import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { deviceHaptics } from "../../../platform/Haptics";
 import { economyDay } from "../../economy/economyDay";
-import { takeOverFigures } from "../../economy/syncFromServer";
+import { applyServerFigures } from "../../economy/syncFromServer";
 import { countDown } from "../match/countDown";
 import type { GameSession } from "../match/GameSession";
 import { isMultipleChoice, isNewRound } from "../match/GameSessionState";
@@ -221,7 +221,7 @@ export class GameBattle implements GameModeHost {
         total_count: room.totalRounds,
         date: economyDay(get),
       });
-      set(takeOverFigures, paid);
+      set(applyServerFigures, paid);
       set(this.reward, {
         gainedXp: paid.gainedXp ?? 0,
         rewardEnergy: paid.rewardEnergy ?? 0,

@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { FromApp, GameRoom } from "../../../../server/game/room/GameRoom";
 import { hear, join, openRoom, passTime, wakeAt } from "../../../../server/game/room/playRoom";
-import type { Outcome } from "../../../../server/game/room/RoomUpdate";
+import type { RoomOutcome } from "../../../../server/game/room/RoomUpdate";
 import { finishBattle, gameChannel } from "../../../core/net/contract/game";
 import { type GameMode, gameModes } from "../../../core/net/contract/gameModes";
 import { openTestGame } from "../match/openTestGame";
@@ -55,7 +55,7 @@ async function playMatch(mode: GameMode, players: readonly Player[]) {
     moment(),
   );
   let wake: ReturnType<typeof setTimeout>;
-  const take = ({ room: next, said }: Outcome) => {
+  const take = ({ room: next, messages: said }: RoomOutcome) => {
     room = next;
     for (const { to, message } of said)
       for (const { uid, line } of phones)

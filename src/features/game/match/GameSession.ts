@@ -44,7 +44,7 @@ type GameSent = SentMessage<typeof gameChannel.fromApp>;
 type InRoom = "ready" | "submit_answer" | "wheel_done" | "place_bet" | "buzz_in";
 
 /** An action in the room. The session adds the ids of room and round. */
-export type GameDeed = {
+export type GameAction = {
   [Action in InRoom]: {
     action: Action;
     data: Omit<Extract<GameSent, { action: Action }>["data"], "room_id" | "round_index">;
@@ -145,8 +145,8 @@ export class GameSession {
   }
 
   /** Sends an action and returns whether that worked. If not, the learner is told, and can try again. */
-  act(deed: GameDeed): boolean {
-    const isSent = this.tell(deed);
+  act(action: GameAction): boolean {
+    const isSent = this.tell(action);
     if (!isSent) AppToast.warning(texts.notSent);
     return isSent;
   }
@@ -168,7 +168,7 @@ export class GameSession {
     if (this.act(this.answerOf(selectedIndexes))) this.change({ submitted: true });
   }
 
-  private answerOf(selectedIndexes: readonly number[]): GameDeed {
+  private answerOf(selectedIndexes: readonly number[]): GameAction {
     const timeSpent = this.container.get(clockProvider).now() - this.roundStartedAt;
     return {
       action: "submit_answer",
@@ -192,7 +192,7 @@ export class GameSession {
   }
 
   /** Includes the round, so that an action that arrives late does not count for the next one. */
-  tell({ action, data }: GameDeed): boolean {
+  tell({ action, data }: GameAction): boolean {
     const round_index = this.now.snapshot?.currentRound;
     return this.send({ action, data: { ...data, room_id: this.roomId, round_index } } as GameSent);
   }

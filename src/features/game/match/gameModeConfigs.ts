@@ -3,7 +3,7 @@ import { fetchModeConfigs, type GameModeConfig } from "../../../core/net/contrac
 import { type GameMode, roundsWith, usualRounds } from "../../../core/net/contract/gameModes";
 import { gameTimes } from "../../../core/net/contract/gameTimes";
 import { atom } from "../../../core/state/atom";
-import { keyed } from "../../../core/state/atomFamily";
+import { atomFamily } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 import { battleDeckSelectionProvider } from "./battleDeckSelection";
 
@@ -26,7 +26,7 @@ const defaultConfig = (modeCode: string): GameModeConfig => ({
 });
 
 /** The settings of one mode. Defaults apply until those of the server are loaded. */
-export const gameModeConfigProvider = keyed((code: string) =>
+export const gameModeConfigProvider = atomFamily((code: string) =>
   atom(
     (get) =>
       get(gameModeConfigsProvider).data?.find(({ modeCode }) => modeCode === code) ?? defaultConfig(code),
@@ -47,7 +47,7 @@ export const playOf = (config: GameModeConfig) => {
 };
 
 /** The price of a match with the selected deck, in gems. `undefined` until the server's prices are loaded. */
-export const gamePriceProvider = keyed((mode: GameMode) =>
+export const gamePriceProvider = atomFamily((mode: GameMode) =>
   atom((get) => {
     if (!get(gameModeConfigsProvider).data) return undefined;
     const { rounds, gemsARound } = playOf(get(gameModeConfigProvider(mode)));

@@ -8,7 +8,7 @@ import { networkErrorMessage } from "../../../core/net/networkErrorMessage";
 import type { Container } from "../../../core/state/createContainer";
 import { AppToast } from "../../../core/ui/AppToast";
 import { economyDay } from "../../economy/economyDay";
-import { takeOverFigures } from "../../economy/syncFromServer";
+import { applyServerFigures } from "../../economy/syncFromServer";
 import { texts } from "../texts";
 import { battleDeckSelectionProvider } from "./battleDeckSelection";
 import { checkModeAvailable } from "./checkModeAvailable";
@@ -41,7 +41,7 @@ export async function startBattle(
       date: economyDay(get),
       request_id: crypto.randomUUID(),
     });
-    set(takeOverFigures, paid);
+    set(applyServerFigures, paid);
     if (!paid.battleTicket) throw new Error("The server has sent no ticket");
     client.call(prewarmQuiz, { deck_id: deckId }, { isBackground: true }).catch(() => {});
     return { ticket: paid.battleTicket, rounds: paid.totalRounds ?? rounds };

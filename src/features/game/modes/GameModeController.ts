@@ -11,7 +11,7 @@ import type { Container } from "../../../core/state/createContainer";
 import type { Text } from "../../../core/text/Text";
 import type { Clock } from "../../../platform/Clock";
 import { deviceHaptics } from "../../../platform/Haptics";
-import type { GameDeed } from "../match/GameSession";
+import type { GameAction } from "../match/GameSession";
 import type { GameSessionState } from "../match/GameSessionState";
 import type { GameVoiceEvent } from "../sound/announcements";
 import type { GameSounds } from "../sound/gameSounds";
@@ -38,9 +38,9 @@ export interface GameModeHost {
   after(ms: number, action: () => void): () => void;
   showAnswerExplanation(question: GameRoundQuestion, how: { isTimedOut: boolean }): void;
   /** Sends an action of the learner. If that fails, the learner is told, and it returns false. */
-  act(deed: GameDeed): boolean;
+  act(action: GameAction): boolean;
   /** Sends an action that the learner has not taken. Errors are ignored. */
-  tell(deed: GameDeed): void;
+  tell(action: GameAction): void;
 }
 
 type OthersVoices = Readonly<Record<"turn" | "correct" | "wrong", GameVoiceEvent>>;

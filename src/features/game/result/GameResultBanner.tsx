@@ -2,7 +2,7 @@ import { useEffect, useRef } from "react";
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
-import { wantsStillness } from "../../../platform/prefersReducedMotion";
+import { prefersReducedMotion } from "../../../platform/prefersReducedMotion";
 import { texts } from "../texts";
 import type { GameMatchOutcome } from "./gameOutcome";
 import "./result.css";
@@ -139,7 +139,7 @@ function Emoji({ entrance, easing, times = 1, children }: Look & { children: str
   const element = useRef<HTMLSpanElement>(null);
   // CSS applies an easing to each keyframe. Here, one curve covers all of them.
   useEffect(() => {
-    if (wantsStillness()) return undefined;
+    if (prefersReducedMotion()) return undefined;
     const frames = entrance.map(([offset, scale, degrees, down, more]) => ({
       offset,
       transform: `translateY(${down}px) rotate(${degrees}deg) scale(${scale})`,

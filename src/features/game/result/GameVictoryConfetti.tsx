@@ -1,5 +1,5 @@
 import { useEffect, useRef } from "react";
-import { wantsStillness } from "../../../platform/prefersReducedMotion";
+import { prefersReducedMotion } from "../../../platform/prefersReducedMotion";
 import { confettiMs, drawConfetti, makeConfetti } from "./confetti";
 
 /** Confetti over the whole screen. It follows the clock, so a hidden page does not show it late. */
@@ -11,7 +11,7 @@ export function GameVictoryConfetti() {
 
 function start(canvas: HTMLCanvasElement) {
   const context = canvas.getContext("2d");
-  if (!context || wantsStillness()) return undefined;
+  if (!context || prefersReducedMotion()) return undefined;
   const { clientWidth: width, clientHeight: height } = canvas;
   // One canvas pixel per CSS pixel: a sharper canvas is several times slower, and looks the same in motion.
   Object.assign(canvas, { width, height });

@@ -1,11 +1,11 @@
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { useAtomValue } from "../../../core/state/atom";
-import { keyed } from "../../../core/state/atomFamily";
+import { atomFamily } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 import { findTokens } from "../../render/AnkiTokenStreamParser";
 import { InlineAudio } from "../../render/view/media/InlineAudio";
 
-const soundOfNote = keyed((guid: string) =>
+const soundOfNote = atomFamily((guid: string) =>
   loaded(async (get) => {
     const [note] = await get(appDatabaseProvider).runSelect<{ fields: string }>(
       "SELECT flds AS fields FROM notes WHERE guid = ?",

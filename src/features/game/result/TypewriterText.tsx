@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { wantsStillness } from "../../../platform/prefersReducedMotion";
+import { prefersReducedMotion } from "../../../platform/prefersReducedMotion";
 
 const letterMs = 25;
 /** Adding two letters at a time looks the same, and takes half the work. */
@@ -12,7 +12,7 @@ export function TypewriterText({ text }: { text: string }) {
   const count = written.text === text ? written.count : 0;
   useEffect(() => {
     const startedAt = performance.now();
-    const isStill = wantsStillness();
+    const isStill = prefersReducedMotion();
     // Follows the clock: a slow phone skips letters instead of falling behind.
     const timer = setInterval(() => {
       const now = isStill ? text.length : Math.floor((performance.now() - startedAt) / letterMs);

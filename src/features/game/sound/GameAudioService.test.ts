@@ -27,7 +27,7 @@ function phone({ hasVoice = true, hasEffects = true, play = async () => 1000, sp
     effects,
     announcer: effects,
     settings: () => ({ hasVoice, hasEffects, language: "en" }),
-    takeFloor: () => {},
+    requestFocus: () => {},
     voice: {
       languages: async () => ["en-GB"],
       engine: async () => "",

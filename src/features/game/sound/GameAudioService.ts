@@ -13,7 +13,7 @@ interface Tools {
   voice: SystemVoice;
   settings(): GameAudioSettings;
   /** Requests audio focus: other sounds of the app stop, and call `silenceMe` when they start again. */
-  takeFloor(silenceMe: () => void): void;
+  requestFocus(silenceMe: () => void): void;
 }
 
 const defaultGapMs = 400;
@@ -47,7 +47,7 @@ export class GameAudioService {
   }
 
   announce(events: GameVoiceEvent | readonly GameVoiceEvent[], cue?: GameSfxCue) {
-    this.tools.takeFloor(this.hush);
+    this.tools.requestFocus(this.hush);
     this.latest += 1;
     const own = this.latest;
     const { signal } = this.silenced;

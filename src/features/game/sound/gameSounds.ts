@@ -2,7 +2,7 @@ import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvi
 import { service } from "../../../core/state/service";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import type { Language } from "../../../core/text/Text";
-import { takeSoundFloor } from "../../../platform/audioFocus";
+import { requestAudioFocus } from "../../../platform/audioFocus";
 import { deviceVoice } from "../../../platform/SystemVoice";
 import { deviceSoundEffects } from "../../../platform/soundEffects";
 import type { GameVoiceEvent } from "./announcements";
@@ -30,6 +30,6 @@ export const gameSoundsProvider = service<GameSounds>("gameSoundsProvider", (get
     announcer: deviceSoundEffects(),
     voice: deviceVoice(),
     settings: () => loadGameAudioSettings(preferences, language),
-    takeFloor: takeSoundFloor,
+    requestFocus: requestAudioFocus,
   });
 });

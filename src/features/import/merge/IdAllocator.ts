@@ -1,5 +1,5 @@
 /** Assigns free ids to the rows of a package. */
-export class IdChooser {
+export class IdAllocator {
   constructor(private last: number) {}
 
   /** Keeps the row's own id if possible. `insert` returns whether the id was free. */

@@ -1,11 +1,11 @@
 import { AppLogger } from "../../../core/AppLogger";
-import { troubleOf } from "../../../core/db/engine/DatabaseError";
+import { databaseErrorKind } from "../../../core/db/engine/DatabaseError";
 import type { StoredMedia } from "../../../core/db/storedMedia";
 import { isPlainFileName, numberedName } from "../../../core/text/mediaNames";
 import { sha1 } from "../../../core/text/sha1";
 import type { MediaBatch } from "../../../platform/MediaPacks";
 import type { MediaStore } from "../../../platform/MediaStore";
-import { isLost } from "../read/isFileGone";
+import { isFileGone } from "../read/isFileGone";
 import type { PackageArchive } from "../read/PackageArchive";
 import { type PackageLayout, readMediaFile } from "../read/readPackageLayout";
 
@@ -70,7 +70,7 @@ export async function copyMedia(
       await copy(name, await readMediaFile(archive, layout, file));
     } catch (error) {
       // A single unreadable file is skipped. A full disk or a missing package aborts the import.
-      if (troubleOf(error) === "full" || isLost(error)) throw error;
+      if (databaseErrorKind(error) === "full" || isFileGone(error)) throw error;
       AppLogger.warning(`[Import] Could not import the media file ${name}`, error);
       missing.push(name);
     }

@@ -8,7 +8,7 @@ import { decksTable } from "../../../core/db/tables";
 import { deckSeparator, ownDeckName, parentDeckName } from "../../../core/text/deckNames";
 import { presetOfDeck } from "../../schedule/decksToday";
 import { safeId } from "../read/safeId";
-import type { IdChooser } from "./IdAllocator";
+import type { IdAllocator } from "./IdAllocator";
 
 type DeckName = Pick<AnkiDeck, "id" | "name" | "conf">;
 
@@ -24,7 +24,7 @@ export function mergeDecks(
     decks,
     ids,
     now,
-  }: { source: SqliteConnection; decks: readonly AnkiDeck[]; ids: IdChooser; now: number },
+  }: { source: SqliteConnection; decks: readonly AnkiDeck[]; ids: IdAllocator; now: number },
 ): (id: DeckId) => DeckId {
   const present = collection.rows<DeckName>(`SELECT id, name, ${presetOfDeck} AS conf FROM decks`);
   const byName = new Map(present.map((deck) => [deck.name.toLowerCase(), deck]));

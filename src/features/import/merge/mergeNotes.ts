@@ -15,7 +15,7 @@ import type { MergePolicy } from "../read/packageImport";
 import { safeId } from "../read/safeId";
 import { texts } from "../read/texts";
 import { findPresentNotes, type PresentNote } from "./findPresentNotes";
-import type { IdChooser } from "./IdAllocator";
+import type { IdAllocator } from "./IdAllocator";
 import {
   changeTime,
   type ImportedRow,
@@ -38,7 +38,7 @@ export interface MergeOptions {
   readonly created: number;
   /** In epoch seconds. */
   readonly now: number;
-  readonly ids: IdChooser;
+  readonly ids: IdAllocator;
   readonly notetypes: ReadonlyMap<NotetypeId, NotetypeId>;
   /** All note types of the collection, including those of the package. */
   readonly notetypeById: ReadonlyMap<NotetypeId, AnkiNotetype>;

@@ -3,7 +3,7 @@ import type { DeckId, NotetypeId } from "../../../core/db/ids";
 import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { notetypeStatements } from "../../../core/db/notetypes/notetypeStatements";
-import type { IdChooser } from "./IdAllocator";
+import type { IdAllocator } from "./IdAllocator";
 import { hasSameTexts, matchTemplates, normalised } from "./matchTemplates";
 
 /**
@@ -13,7 +13,7 @@ import { hasSameTexts, matchTemplates, normalised } from "./matchTemplates";
 export async function mergeNotetypes(
   collection: SqliteConnection,
   notetypes: readonly AnkiNotetype[],
-  { deckOf, ids, now }: { deckOf: (id: DeckId) => DeckId | undefined; ids: IdChooser; now: number },
+  { deckOf, ids, now }: { deckOf: (id: DeckId) => DeckId | undefined; ids: IdAllocator; now: number },
 ): Promise<ReadonlyMap<NotetypeId, NotetypeId>> {
   let known = (await AnkiNotetypeRepository.getAllNotetypes(collection)).sort((a, b) => a.id - b.id);
   const targets = new Map<NotetypeId, NotetypeId>();

@@ -1,4 +1,4 @@
-import { pauses } from "../../../core/db/engine/createYieldPoint";
+import { createYieldPoint } from "../../../core/db/engine/createYieldPoint";
 import type { JobContext } from "../../../core/db/engine/DatabaseServer";
 import { inSeconds } from "../../../core/db/engine/inSeconds";
 import type { DeckId } from "../../../core/db/ids";
@@ -9,7 +9,7 @@ import { fullestDeck } from "../../../core/text/deckNames";
 import type { ImportPlatform, OpenPackage } from "../read/openPackage";
 import type { ImportChoice, ImportProgress, ImportSummary } from "../read/packageImport";
 import { copyMedia } from "./copyMedia";
-import { IdChooser } from "./IdAllocator";
+import { IdAllocator } from "./IdAllocator";
 import { mergeDecks } from "./mergeDecks";
 import { mergeNotes } from "./mergeNotes";
 import { mergeNotetypes } from "./mergeNotetypes";
@@ -28,7 +28,7 @@ export async function mergePackage(
 ): Promise<ImportSummary> {
   const steps = layout.media.length * notesPerFile + source.noteCount;
   let done = 0;
-  const pause = pauses(signal, { onPause: () => report(done / steps) });
+  const pause = createYieldPoint(signal, { onPause: () => report(done / steps) });
   const checksums = await read((collection) =>
     collection.rows<StoredMedia>("SELECT fname, csum FROM media WHERE csum IS NOT NULL"),
   );
@@ -46,7 +46,7 @@ export async function mergePackage(
     });
     const summary = await write(async (collection) => {
       const started = now();
-      const ids = new IdChooser(started);
+      const ids = new IdAllocator(started);
       const rename = (text: string) => renameMedia(text, copied.numbers);
       const deckOf = mergeDecks(collection, {
         source: database.connection,

@@ -55,7 +55,7 @@ export class PackageArchive {
       if (entries.some((entry) => entry.encrypted)) throw new Refusal(texts.encrypted);
       const files = entries.filter((entry) => !entry.directory) as FileEntry[];
       const unpacked = files.reduce((sum, entry) => sum + entry.uncompressedSize, 0);
-      if (files.some(isBomb) || unpacked > largestReasonableSize(file.size, 1024 * megabyte))
+      if (files.some(isZipBomb) || unpacked > largestReasonableSize(file.size, 1024 * megabyte))
         throw new Refusal(texts.outOfProportion);
       return new PackageArchive(file, source, new Map(files.map((entry) => [entry.filename, entry])));
     } catch (error) {
@@ -142,6 +142,6 @@ export function largestReasonableSize(packed: number, harmless = 32 * megabyte):
   return Math.max(harmless, 200 * packed);
 }
 
-export function isBomb({ compressedSize, uncompressedSize }: Sizes): boolean {
+export function isZipBomb({ compressedSize, uncompressedSize }: Sizes): boolean {
   return uncompressedSize > largestReasonableSize(compressedSize);
 }

@@ -1,4 +1,4 @@
 /** Whether the picked file was deleted, moved or changed. */
-export function isLost(error: unknown): boolean {
+export function isFileGone(error: unknown): boolean {
   return error instanceof DOMException && ["NotReadableError", "NotFoundError"].includes(error.name);
 }

@@ -1,9 +1,9 @@
 import { AppLogger } from "../../../core/AppLogger";
-import { Refusal, troubleOf } from "../../../core/db/engine/DatabaseError";
+import { databaseErrorKind, Refusal } from "../../../core/db/engine/DatabaseError";
 import type { JobContext } from "../../../core/db/engine/DatabaseServer";
 import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
 import type { MediaStore } from "../../../platform/MediaStore";
-import { isLost } from "./isFileGone";
+import { isFileGone } from "./isFileGone";
 import { largestReasonableSize, PackageArchive } from "./PackageArchive";
 import type { OpenPackageDatabase, PackageDatabase } from "./packageDatabase";
 import type { ImportProgress, PackageFile } from "./packageImport";
@@ -71,7 +71,7 @@ export async function openPackage(
   } catch (error) {
     await database?.close();
     signal.throwIfAborted();
-    if (error instanceof Refusal || isLost(error) || troubleOf(error) === "full") throw error;
+    if (error instanceof Refusal || isFileGone(error) || databaseErrorKind(error) === "full") throw error;
     AppLogger.warning("[Import] The package's database cannot be read", error);
     throw new Refusal(texts.damagedCollection);
   }

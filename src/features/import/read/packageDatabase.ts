@@ -1,5 +1,5 @@
 import type { Sqlite3Static } from "@sqlite.org/sqlite-wasm";
-import { Refusal, troubleOf } from "../../../core/db/engine/DatabaseError";
+import { databaseErrorKind, Refusal } from "../../../core/db/engine/DatabaseError";
 import { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
 import { texts } from "./texts";
 
@@ -80,7 +80,7 @@ class PackageConnection extends SqliteConnection {
 }
 
 const asPackageDamage = (error: unknown) =>
-  troubleOf(error) === "damaged" ? new Refusal(texts.damagedCollection) : error;
+  databaseErrorKind(error) === "damaged" ? new Refusal(texts.damagedCollection) : error;
 
 function guarded(sqlite: Sqlite3Static, database: ConstructorParameters<typeof SqliteConnection>[1]) {
   const connection = new PackageConnection(sqlite, database);

@@ -7,7 +7,7 @@ import {
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { type Cleaners, cleanJson, integerOr } from "../../../core/text/cleanJson";
 import { isJsonMap, type JsonMap } from "../../../core/text/JsonCodec";
-import { beginningOf } from "../../../core/text/truncateText";
+import { truncateText } from "../../../core/text/truncateText";
 import { BuiltinTemplates } from "../../notetypes/BuiltinTemplates";
 import { detectStockKindFromFields } from "../../notetypes/detectStockKindFromFields";
 
@@ -124,10 +124,10 @@ const maxNameLength = 200;
 
 function importedNotetypeName(prefix: string, name: string, kind: number): string {
   const title = kind === StockKind.none ? name : stockNotetypeForKind(kind).name;
-  if (title.startsWith(prefix)) return beginningOf(title, maxNameLength);
+  if (title.startsWith(prefix)) return truncateText(title, maxNameLength);
   // Chinese needs no space between words.
   const isChinese = /[\u2e80-\uffef]$/.test(prefix) || /^[\u2e80-\uffef]/.test(title);
-  return beginningOf(`${prefix}${isChinese ? "" : " "}${title}`, maxNameLength);
+  return truncateText(`${prefix}${isChinese ? "" : " "}${title}`, maxNameLength);
 }
 
 function templateName(
@@ -135,7 +135,7 @@ function templateName(
   { kind, index, isOnly }: { kind: number; index: number; isOnly: boolean },
 ): string {
   const number = (ord < 0 ? index : ord) + 1;
-  if (kind === StockKind.none) return beginningOf(name, maxNameLength) || `Card ${number}`;
+  if (kind === StockKind.none) return truncateText(name, maxNameLength) || `Card ${number}`;
   const title = stockNotetypeForKind(kind).name;
   return isOnly ? title : `${title} (卡片 ${number})`;
 }

@@ -2,7 +2,7 @@ import { decompress } from "fzstd";
 import { AppLogger } from "../../../core/AppLogger";
 import { Refusal } from "../../../core/db/engine/DatabaseError";
 import { jsonMap } from "../../../core/text/JsonCodec";
-import { isBomb, type PackageArchive, readAll } from "./PackageArchive";
+import { isZipBomb, type PackageArchive, readAll } from "./PackageArchive";
 import { ProtobufMessage } from "./ProtobufMessage";
 import { texts } from "./texts";
 import { unpackZstd } from "./unpackZstd";
@@ -43,7 +43,7 @@ export async function readPackageLayout(archive: PackageArchive): Promise<Packag
     throw new Refusal(texts.damagedMediaList);
   });
   const media = listed.filter(({ member }) => archive.has(member));
-  if (media.some(({ member, size }) => isBomb({ ...archive.sizesOf(member), uncompressedSize: size })))
+  if (media.some(({ member, size }) => isZipBomb({ ...archive.sizesOf(member), uncompressedSize: size })))
     throw new Refusal(texts.outOfProportion);
   return { collection, isZstd, media };
 }

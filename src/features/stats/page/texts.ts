@@ -29,9 +29,9 @@ export const texts = {
   ofLastDays: (count: number) => ({ zh: `近 ${count} 天`, en: `of ${count}` }),
 
   dailyReviews: { zh: "每日复习量", en: "Daily Reviews" },
-  dailyReviewsSaid: (count: number, today: number, most: number) => ({
-    zh: `近 ${count} 个月每日复习量：今天 ${today} 次，最多一天 ${most} 次`,
-    en: `Daily reviews of the past ${months(count).toLowerCase()}: ${today} today, ${most} on the busiest day`,
+  dailyReviewsSaid: (count: number, today: number, max: number) => ({
+    zh: `近 ${count} 个月每日复习量：今天 ${today} 次，最多一天 ${max} 次`,
+    en: `Daily reviews of the past ${months(count).toLowerCase()}: ${today} today, ${max} on the busiest day`,
   }),
   heatmap: { zh: "学习热力图", en: "Study Heatmap" },
   heatmapSaid: (count: number, active: number) => ({

@@ -3,12 +3,12 @@ import type { DeckId } from "../../../core/db/ids";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { languageOfText } from "../../../core/text/languageOfText";
-import { coverLastTap, wasButtonTapped } from "../../../core/ui/doubleTap";
+import { blockDoubleTap, wasButtonTapped } from "../../../core/ui/doubleTap";
 import { FanRatingMenu, type FanRatingOption } from "../../../core/ui/FanRatingMenu";
-import { isOutOfReach, useOutOfReach } from "../../../core/ui/inertProps";
-import { fetched } from "../../../core/ui/lazyComponent";
+import { isInert, useInertProps } from "../../../core/ui/inertProps";
+import { lazyComponent } from "../../../core/ui/lazyComponent";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
-import { useMode } from "../../../core/ui/navigator/useBackHandler";
+import { useBackHandler } from "../../../core/ui/navigator/useBackHandler";
 import { useText } from "../../../core/ui/useText";
 import { ErrorView } from "../../../core/ui/widgets/ErrorView";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
@@ -31,7 +31,7 @@ import { texts } from "./texts";
 import { type CardInHand, useCardInHand } from "./useCardInHand";
 import { useStudyKeys } from "./useStudyKeys";
 
-const KnowledgePointPanel = fetched(
+const KnowledgePointPanel = lazyComponent(
   async () => (await import("../../ai/beside/KnowledgePointPanel")).KnowledgePointPanel,
 );
 
@@ -60,9 +60,9 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   const stack = useRef<CardStackHandle>(null);
   const answerBar = useRef<SwipeAnswerBarHandle>(null);
   const [isFanOpen, setFanOpen] = useState(false);
-  const reach = useOutOfReach(isFanOpen);
+  const inert = useInertProps(isFanOpen);
   const closeFan = () => setFanOpen(false);
-  useMode(isFanOpen, closeFan);
+  useBackHandler(isFanOpen, closeFan);
   const inHand = useCardInHand(session, (direction) => {
     stack.current?.sendAway(direction ?? "left");
     if (direction) answerBar.current?.confirm(direction);
@@ -71,7 +71,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes the buttons
   useLayoutEffect(() => {
     // Only after a tap on a button. After one on the card, the next touch may be a swipe.
-    if (wasButtonTapped()) coverLastTap();
+    if (wasButtonTapped()) blockDoubleTap();
   }, [inHand.showing, rated, hand.turns, isFanOpen]);
   // In tap mode, the ratings appear with the answer.
   const canRate = canRateByHand && (mode === "swipe" || hand.isFlipped);
@@ -87,7 +87,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may remove the focused element
   useEffect(() => {
     const holder = document.activeElement;
-    if (hadFocus.current && (holder === document.body || isOutOfReach(holder)))
+    if (hadFocus.current && (holder === document.body || isInert(holder)))
       cardPlace.current?.focus({ preventScroll: true });
   }, [inHand.showing, rated, hand.isFlipped]);
 
@@ -106,7 +106,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
       className="h-full"
     >
       <div
-        {...reach}
+        {...inert}
         // With the keyboard open, a small phone only has room for the question and the answer.
         className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)] [@media(max-height:27rem)]:has-[form]:[&_:is(header,aside)]:hidden"
       >

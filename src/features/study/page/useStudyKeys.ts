@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef } from "react";
 import { doubleTapMs } from "../../../core/ui/doubleTap";
-import { isOutOfReach } from "../../../core/ui/inertProps";
+import { isInert } from "../../../core/ui/inertProps";
 import { ratings } from "../../schedule/Rating";
 import type { CardInHand } from "./useCardInHand";
 
@@ -26,11 +26,11 @@ export function useStudyKeys(options: StudyKeysOptions) {
     const listen = (event: KeyboardEvent) => {
       const { page, inHand, canRate, isEnabled } = latest.current;
       const isElsewhere =
-        isOutOfReach(page.current) ||
+        isInert(page.current) ||
         // A closing dialog keeps the focus for a moment.
         (event.target instanceof Element &&
           event.target.closest("input, textarea, [role=dialog]") &&
-          !isOutOfReach(event.target));
+          !isInert(event.target));
       // Learners who navigate by keyboard press buttons with the space bar.
       const isPress =
         event.key === " " &&

@@ -1,8 +1,8 @@
 import { AppLogger } from "../../../core/AppLogger";
 import type { CardId } from "../../../core/db/ids";
-import { Watched } from "../../../core/state/ObservableState";
+import { ObservableState } from "../../../core/state/ObservableState";
 import type { Text } from "../../../core/text/Text";
-import { takeSoundFloor } from "../../../platform/audioFocus";
+import { requestAudioFocus } from "../../../platform/audioFocus";
 import { isHushed } from "../../../platform/playSound";
 import type { SpokenText } from "../../../platform/SystemVoice";
 import { type CardAudioSegment, type CardAudioTrack, startOfSegment } from "./CardAudioTrack";
@@ -67,7 +67,7 @@ export interface CardAudioTools {
  * Reads cards aloud, one after another. Each action of the learner aborts the current run and starts another,
  * so that the old one can neither play a sound nor move on in the list.
  */
-export class CardAudioPlayer extends Watched<CardAudioPlayerState> {
+export class CardAudioPlayer extends ObservableState<CardAudioPlayerState> {
   private run = new AbortController();
 
   constructor(private readonly tools: CardAudioTools) {
@@ -128,7 +128,7 @@ export class CardAudioPlayer extends Watched<CardAudioPlayerState> {
     this.run = new AbortController();
     this.change({ error: undefined, needsGem: false, segmentSince: performance.now(), ...change });
     if (this.state.playlist.length === 0) return;
-    if (this.state.isPlaying) takeSoundFloor(this.pause);
+    if (this.state.isPlaying) requestAudioFocus(this.pause);
     void this.read(this.run.signal);
   }
 

@@ -26,7 +26,7 @@ export interface DailyCardSessionState {
   /** Rated cards that still have a learning step, with the time when it is due. */
   readonly inSteps: ReadonlyMap<CardId, number>;
   /** Buried cards: another card of their note has been answered. */
-  readonly postponed: ReadonlySet<CardId>;
+  readonly buried: ReadonlySet<CardId>;
   /** When the current card was shown, by `answerClockProvider`. */
   readonly shownAt: number;
 }
@@ -41,7 +41,7 @@ export const emptySession: DailyCardSessionState = {
   isPreview: false,
   ratings: new Map(),
   inSteps: new Map(),
-  postponed: new Set(),
+  buried: new Set(),
   shownAt: 0,
 };
 
@@ -90,10 +90,7 @@ export function addLoaded(asked: readonly CardId[], found: readonly DailyCardIte
   const wasAsked = new Set(asked);
   return (session) => ({
     ...session,
-    queue: [
-      ...session.queue,
-      ...found.filter(({ card }) => card.queue >= 0 && !session.postponed.has(card.id)),
-    ],
+    queue: [...session.queue, ...found.filter(({ card }) => card.queue >= 0 && !session.buried.has(card.id))],
     pendingIds: session.pendingIds.filter((id) => !wasAsked.has(id)),
   });
 }
@@ -153,8 +150,8 @@ export function isRecorded({ isPreview, extended }: DailyCardSessionState): bool
 export type SessionChange = (session: DailyCardSessionState) => DailyCardSessionState;
 
 /** Returns the cards that still need a rating, each once. */
-function skippedCards({ queue, ratings, postponed }: DailyCardSessionState): DailyCardItem[] {
-  const skipped = queue.filter(({ card }) => !ratings.has(card.id) && !postponed.has(card.id));
+function skippedCards({ queue, ratings, buried }: DailyCardSessionState): DailyCardItem[] {
+  const skipped = queue.filter(({ card }) => !ratings.has(card.id) && !buried.has(card.id));
   return [...new Map(skipped.map((item) => [item.card.id, item])).values()];
 }
 
@@ -188,7 +185,10 @@ export const previousCard: SessionChange = (session) =>
  * Replaces cards by their current versions. Removes those that have been deleted, and unrated ones that have
  * been suspended. The learner stays at the same card.
  */
-export function renewItems(asked: readonly DailyCardItem[], found: readonly DailyCardItem[]): SessionChange {
+export function refreshItems(
+  asked: readonly DailyCardItem[],
+  found: readonly DailyCardItem[],
+): SessionChange {
   const wasAsked = new Set(asked.map((item) => item.card.id));
   const refreshed = new Map(found.map((item) => [item.card.id, item]));
   return (session) => {
@@ -208,10 +208,10 @@ export function renewItems(asked: readonly DailyCardItem[], found: readonly Dail
 }
 
 /** Removes buried cards from the queue, unless they were shown or rated: `currentIndex` would change. */
-export function postponeCards(cardIds: readonly CardId[]): SessionChange {
+export function buryCards(cardIds: readonly CardId[]): SessionChange {
   return (session) => ({
     ...session,
-    postponed: new Set([...session.postponed, ...cardIds]),
+    buried: new Set([...session.buried, ...cardIds]),
     pendingIds: session.pendingIds.filter((id) => !cardIds.includes(id)),
     queue: session.queue.filter(
       ({ card }, place) =>

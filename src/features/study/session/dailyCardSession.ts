@@ -20,7 +20,7 @@ import {
   isFinished,
   nextPending,
   nextRound,
-  renewItems,
+  refreshItems,
   type SessionChange,
 } from "./DailyCardSessionState";
 import { readKeptBack, readTodaysCards } from "./readTodaysCards";
@@ -116,7 +116,7 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
     if (items.length === 0 || isFinished(get(current))) return;
     const cardIds = [...new Set(items.map((item) => item.card.id))];
     const found = await loadCardItems(get(appDatabaseProvider), cardIds);
-    set(state, renewItems(items, found));
+    set(state, refreshItems(items, found));
   });
 
   const open = atom(null, (get, set) => {

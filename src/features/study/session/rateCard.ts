@@ -9,7 +9,7 @@ import type { Rating } from "../../schedule/Rating";
 import { submitReview } from "../../schedule/submitReview";
 import { answerClockProvider } from "./answerClockProvider";
 import { answerFeedbackProvider } from "./answerFeedbackProvider";
-import { currentItem, isRated, isRecorded, noteRating, postponeCards } from "./DailyCardSessionState";
+import { buryCards, currentItem, isRated, isRecorded, noteRating } from "./DailyCardSessionState";
 import type { StudySession } from "./dailyCardSession";
 import { texts } from "./texts";
 
@@ -67,9 +67,9 @@ export const rateCard = atom(
           AppToast.error(outcome.error);
           return false;
         }
-        const { leech, nextStepAt, postponed } = outcome.value;
+        const { leech, nextStepAt, buried } = outcome.value;
         comesAgainAt = nextStepAt;
-        if (postponed.length > 0) set(session.state, postponeCards(postponed));
+        if (buried.length > 0) set(session.state, buryCards(buried));
         if (leech) AppToast.info(texts[leech]);
         set(session.noteReview);
       }

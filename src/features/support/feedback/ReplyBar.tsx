@@ -1,10 +1,10 @@
 import AddImageIcon from "~icons/material-symbols/add-photo-alternate-outline-rounded";
 import SendIcon from "~icons/material-symbols/send-rounded";
 import { atom, useAtom } from "../../../core/state/atom";
-import { keyed } from "../../../core/state/atomFamily";
+import { atomFamily } from "../../../core/state/atomFamily";
 import { storedJson } from "../../../core/state/storedJson";
 import { AppToast } from "../../../core/ui/AppToast";
-import { sendByKey } from "../../../core/ui/sendOnEnter";
+import { sendOnEnter } from "../../../core/ui/sendOnEnter";
 import { useSending } from "../../../core/ui/useSending";
 import { useText } from "../../../core/ui/useText";
 import { Spinner } from "../../../core/ui/widgets/Button";
@@ -16,8 +16,8 @@ import { texts } from "./texts";
 const maxImages = 3;
 
 /** Drafts by ticket. The text survives closing the app, the pictures only closing the page. */
-const typedReply = keyed((ticketId: number) => storedJson<string>(`feedback_reply_${ticketId}`));
-const pickedPictures = keyed((_ticketId: number) => atom<readonly File[]>([]));
+const typedReply = atomFamily((ticketId: number) => storedJson<string>(`feedback_reply_${ticketId}`));
+const pickedPictures = atomFamily((_ticketId: number) => atom<readonly File[]>([]));
 
 interface ReplyBarProps {
   ticketId: number;
@@ -90,7 +90,7 @@ export function ReplyBar({ ticketId, uploadImage, onSend, onSent }: ReplyBarProp
           maxLength={2000}
           enterKeyHint="send"
           onChange={(event) => setText(event.target.value || undefined)}
-          onKeyDown={sendByKey(sendReply)}
+          onKeyDown={sendOnEnter(sendReply)}
           className="field-sizing-content max-h-24 min-h-11 min-w-0 flex-1 resize-none bg-transparent py-2.5 text-base outline-none placeholder:text-muted/60"
         />
         <IconButton

@@ -3,7 +3,7 @@ import type { FeedbackType } from "../../../core/net/contract/support";
 import { atom } from "../../../core/state/atom";
 import { readJson, writeJson } from "../../../core/state/storedJson";
 import { storedSetting } from "../../../core/state/storedSetting";
-import { keepFiles, readKeptFiles } from "../../../platform/draftFiles";
+import { readDraftFiles, saveDraftFiles } from "../../../platform/draftFiles";
 
 export interface FeedbackDraft {
   type: FeedbackType;
@@ -35,7 +35,7 @@ export const feedbackDraftProvider = atom(
     set(written, texts);
     if (images === before.images) return;
     set(pictures, images);
-    keepFiles(key, images).catch((error) =>
+    saveDraftFiles(key, images).catch((error) =>
       AppLogger.warning("[Feedback] The pictures of a draft could not be stored", error),
     );
   },
@@ -44,6 +44,6 @@ export const feedbackDraftProvider = atom(
 /** Loads the pictures of a draft from before the app was restarted. */
 export const restoreDraftPictures = atom(null, async (get, set) => {
   if (get(pictures)) return;
-  const kept = await readKeptFiles(key).catch(() => noPictures);
+  const kept = await readDraftFiles(key).catch(() => noPictures);
   set(pictures, (now) => now ?? kept);
 });

@@ -17,9 +17,9 @@ export const texts = {
     en: "Please describe the problem or suggestion in detail to help us resolve it faster...",
   },
   descriptionMissing: { zh: "请填写详细问题描述", en: "Please provide a detailed description" },
-  screenshots: (count: number, most: number) => ({
-    zh: `上传截图/凭证 (${count}/${most} 张)`,
-    en: `Screenshots / Attachments (${count}/${most} images)`,
+  screenshots: (count: number, max: number) => ({
+    zh: `上传截图/凭证 (${count}/${max} 张)`,
+    en: `Screenshots / Attachments (${count}/${max} images)`,
   }),
   addImage: { zh: "添加图片", en: "Add Image" },
   removeImage: { zh: "移除图片", en: "Remove the image" },

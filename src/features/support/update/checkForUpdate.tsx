@@ -9,7 +9,7 @@ import { AppToast } from "../../../core/ui/AppToast";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { AppUpdateDialog, type UpdateChoice } from "./AppUpdateDialog";
-import { renewApp } from "./installUpdate";
+import { installUpdate } from "./installUpdate";
 import { openUpdateLink } from "./openUpdateLink";
 import { texts } from "./texts";
 
@@ -83,7 +83,7 @@ function homeIsFree(navigator: Navigator): Promise<void> {
 
 async function startUpdate(info: AppUpdateInfo) {
   AppToast.info(texts.updating);
-  const isOnItsWay = await renewApp().catch((error) => {
+  const isOnItsWay = await installUpdate().catch((error) => {
     AppLogger.warning("[AppUpdate] The new version could not be installed", error);
     return false;
   });

@@ -2,7 +2,7 @@
 const timeoutMs = 120_000;
 
 /** Downloads the newest version, and restarts the app with it. Returns false if none could be installed. */
-export async function renewApp(): Promise<boolean> {
+export async function installUpdate(): Promise<boolean> {
   const registration = await navigator.serviceWorker?.getRegistration();
   if (!registration) return false;
   await registration.update();

@@ -2,7 +2,7 @@ import type { GameRoomSnapshot } from "../../../../core/net/contract/GameRoomSna
 import { gameTimes } from "../../../../core/net/contract/gameTimes";
 import { atom } from "../../../../core/state/atom";
 import { deviceHaptics } from "../../../../platform/Haptics";
-import { wantsStillness } from "../../../../platform/prefersReducedMotion";
+import { prefersReducedMotion } from "../../../../platform/prefersReducedMotion";
 import { countDown } from "../../match/countDown";
 import { GameModeController } from "../GameModeController";
 import { RouletteStage } from "./RouletteStage";
@@ -79,7 +79,7 @@ export class RouletteModeController extends GameModeController {
     if (!wheel || wheel.isSpinning) return;
     this.stopWaiting();
     this.setWheel({ ...wheel, isSpinning: true });
-    const isStill = wantsStillness();
+    const isStill = prefersReducedMotion();
     if (!isStill) this.host.sounds.playSfx("wheelSpin");
     this.stopWaiting = this.host.after(isStill ? stillMs : spinMs, () => this.stop());
   };

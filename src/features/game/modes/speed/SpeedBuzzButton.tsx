@@ -2,7 +2,7 @@ import { useLayoutEffect } from "react";
 import BoltIcon from "~icons/material-symbols/bolt-rounded";
 import ClockIcon from "~icons/material-symbols/timer-outline-rounded";
 import { type Atom, useAtomValue } from "../../../../core/state/atom";
-import { coverLastTap } from "../../../../core/ui/doubleTap";
+import { blockDoubleTap } from "../../../../core/ui/doubleTap";
 import { useText } from "../../../../core/ui/useText";
 import { texts } from "../../texts";
 import type { Countdown } from "../GameModeController";
@@ -20,7 +20,7 @@ export function SpeedBuzzButton({ countdown, isBuzzing, onBuzz }: SpeedBuzzButto
   const say = useText();
   const { left } = useAtomValue(countdown);
   // The options replace this button. The second tap of a double tap would select one.
-  useLayoutEffect(() => coverLastTap, []);
+  useLayoutEffect(() => blockDoubleTap, []);
   return (
     <button
       type="button"

@@ -1,5 +1,5 @@
 import { AppLogger } from "../../../../core/AppLogger";
-import { hasSoundFloor, takeSoundFloor } from "../../../../platform/audioFocus";
+import { hasAudioFocus, requestAudioFocus } from "../../../../platform/audioFocus";
 import { isHushed, type SoundPlace } from "../../../../platform/playSound";
 import type { AudioContentToken, ContentToken, TtsContentToken } from "../../contentTokens";
 import type { CardSound, CardSpeaker } from "./cardSound";
@@ -85,7 +85,7 @@ export class AutoplayQueue {
     this.activate(undefined);
   };
 
-  readonly wasLastHeard = () => hasSoundFloor(this.stop);
+  readonly wasLastHeard = () => hasAudioFocus(this.stop);
 
   /** The next `play` of the same sound resumes it. Speech starts again. */
   readonly pause = () => {
@@ -108,7 +108,7 @@ export class AutoplayQueue {
     this.run.abort();
     this.run = new AbortController();
     const { signal } = this.run;
-    if (tokens.length > 0) takeSoundFloor(this.stop);
+    if (tokens.length > 0) requestAudioFocus(this.stop);
     for (const token of tokens) {
       const from = this.placeOf(token)?.at;
       const onPlace = (place: SoundPlace) => this.tell({ ...place, token });

@@ -47,7 +47,7 @@ const namedSizes = new Map(
 const pixelsPerUnit: Record<string, number> = { px: 1, pt: 4 / 3, pc: 16, rem: 16 };
 
 /** The largest size at which a word still fits on one line. */
-export const largestSize = "4rem";
+export const maxSize = "4rem";
 
 /**
  * Converts a font size so that it follows the learner's text size and is readable on a phone. A size of at
@@ -62,8 +62,8 @@ export function parseFontSize(value: string, usual = Number.POSITIVE_INFINITY): 
   const size = Number.parseFloat(number) / (unit === "%" ? 100 : 1);
   const pixels = pixelsPerUnit[unit.toLowerCase()];
   if (!pixels) return `${Math.min(Math.max(size, 0.6), 3)}em`;
-  const fitted = `${Math.min(Math.max((size * pixels) / 16, 0.8), Number.parseFloat(largestSize))}rem`;
-  return size * pixels < usual || fitted === largestSize ? fitted : `max(var(--text-size), ${fitted})`;
+  const fitted = `${Math.min(Math.max((size * pixels) / 16, 0.8), Number.parseFloat(maxSize))}rem`;
+  return size * pixels < usual || fitted === maxSize ? fitted : `max(var(--text-size), ${fitted})`;
 }
 
 /** Supports every notation of CSS colours. Old editors also write hex digits without the "#". */

@@ -5,7 +5,7 @@ import { createContainer } from "../../../../core/state/createContainer";
 import { mediaStoreProvider, preferenceStoreProvider } from "../../../../core/state/services";
 import { memoryMediaStore } from "../../../../platform/MediaStore";
 import { memoryPreferenceStore } from "../../../../platform/PreferenceStore";
-import { hostileContent } from "../page/xssSamples";
+import { xssSamples } from "../page/xssSamples";
 import { readCardStyles } from "./CardStyles";
 import { convertHtml } from "./convertHtmlNodes";
 
@@ -54,7 +54,7 @@ it.each([
   expect(shown(html)).toBe(expected);
 });
 
-it.each(Object.entries(hostileContent))("prevents code and requests in %s", (_name, html) => {
+it.each(Object.entries(xssSamples))("prevents code and requests in %s", (_name, html) => {
   // An SVG becomes a picture, in which nothing runs or loads. A web page only opens when its link is tapped.
   const markup = shown(html)
     .replace(/ src="data:image\/svg\+xml,[^"]*"/g, "")

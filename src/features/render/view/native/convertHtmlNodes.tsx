@@ -18,7 +18,7 @@ import type { FlowToken } from "../../contentTokens";
 import { joinFlow, slotTagName } from "../../joinFlow";
 import { limitUses } from "../../limitUses";
 import { sourceOf, webFilmOf } from "../media/webFilmOf";
-import { applyInlineStyles, groundStyle, largestSize, parseFontSize } from "./applyInlineStyles";
+import { applyInlineStyles, groundStyle, maxSize, parseFontSize } from "./applyInlineStyles";
 import { BlankPlaceholderChip } from "./BlankPlaceholderChip";
 import { type CardStyles, noStyles, styleOfElement } from "./CardStyles";
 import { ClozeRevealChip } from "./ClozeRevealChip";
@@ -311,7 +311,7 @@ function styleOf(element: HtmlElement, styles: CardStyles): CSSProperties | unde
     ...applyInlineStyles(`${isFont ? `color:${read("color") ?? ""};` : ""}${read("style") ?? ""}`),
   };
   // One or two Chinese characters can be larger, to show their strokes.
-  if (style.fontSize === largestSize && /^\s*\p{Script=Han}{1,2}\s*$/u.test(textOf(element.childNodes)))
+  if (style.fontSize === maxSize && /^\s*\p{Script=Han}{1,2}\s*$/u.test(textOf(element.childNodes)))
     style.fontSize = "min(7.5rem, 30vw)";
   return Object.keys(style).length ? style : undefined;
 }

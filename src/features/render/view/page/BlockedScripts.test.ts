@@ -1,48 +1,48 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { memoryPreferenceStore } from "../../../../platform/PreferenceStore";
-import { StoppedScripts } from "./BlockedScripts";
+import { BlockedScripts } from "./BlockedScripts";
 
 afterEach(() => vi.useRealTimers());
 
 it("blocks only scripts that were starting when the app was closed", () => {
   const preferences = memoryPreferenceStore();
-  const before = new StoppedScripts(preferences);
+  const before = new BlockedScripts(preferences);
   const good = before.starting("good");
   before.starting("endless");
   good.answers();
   good.ends();
 
-  const after = new StoppedScripts(preferences);
+  const after = new BlockedScripts(preferences);
   expect([after.mayRun("good"), after.mayRun("endless")]).toEqual([true, false]);
-  expect(new StoppedScripts(preferences).mayRun("endless")).toBe(false);
+  expect(new BlockedScripts(preferences).mayRun("endless")).toBe(false);
 });
 
 it("blocks scripts that were running when the app was closed, but only after the second time", () => {
   const preferences = memoryPreferenceStore();
   const isStoppedAfterKill = () => {
-    const stopped = new StoppedScripts(preferences);
-    stopped.starting("ended").ends();
-    stopped.starting("later").answers();
-    return !stopped.mayRun("later");
+    const blocked = new BlockedScripts(preferences);
+    blocked.starting("ended").ends();
+    blocked.starting("later").answers();
+    return !blocked.mayRun("later");
   };
   expect([isStoppedAfterKill(), isStoppedAfterKill(), isStoppedAfterKill()]).toEqual([false, false, true]);
-  expect(new StoppedScripts(preferences).mayRun("ended")).toBe(true);
+  expect(new BlockedScripts(preferences).mayRun("ended")).toBe(true);
 });
 
 it("blocks the first scripts that never replied, and removes all frames for a moment", () => {
   vi.useFakeTimers();
-  const stopped = new StoppedScripts(memoryPreferenceStore());
-  stopped.starting("running").answers();
-  stopped.starting("endless");
-  stopped.starting("behind it");
-  stopped.silent();
-  stopped.silent();
-  expect(["running", "endless", "behind it"].map((each) => stopped.mayRun(each))).toEqual([
+  const blocked = new BlockedScripts(memoryPreferenceStore());
+  blocked.starting("running").answers();
+  blocked.starting("endless");
+  blocked.starting("behind it");
+  blocked.silent();
+  blocked.silent();
+  expect(["running", "endless", "behind it"].map((each) => blocked.mayRun(each))).toEqual([
     true,
     false,
     true,
   ]);
-  expect(stopped.areFramesAway()).toBe(true);
+  expect(blocked.areFramesAway()).toBe(true);
   vi.runAllTimers();
-  expect(stopped.areFramesAway()).toBe(false);
+  expect(blocked.areFramesAway()).toBe(false);
 });

@@ -14,7 +14,7 @@ const framesAwayMs = 400;
  * Remembers card scripts with endless loops, and blocks them from then on. The frames of all cards share one
  * process: a loop blocks every frame in it, and also new ones, until all of them are removed.
  */
-export class StoppedScripts {
+export class BlockedScripts {
   private readonly listeners = new Set<() => void>();
   private isAway = false;
   /** The scripts of the current frames, in the order in which the frames appeared. */
@@ -103,7 +103,7 @@ export class StoppedScripts {
   }
 }
 
-export const stoppedScriptsProvider = service(
-  "stoppedScriptsProvider",
-  (get) => new StoppedScripts(get(preferenceStoreProvider)),
+export const blockedScriptsProvider = service(
+  "blockedScriptsProvider",
+  (get) => new BlockedScripts(get(preferenceStoreProvider)),
 );

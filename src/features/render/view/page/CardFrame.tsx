@@ -2,14 +2,14 @@ import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { AppLogger } from "../../../../core/AppLogger";
 import { useAtomValue } from "../../../../core/state/atom";
 import { mediaStoreProvider } from "../../../../core/state/services";
-import { isOutOfReach } from "../../../../core/ui/inertProps";
+import { isInert } from "../../../../core/ui/inertProps";
 import { useNavigator } from "../../../../core/ui/navigator/navigatorProvider";
 import { readMedia } from "../media/mediaUrls";
-import { stoppedScriptsProvider } from "./BlockedScripts";
+import { blockedScriptsProvider } from "./BlockedScripts";
 import type { CardPage } from "./buildCardPage";
-import { silenceWatchProvider } from "./FrameWatchdog";
+import { frameWatchdogProvider } from "./FrameWatchdog";
 import { keepFocusFrom } from "./keepFocusFrom";
-import { MessageLoad } from "./MessageRateLimit";
+import { MessageRateLimit } from "./MessageRateLimit";
 
 export interface CardFrameProps {
   page: CardPage;
@@ -58,10 +58,10 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   const loadedHtml = useRef<string>(undefined);
   const mediaStore = useAtomValue(mediaStoreProvider);
   const isReady = readyHtml === page.html;
-  const stopped = useAtomValue(stoppedScriptsProvider);
-  const silence = useAtomValue(silenceWatchProvider);
+  const blocked = useAtomValue(blockedScriptsProvider);
+  const watchdog = useAtomValue(frameWatchdogProvider);
   const navigator = useNavigator();
-  const load = useRef(new MessageLoad());
+  const rateLimit = useRef(new MessageRateLimit());
   const steps = useRef(0);
   const answered = useScriptsWatch(page, () => post(frame.current, { type: "ping" }));
 
@@ -78,7 +78,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   };
 
   /** Whether this is the current card. Its neighbours and its other side have frames, too. */
-  const isCurrentCard = () => frame.current !== null && !isOutOfReach(frame.current);
+  const isCurrentCard = () => frame.current !== null && !isInert(frame.current);
   const handleInput = ({ data }: MessageEvent<InputMessage>) => {
     if (!isCurrentCard()) return;
     if (data.type === "tap") on.onTap?.();
@@ -95,11 +95,11 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   useEffect(() => {
     const listen = (event: MessageEvent<FrameMessage | null>) => {
       if (!frame.current || event.source !== frame.current.contentWindow) return;
-      silence.heard();
+      watchdog.heard();
       // Reading `data` deserializes the message, so this measures how large it is.
       const begun = performance.now();
       const { data } = event;
-      if (load.current.isTooMuch(performance.now() - begun, begun)) return stopped.banish(page.scripts);
+      if (rateLimit.current.isExceeded(performance.now() - begun, begun)) return blocked.banish(page.scripts);
       if (typeof data !== "object" || !data) return;
       if (data.type === "ready" && !isReady) {
         const { port1, port2 } = new MessageChannel();
@@ -114,7 +114,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
       if (data.type === "step") {
         steps.current += 1;
         if (steps.current !== maxSteps) return;
-        stopped.banish(page.scripts);
+        blocked.banish(page.scripts);
         // By then the frame is gone, and its last history entries have arrived.
         setTimeout(() => navigator.renewSteps(), 200);
       }
@@ -126,7 +126,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
     window.addEventListener("message", listen);
     return () => window.removeEventListener("message", listen);
   });
-  useEffect(() => keepFocusFrom(frame.current!, () => stopped.banish(page.scripts)), [page, stopped]);
+  useEffect(() => keepFocusFrom(frame.current!, () => blocked.banish(page.scripts)), [page, blocked]);
 
   const indexes = JSON.stringify(playing);
   useEffect(() => {
@@ -150,18 +150,18 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   );
 }
 
-/** Reports the state of a page's scripts to `StoppedScripts`. Call the result when a ping is answered. */
+/** Reports the state of a page's scripts to `BlockedScripts`. Call the result when a ping is answered. */
 function useScriptsWatch({ scripts }: CardPage, ping: () => void): () => void {
-  const stopped = useAtomValue(stoppedScriptsProvider);
-  const silence = useAtomValue(silenceWatchProvider);
+  const blocked = useAtomValue(blockedScriptsProvider);
+  const watchdog = useAtomValue(frameWatchdogProvider);
   const latestPing = useRef(ping);
   latestPing.current = ping;
-  const started = useRef<ReturnType<typeof stopped.starting>>(undefined);
+  const started = useRef<ReturnType<typeof blocked.starting>>(undefined);
   useLayoutEffect(() => {
     if (!scripts) return;
-    const start = stopped.starting(scripts);
+    const start = blocked.starting(scripts);
     started.current = start;
-    const endWatch = silence.watch(() => latestPing.current());
+    const endWatch = watchdog.watch(() => latestPing.current());
     // If the page can still be hidden, its scripts do not block it. After that, the app may be closed.
     const hide = () => document.hidden && start.ends();
     document.addEventListener("visibilitychange", hide);
@@ -171,7 +171,7 @@ function useScriptsWatch({ scripts }: CardPage, ping: () => void): () => void {
       started.current = undefined;
       start.ends();
     };
-  }, [scripts, stopped, silence]);
+  }, [scripts, blocked, watchdog]);
   return () => {
     if (!document.hidden) started.current?.answers();
   };

@@ -13,7 +13,7 @@ import { readMedia } from "../media/mediaUrls";
 import { texts as mediaTexts } from "../media/texts";
 import { CardTokens } from "../native/CardTokens";
 import { texts as nativeTexts } from "../native/texts";
-import { stoppedScriptsProvider } from "./BlockedScripts";
+import { blockedScriptsProvider } from "./BlockedScripts";
 import { buildCardPage, type CardPage, type CardPageSource } from "./buildCardPage";
 import { CardFrame } from "./CardFrame";
 import { openWebPage } from "./openWebPage";
@@ -31,11 +31,11 @@ export function CardPageView({ html, tokens, css, cardOrdinal, onTap, children }
   const { isAnswerSide, onTypedAnswer, onCheckAnswer, player } = useCardSide();
   const openLink = useSetAtom(openWebPage);
   const [runsScripts, setRunsScripts] = useState(true);
-  const stopped = useAtomValue(stoppedScriptsProvider);
-  const areFramesAway = useSyncExternalStore(stopped.subscribe, stopped.areFramesAway);
+  const blocked = useAtomValue(blockedScriptsProvider);
+  const areFramesAway = useSyncExternalStore(blocked.subscribe, blocked.areFramesAway);
   const mayRun = useCallback(
-    (scripts: string) => runsScripts && !areFramesAway && stopped.mayRun(scripts),
-    [runsScripts, areFramesAway, stopped],
+    (scripts: string) => runsScripts && !areFramesAway && blocked.mayRun(scripts),
+    [runsScripts, areFramesAway, blocked],
   );
   const page = useCardPage({ html, tokens, css, cardOrdinal, mayRun });
   const [height, setHeight] = useState<number>();
@@ -50,7 +50,7 @@ export function CardPageView({ html, tokens, css, cardOrdinal, onTap, children }
     else void player?.play([token], () => AppToast.error(mediaTexts.soundFailed));
   };
   if (page === null || page === lostPage) return children;
-  const frame = page && !areFramesAway && stopped.mayRun(page.scripts) && (
+  const frame = page && !areFramesAway && blocked.mayRun(page.scripts) && (
     <CardFrame
       page={page}
       title={say(isAnswerSide ? nativeTexts.answer : nativeTexts.question)}

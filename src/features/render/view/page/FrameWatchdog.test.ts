@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { SilenceWatch } from "./FrameWatchdog";
+import { FrameWatchdog } from "./FrameWatchdog";
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -12,7 +12,7 @@ afterEach(() => {
 
 it("allows the first reply more time, because the browser has to start the process", () => {
   const silent = vi.fn();
-  const watch = new SilenceWatch(silent);
+  const watch = new FrameWatchdog(silent);
   const endWatch = watch.watch(() => {});
   vi.advanceTimersByTime(8000);
   expect(silent).not.toHaveBeenCalled();
@@ -28,7 +28,7 @@ it("allows the first reply more time, because the browser has to start the proce
 
 it("accepts the reply of one frame for all, and pauses while the app is hidden", () => {
   const silent = vi.fn();
-  const watch = new SilenceWatch(silent);
+  const watch = new FrameWatchdog(silent);
   watch.watch(() => {});
   watch.watch(() => watch.heard());
   vi.advanceTimersByTime(60_000);

@@ -1,5 +1,5 @@
 import { service } from "../../../../core/state/service";
-import { stoppedScriptsProvider } from "./BlockedScripts";
+import { blockedScriptsProvider } from "./BlockedScripts";
 
 const pingEveryMs = 1000;
 /** How many pings may stay without a reply. At first, the browser has to start the process. */
@@ -9,7 +9,7 @@ const maxUnanswered = { atFirst: 8, later: 4 };
  * Watchdog for endless loops in card scripts. All card frames share one process: a loop blocks every frame,
  * and a reply from one proves that none is blocked.
  */
-export class SilenceWatch {
+export class FrameWatchdog {
   private readonly pings = new Set<() => void>();
   private timer: ReturnType<typeof setInterval> | undefined;
   private unanswered = 0;
@@ -48,7 +48,7 @@ export class SilenceWatch {
   }
 }
 
-export const silenceWatchProvider = service("silenceWatchProvider", (get) => {
-  const stopped = get(stoppedScriptsProvider);
-  return new SilenceWatch(() => stopped.silent());
+export const frameWatchdogProvider = service("frameWatchdogProvider", (get) => {
+  const blocked = get(blockedScriptsProvider);
+  return new FrameWatchdog(() => blocked.silent());
 });

@@ -2,13 +2,13 @@
 const limits = { messages: 1000, ms: 900 };
 
 /** A rate limit for the messages of a card frame, which could otherwise block the app. */
-export class MessageLoad {
+export class MessageRateLimit {
   private since = 0;
   private messages = 0;
   private ms = 0;
 
   /** Call it for each message, with the time that deserializing it took. */
-  isTooMuch(ms: number, now: number): boolean {
+  isExceeded(ms: number, now: number): boolean {
     if (now - this.since > 1000) {
       this.since = now;
       this.messages = 0;

@@ -17,9 +17,9 @@ import type { PlayableToken } from "../media/AutoplayQueue";
 import { webFilmOf } from "../media/webFilmOf";
 import { isAloneInLine } from "../native/isAloneInLine";
 import baseStyles from "./cardPage.css?raw";
-import { fitColorsToNight, fitStylesToTheme, knowsNight } from "./fitStylesToTheme";
+import { adaptColorsToDark, fitStylesToTheme, hasDarkStyles } from "./fitStylesToTheme";
 import { inlineStyleFiles } from "./inlineStyleFiles";
-import { takeScripts } from "./prepareScripts";
+import { prepareScripts } from "./prepareScripts";
 
 export interface CardPageSource {
   tokens: readonly FlowToken[];
@@ -124,7 +124,7 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
   if (source.hasAnswerBar) {
     findElements(nodes, isAnswerInput).forEach(closeInput);
   }
-  const isLightOnly = source.isDark && !knowsNight(source.css);
+  const isLightOnly = source.isDark && !hasDarkStyles(source.css);
   for (const element of elements) {
     if (element.tagName === "style") {
       const value = fitStylesToTheme(textOf(element.childNodes), source.isDark);
@@ -132,7 +132,7 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
     }
     if (isLightOnly) adaptElementToDark(element);
   }
-  const scripts = await takeScripts(elements, source);
+  const scripts = await prepareScripts(elements, source);
   const mediaNames = new Set<string>();
   for (const element of elements) {
     const attribute = element.attrs.find(({ name }) => name === "src");
@@ -176,7 +176,7 @@ function adaptElementToDark(element: HtmlElement) {
   element.attrs = element.attrs.filter(
     ({ name }) => !(name === "style" || name === "bgcolor" || (name === "color" && isFont)),
   );
-  element.attrs.push({ name: "style", value: fitColorsToNight(declarations.join(";")) });
+  element.attrs.push({ name: "style", value: adaptColorsToDark(declarations.join(";")) });
 }
 
 /** All elements, including those in templates, which scripts and shadow roots can activate. */

@@ -6,8 +6,8 @@ const cardRule = /(?<=^|[},\s])\.card\d*\s*\{[^{}]*\}/g;
 
 /** Adapts the style sheet of a note type to the app's theme, and removes the default black on white. */
 export function fitStylesToTheme(css: string, isDark: boolean): string {
-  if (isDark && !knowsNight(css))
-    return `:root{--card-ink-from:0.74;--card-ink-to:1}${fitColorsToNight(css)}`;
+  if (isDark && !hasDarkStyles(css))
+    return `:root{--card-ink-from:0.74;--card-ink-to:1}${adaptColorsToDark(css)}`;
   return css.replace(cardRule, (rule) => {
     const card = rule.replace(
       /\bbackground(?:-color)?\s*:\s*(?:white|#fff(?:fff)?)\b/gi,
@@ -25,7 +25,7 @@ export function fitStylesToTheme(css: string, isDark: boolean): string {
 const defaultDarkRule = /\.night_?mode\s+\.cloze\s*\{[^{}]*\}/gi;
 
 /** Whether the author has also chosen colours for the dark theme. */
-export const knowsNight = (css: string) => /night_?mode/i.test(css.replace(defaultDarkRule, ""));
+export const hasDarkStyles = (css: string) => /night_?mode/i.test(css.replace(defaultDarkRule, ""));
 
 /** For each picture, the search may run to the end of the text. Real style sheets have a few. */
 const maxPictures = 200;
@@ -38,7 +38,7 @@ const colorDeclaration =
 const inheritedInkLimits = "--card-ink-from:inherit;--card-ink-to:inherit;--card-accent:inherit";
 
 /** Adapts colours that were chosen for a white card, so that they are readable on a dark one. */
-export function fitColorsToNight(declarations: string): string {
+export function adaptColorsToDark(declarations: string): string {
   if (declarations.split("url(", maxPictures + 2).length > maxPictures + 1) return declarations;
   return declarations.replace(colorDeclaration, (whole, name: string, value: string, place: number) => {
     if (/^border/i.test(name)) return fitBorder(whole);

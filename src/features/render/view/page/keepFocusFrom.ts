@@ -1,4 +1,4 @@
-import { isOutOfReach } from "../../../../core/ui/inertProps";
+import { isInert } from "../../../../core/ui/inertProps";
 
 /** The frames of cards, with their `onTaken` callbacks. */
 const frames = new WeakMap<Element, () => void>();
@@ -29,7 +29,7 @@ function handleBlur() {
 function checkFocus() {
   const taker = document.activeElement;
   const onTaken = taker && frames.get(taker);
-  if (!onTaken || !isOutOfReach(taker)) return;
+  if (!onTaken || !isInert(taker)) return;
   if (lastFocused?.isConnected) lastFocused.focus({ preventScroll: true });
   else (taker as HTMLElement).blur();
   onTaken();

@@ -34,7 +34,7 @@ const withoutHistoryEntries = (code: string) => code.replace(hashOfPage, "cardPl
 const scriptTypes = /^\s*(?:(?:text|application)\/(?:javascript|ecmascript)|module)?\s*$/i;
 
 /** Prepares the scripts of a card to run in the sandbox. Those in files are inlined from the media store. */
-export async function takeScripts(
+export async function prepareScripts(
   elements: readonly HtmlElement[],
   { readFile, mayRun = () => true }: Pick<CardPageSource, "readFile" | "mayRun">,
 ): Promise<CardScripts> {

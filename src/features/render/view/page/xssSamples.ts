@@ -1,5 +1,5 @@
 /** XSS attacks. Each sets `window.attacked` if it runs in the app's page, or requests "evil.example". */
-export const hostileContent: Record<string, string> = {
+export const xssSamples: Record<string, string> = {
   script: `<script>window.attacked = "script"</script>`,
   handler: `<img src="missing.png" onerror="window.attacked = 'onerror'">`,
   handlerOnText: `<b onclick="window.attacked = 'onclick'" onpointerover="window.attacked = 'over'">tap me</b>`,
