@@ -20,7 +20,7 @@ async function openFrame(
   Object.assign(frame, page);
   document.body.append(frame);
   try {
-    const giveUp = performance.now() + timeoutMs;
+    const deadline = performance.now() + timeoutMs;
     for (;;) {
       const steps = (frame.contentWindow?.performance.getEntriesByType("mark") ?? [])
         .filter((mark) => mark.name.startsWith(prefix))
@@ -29,7 +29,7 @@ async function openFrame(
         if (frame.contentDocument) await use?.(frame.contentDocument);
         return steps;
       }
-      if (performance.now() > giveUp) throw new Error(`The page has not reached the step ${lastStep}`);
+      if (performance.now() > deadline) throw new Error(`The page has not reached the step ${lastStep}`);
       await new Promise((resolve) => setTimeout(resolve, 20));
     }
   } finally {
@@ -55,7 +55,7 @@ export async function startEmptyPage(): Promise<StartStep[]> {
 
 export const endOf = (steps: readonly StartStep[]): number => Math.max(...steps.map((step) => step.at));
 
-/** Returns lines such as "  143 ms  +19  main.firstFrame". */
+/** Returns lines such as " 143 ms +19 main.firstFrame". */
 export function stepLines(steps: readonly StartStep[]): string[] {
   const inOrder = steps.toSorted((a, b) => a.at - b.at);
   return inOrder.map(({ name, at }, index) => {

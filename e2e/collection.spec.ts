@@ -570,14 +570,14 @@ test.describe("when the browser is killed", () => {
   test("all completed transactions are kept, and no partial ones", async () => {
     let page = await openCollection(await start());
     let saved = 0;
-    for (const patience of [100, 600]) {
+    for (const waitMs of [100, 600]) {
       const before = saved;
       const writing = keepWriting(page, saved + 1, (batch) => {
         saved = batch;
       });
       writing.catch(() => {});
       await expect.poll(() => saved).toBeGreaterThan(before);
-      await page.waitForTimeout(patience);
+      await page.waitForTimeout(waitMs);
       await kill();
       await expect(writing).rejects.toThrow();
 

@@ -26,7 +26,7 @@ async function write(page: Page, name: string, text: string) {
   await page.keyboard.type(text);
 }
 
-async function saveAndGoOn(page: Page) {
+async function saveAndContinue(page: Page) {
   await button(page, "Save & Continue").click();
   await expect(page.getByRole("textbox").first()).toHaveText("");
 }
@@ -56,25 +56,25 @@ test("one card of every kind is written, found in its deck and studied", async (
   await openEditor(page);
   await page.keyboard.type("two sides");
   await write(page, "Back", "back 1");
-  await saveAndGoOn(page);
+  await saveAndContinue(page);
 
   // The next card starts at once, with the same type and deck, and the cursor in the first field.
   await expect(field(page, "Front")).toBeFocused();
   await page.getByRole("radio", { name: "Reversible" }).click();
   await write(page, "Side A", "reversed A");
   await write(page, "Side B", "reversed B");
-  await saveAndGoOn(page);
+  await saveAndContinue(page);
 
   await page.getByRole("radio", { name: "Optional" }).click();
   await write(page, "Side A", "optional A");
   await write(page, "Side B", "optional B");
   await button(page, "Generate Reversed Card").click();
-  await saveAndGoOn(page);
+  await saveAndContinue(page);
 
   await chooseType(page, "Q&A (type in answer)");
   await write(page, "Question (Front)", "typed question");
   await write(page, "Standard Answer (Back)", "answer");
-  await saveAndGoOn(page);
+  await saveAndContinue(page);
 
   await chooseType(page, "Text Mask");
   await write(page, "Front · Cloze Text", "Paris");
@@ -83,13 +83,13 @@ test("one card of every kind is written, found in its deck and studied", async (
   // Typing continues after the blank.
   await page.keyboard.type(" is the capital of France");
   await page.getByRole("option", { name: "France" }).tap();
-  await saveAndGoOn(page);
+  await saveAndContinue(page);
   await expect(page.getByRole("option")).toHaveCount(0);
 
   await page.getByRole("switch", { name: "Input Validation" }).click();
   await write(page, "Front · Cloze Text", "Rome in Italy");
   await page.getByRole("option", { name: "Rome" }).click();
-  await saveAndGoOn(page);
+  await saveAndContinue(page);
 
   // Whatever type was used last, custom types are one tap away.
   await page.getByRole("button", { name: /^Note Type / }).click();
@@ -97,7 +97,7 @@ test("one card of every kind is written, found in its deck and studied", async (
   await page.getByRole("button", { name: "Vocabulary" }).click();
   await write(page, "Word", "own word");
   await write(page, "Example", "an example");
-  await saveAndGoOn(page);
+  await saveAndContinue(page);
 
   await chooseType(page, "Choice Single or multiple");
   await write(page, "Question", "2 + 2?");

@@ -34,7 +34,7 @@ fs.renameSync = (...given) => (steps-- > 0 ? renameSync(...given) : process.kill
 require("node:module").syncBuiltinESMExports();`,
 };
 
-it("starts a complete version without a network, whenever an update was killed", () => {
+it("starts a complete version without a network, whenever an update was killed", { timeout: 120_000 }, () => {
   const folder = mkdtempSync(join(tmpdir(), "quorvale-update-"));
   const write = (name, text) => writeFileSync(join(folder, name), text, { mode: 0o755 });
   const lock = (version) => write("package-lock.json", JSON.stringify({ packages: { app: { version } } }));

@@ -86,11 +86,11 @@ export function buildServer(serverContext: ServerContext, signing: SigningSettin
 
   let prepared: Promise<void> | undefined;
   let loggedError: string | undefined;
-  const begin = () => {
+  const startFeatures = () => {
     for (const work of api.onReady) work();
   };
   const prepare = () => {
-    prepared ??= migrate(database, serverFeatures).then(begin, (error) => {
+    prepared ??= migrate(database, serverFeatures).then(startFeatures, (error) => {
       prepared = undefined;
       // Logs the message without the stack trace, and only once, because every request tries again. The
       // embedded database throws no `Error` if it cannot write.
@@ -155,15 +155,15 @@ export function buildServer(serverContext: ServerContext, signing: SigningSettin
     (check: MiddlewareHandler): MiddlewareHandler =>
     (context, next) =>
       api.filePaths.has(context.req.path) ? next() : check(context, next);
-  const limit = bodyLimit({ maxSize: maxBodyBytes, onError: (context) => reply(context, tooLarge()) });
+  const limitBody = bodyLimit({ maxSize: maxBodyBytes, onError: (context) => reply(context, tooLarge()) });
   // GET requests have no body, and checking takes time.
   http.use(
     `${apiBase}/*`,
-    unlessFile((context, next) => (context.req.method === "GET" ? next() : limit(context, next))),
+    unlessFile((context, next) => (context.req.method === "GET" ? next() : limitBody(context, next))),
   );
   http.use(`${apiBase}/*`, unlessFile(checkSignature(signing, now)));
 
-  const channels = new Channels(now, prepare, authenticator.isOpen);
+  const channels = new Channels(now, prepare, authenticator.isSignedIn);
   const api = new Api(http, authenticator, channels);
   const stops = serverFeatures.map((feature) => feature.serve(api, serverContext));
 
@@ -181,7 +181,7 @@ export function buildServer(serverContext: ServerContext, signing: SigningSettin
   return {
     http,
     prepare,
-    /** Opens a WebSocket, in the queue of its network like any other request. */
+    /** Opens a WebSocket. Its queries wait in the queue of its network, like those of any other request. */
     upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer) => {
       const network = `address ${authenticator.addressOfChannel(request)}`;
       return runAsCaller({ network, caller: network }, () => channels.upgrade(request, socket, head));

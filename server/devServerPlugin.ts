@@ -4,7 +4,7 @@ import type { startDevServer } from "./startDevServer";
 /** Vite plugin that serves the API on the development server. Changes to the server's code need a restart. */
 export function devServerPlugin(): Plugin {
   return {
-    name: "server-while-developing",
+    name: "dev-server-api",
     apply: "serve",
     configureServer(vite) {
       let server: ReturnType<typeof startDevServer> | undefined;

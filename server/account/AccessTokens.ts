@@ -5,7 +5,7 @@ import type { AccountTables } from "./tables";
 
 const maxCached = 10_000;
 
-/** Issues and verifies access tokens (JWT). Only the first use queries the database, to read the secret. */
+/** Issues and verifies access tokens (JWT). For both, the database is only queried once, for the secret. */
 export class AccessTokens {
   private secret: CryptoKey | undefined;
   /** Phones reuse a token for a while. Verifying it each time would take most of a small request's time. */
@@ -44,7 +44,7 @@ export class AccessTokens {
   }
 
   /** Whether the phone is still signed in. Its access token stays valid for a while after it signed out. */
-  async isOpen({ loginId }: Pick<SignedIn, "loginId">): Promise<boolean> {
+  async isSignedIn({ loginId }: Pick<SignedIn, "loginId">): Promise<boolean> {
     const login = await this.context.database
       .selectFrom("logins")
       .select("id")

@@ -64,7 +64,7 @@ export const account = defineFeature<AccountTables>({
     const { database, now, settings } = context;
     const hash = (password: string) => hashPassword(password, settings.passwordCost);
 
-    api.answer(contract.register, async (request, { address }) => {
+    api.handle(contract.register, async (request, { address }) => {
       const username = request.username.trim();
       if (!contract.registerUsernamePattern.test(username)) throw refuse(texts.nameRule);
       checkPassword(request);
@@ -111,7 +111,7 @@ export const account = defineFeature<AccountTables>({
       if (!stored) await refuseTaken(await findTaken(context));
     });
 
-    api.answer(contract.userInfo, async (_request, { accountId }) => {
+    api.handle(contract.userInfo, async (_request, { accountId }) => {
       const found = await database
         .selectFrom("accounts")
         .select(["username", "nickname"])
@@ -121,7 +121,7 @@ export const account = defineFeature<AccountTables>({
       return { username: found.username, nickname: found.nickname ?? found.username };
     });
 
-    api.answer(contract.changePassword, async (request, { accountId, loginId, address }) => {
+    api.handle(contract.changePassword, async (request, { accountId, loginId, address }) => {
       checkPassword(request);
       if (await exceedsRateLimit("new passwords", { database, now: now(), limit: passwordsAnHour }))
         throw tooManyRequests(texts.tooManyPasswords);

@@ -78,7 +78,7 @@ export function serveCaptcha(api: Api, { database, now }: ServerContext<AccountT
       .where("expires_at", ">", new Date(now()))
       .executeTakeFirst();
 
-  api.answer(generateCaptcha, async ({ captcha_token }) => {
+  api.handle(generateCaptcha, async ({ captcha_token }) => {
     const demand = await findDemand(captcha_token);
     if (!demand) throw expired();
     if (await exceedsRateLimit("puzzles", { database, now: now(), limit: puzzlesAnHour }))
@@ -109,7 +109,7 @@ export function serveCaptcha(api: Api, { database, now }: ServerContext<AccountT
     };
   });
 
-  api.answer(verifyCaptcha, async ({ key, captcha_token, points }, { language }) => {
+  api.handle(verifyCaptcha, async ({ key, captcha_token, points }, { language }) => {
     if (!(await findDemand(captcha_token))) throw expired();
     // The puzzle is deleted before the check: it allows only one attempt.
     const puzzle = await database

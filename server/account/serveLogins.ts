@@ -88,7 +88,7 @@ export function serveLogins(api: Api, context: ServerContext<AccountTables>) {
     return { accessToken: await tokens.issue({ accountId, loginId }), refreshToken };
   }
 
-  api.answer(contract.login, ({ username, password }, caller) => {
+  api.handle(contract.login, ({ username, password }, caller) => {
     const name = username.trim().toLowerCase();
     const key = currentCaller();
     const keyOfName = { ...key, network: `${caller.address} ${name}` };
@@ -97,7 +97,7 @@ export function serveLogins(api: Api, context: ServerContext<AccountTables>) {
   });
 
   // The refresh token stays the same: if the response with a new one got lost, the phone would be signed out.
-  api.answer(contract.refresh, async ({ refresh_token }) => {
+  api.handle(contract.refresh, async ({ refresh_token }) => {
     const login = await database
       .updateTable("logins")
       .set({ expires_at: new Date(now() + validMs) })
@@ -112,7 +112,7 @@ export function serveLogins(api: Api, context: ServerContext<AccountTables>) {
     };
   });
 
-  api.answer(contract.logout, async ({ refresh_token }) => {
+  api.handle(contract.logout, async ({ refresh_token }) => {
     await database.deleteFrom("logins").where("token_hash", "=", hashToken(refresh_token)).execute();
   });
 }

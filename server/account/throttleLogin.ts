@@ -8,7 +8,6 @@ import { askForCaptcha, redeemCaptchaTicket } from "./captcha";
 import { hasUsername } from "./hasUsername";
 import type { AccountTables } from "./tables";
 
-/** A login attempt. */
 interface LoginAttempt {
   readonly context: ServerContext<AccountTables>;
   readonly name: string;
@@ -17,7 +16,7 @@ interface LoginAttempt {
   readonly isKnownNetwork: boolean;
 }
 
-const forgetAfterMs = minutesWithoutCaptcha * 60_000;
+const resetAfterMs = minutesWithoutCaptcha * 60_000;
 /** After this many failed attempts for a username, or from a network, a captcha is required. */
 const freeByName = 3;
 const freeByAddress = 100;
@@ -69,11 +68,11 @@ export async function throttleLogin(attempt: LoginAttempt, ticket: string | unde
     .where("subject", "in", [...limits.keys()])
     .execute();
   const isSuspicious = before.some(
-    ({ subject, count, last_at }) => count >= limits.get(subject)! && now - last_at.getTime() < forgetAfterMs,
+    ({ subject, count, last_at }) => count >= limits.get(subject)! && now - last_at.getTime() < resetAfterMs,
   );
   if (isSuspicious && !isHuman) throw await askForCaptcha(attempt);
 
-  const counting = { database, now, forgetAfterMs };
+  const counting = { database, now, resetAfterMs };
   const fromAddress = await countAttempt({ ...counting, subject: byAddress(attempt) });
   if (!isKnownNetwork) {
     // Parallel attempts all pass the check above before the first of them is counted.

@@ -11,7 +11,7 @@ import { heartbeatCutoff, startHeartbeat } from "../core/startHeartbeat";
 import { chargeGems, releaseGems, reserveGems } from "../economy/gems";
 import type { EconomyTables } from "../economy/tables";
 import type { Message, Model } from "./modelService";
-import { busy, cancelled, failed, neverBegun, noEnergy, noModel, tooOften } from "./refusals";
+import { busy, cancelled, failed, noEnergy, noModel, tooOften, unknownRequest } from "./refusals";
 import { TextStream } from "./TextStream";
 import type { AiTables } from "./tables";
 
@@ -103,7 +103,7 @@ export class AiRuns {
     if (!this.model) throw noModel();
     const { id, answer, isNew } = await this.database
       .transaction()
-      .execute((transaction) => this.begin(transaction, order));
+      .execute((transaction) => this.findOrCreate(transaction, order));
     if (isNew) return this.work(id, order, this.model);
     const own = this.own.get(id);
     if (own) return own.text;
@@ -159,7 +159,7 @@ export class AiRuns {
     return releaseGems(transaction, { accountId, requestId: paymentOf(id), now: this.context.now() });
   }
 
-  private async begin(transaction: RunTransaction, order: AiOrder) {
+  private async findOrCreate(transaction: RunTransaction, order: AiOrder) {
     const { accountId, requestId, price, date, isAgain } = order;
     const now = this.context.now();
     // Locks the account, so that two phones cannot both start a request.
@@ -179,7 +179,7 @@ export class AiRuns {
       .where("state", "in", ["running", "done"])
       .executeTakeFirst();
     if (same) return { ...same, isNew: false };
-    if (isAgain) throw neverBegun();
+    if (isAgain) throw unknownRequest();
     const recent = await transaction
       .selectFrom("ai_runs")
       .select(["request_id", "state", "is_paid", "started_at", isWasted.as("was_wasted")])
@@ -239,7 +239,9 @@ export class AiRuns {
   private work(id: number, order: AiOrder, model: Model): TextStream {
     const text = new TextStream();
     const controller = new AbortController();
-    const stopHeartbeat = startHeartbeat(() => this.beat(id), { abort: () => controller.abort(cancelled()) });
+    const stopHeartbeat = startHeartbeat(() => this.writeHeartbeat(id), {
+      abort: () => controller.abort(cancelled()),
+    });
     const ended = this.write(id, order, { text, model, signal: controller.signal })
       .then(
         () => text.finish(),
@@ -303,7 +305,7 @@ export class AiRuns {
   }
 
   /** Writes the heartbeat. Returns false if the request was cancelled, perhaps by another process. */
-  private async beat(id: number): Promise<boolean> {
+  private async writeHeartbeat(id: number): Promise<boolean> {
     const now = { seen_at: new Date(this.context.now()), heard: this.heardOf(id) };
     return (await changeRunning(this.database, id).set(now).executeTakeFirst()) !== undefined;
   }

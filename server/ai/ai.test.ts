@@ -51,7 +51,7 @@ async function signIn(server: TestServer, username: string) {
     as,
     listen,
     /** The complete text. */
-    async hear(content: string, request_id: string, more?: object) {
+    async ask(content: string, request_id: string, more?: object) {
       let text = "";
       let code = 0;
       for await (const event of listen(content, request_id, more)) {
@@ -86,8 +86,8 @@ it("streams the answer, and charges a gem at the end", async () => {
 it("continues without a listener, and charges a repeated request once", async () => {
   const { anna } = await startAi();
   for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
-  const heard = await Promise.all([1, 2].map(() => anna.hear("Explain: leaves", "request-1")));
-  const again = await anna.hear("anything", "request-1");
+  const heard = await Promise.all([1, 2].map(() => anna.ask("Explain: leaves", "request-1")));
+  const again = await anna.ask("anything", "request-1");
   expect(again.text).toMatch(/^## leaves/);
   expect(heard).toEqual([again, again]);
   expect(await anna.gems()).toBe(9);
@@ -96,23 +96,25 @@ it("continues without a listener, and charges a repeated request once", async ()
 it("keeps an answer for a week, and starts no new one for `is_again`", async () => {
   const { server, anna } = await startAi();
   for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
-  await anna.hear("Explain: leaves", "request-1");
+  await anna.ask("Explain: leaves", "request-1");
   server.clock.set("2026-03-17T08:45");
   await ai.tidy?.(server.context);
   const back = await signIn(server, "anna");
-  expect((await back.hear("?", "request-1", { is_again: true })).text).toMatch(/^## leaves/);
-  expect((await back.hear("Explain: leaves", "request-2", { is_again: true })).code).toBe(aiCodes.neverBegun);
+  expect((await back.ask("?", "request-1", { is_again: true })).text).toMatch(/^## leaves/);
+  expect((await back.ask("Explain: leaves", "request-2", { is_again: true })).code).toBe(
+    aiCodes.unknownRequest,
+  );
   expect(await back.gems()).toBe(10);
   server.clock.set("2026-03-17T09:15");
   await ai.tidy?.(server.context);
-  expect((await back.hear("?", "request-1", { is_again: true })).code).toBe(aiCodes.neverBegun);
+  expect((await back.ask("?", "request-1", { is_again: true })).code).toBe(aiCodes.unknownRequest);
 });
 
 it("marks an answer that has reached the model's length limit", async () => {
   const { anna } = await startAi();
-  const { text } = await anna.hear("Explain: leaves [cut off]", "request-1");
+  const { text } = await anna.ask("Explain: leaves [cut off]", "request-1");
   expect(text).toMatch(/…\n(?:\$\$\n)?\n\*This answer was too long and was cut off here\.\*$/);
-  expect((await anna.hear("?", "request-1")).text).toBe(text);
+  expect((await anna.ask("?", "request-1")).text).toBe(text);
 });
 
 describe("refunds a request", () => {
@@ -124,9 +126,9 @@ describe("refunds a request", () => {
   ])("that fails with %s", async (fault, code) => {
     vi.spyOn(console, "error").mockReturnValue();
     const { anna } = await startAi();
-    expect((await anna.hear(`Explain leaves ${fault}`, "request-1")).code).toBe(code);
+    expect((await anna.ask(`Explain leaves ${fault}`, "request-1")).code).toBe(code);
     expect(await anna.gems()).toBe(10);
-    expect((await anna.hear("Explain: leaves", "request-1")).text).toMatch(/^## leaves/);
+    expect((await anna.ask("Explain: leaves", "request-1")).text).toMatch(/^## leaves/);
     expect(await anna.gems()).toBe(9);
   });
 
@@ -165,7 +167,7 @@ describe("refunds a request", () => {
     for await (const event of anna.listen("[slow]", "request-1")) if (event.request_id) break;
     expect(await anna.gems()).toBe(9);
     server.clock.set("2026-03-10T09:01");
-    expect((await anna.hear("Explain: leaves", "request-2")).text).toMatch(/^## leaves/);
+    expect((await anna.ask("Explain: leaves", "request-2")).text).toMatch(/^## leaves/);
     expect(await anna.gems()).toBe(9);
   });
 });
@@ -175,11 +177,11 @@ it.each(testDatabases)("serves one account from several processes, on the %s dat
   const { http } = buildServer(server.context, testSigningSettings);
   const other = await signIn({ ...server, http }, "anna");
   for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
-  expect((await other.hear("Explain: leaves", "request-1")).text).toMatch(/^## leaves[\s\S]*every day/);
+  expect((await other.ask("Explain: leaves", "request-1")).text).toMatch(/^## leaves[\s\S]*every day/);
   for await (const event of anna.listen("[slow]", "request-2")) if (event.content) break;
-  expect((await other.hear("Why?", "request-3")).code).toBe(aiCodes.busy);
+  expect((await other.ask("Why?", "request-3")).code).toBe(aiCodes.busy);
   await other.cancel("request-2");
-  expect((await other.hear("Why?", "request-3")).code).toBe(0);
+  expect((await other.ask("Why?", "request-3")).code).toBe(0);
   expect(await anna.gems()).toBe(8);
 });
 
@@ -199,7 +201,7 @@ describe("refuses before it asks the model", () => {
     const { anna } = await startAi();
     const codes = [];
     for (let count = 1; count <= 11; count += 1)
-      codes.push((await anna.hear("Why?", `request-${count}`)).code);
+      codes.push((await anna.ask("Why?", `request-${count}`)).code);
     expect(codes.slice(9)).toEqual([0, economyCodes.tooFewGems]);
     expect(await anna.gems()).toBe(0);
   });
@@ -208,15 +210,15 @@ describe("refuses before it asks the model", () => {
     const { server, anna } = await startAi();
     const ben = await signIn(server, "ben");
     for await (const event of anna.listen("[slow]", "request-1")) if (event.content) break;
-    expect((await anna.hear("Why?", "request-2")).code).toBe(aiCodes.busy);
-    expect((await ben.hear("Why?", "request-1")).code).toBe(0);
+    expect((await anna.ask("Why?", "request-2")).code).toBe(aiCodes.busy);
+    expect((await ben.ask("Why?", "request-1")).code).toBe(0);
     await anna.cancel("request-1");
-    expect((await anna.hear("Why?", "request-2")).code).toBe(0);
+    expect((await anna.ask("Why?", "request-2")).code).toBe(0);
   });
 
   it("long texts, guests, and all learners once the daily limit is reached", async () => {
     const { server, anna } = await startAi({ aiRequestsADay: 1 });
-    expect((await anna.hear("x".repeat(maxAiRequestLength + 1), "request-1")).code).toBe(apiCodes.tooLarge);
+    expect((await anna.ask("x".repeat(maxAiRequestLength + 1), "request-1")).code).toBe(apiCodes.tooLarge);
     const wish = { scene_code: "qa", source_content: "Leaves", card_count: 1, request_id: "request-1" };
     const wished = { ...wish, custom_instruction: "x".repeat(9000) };
     expect((await server.ask(contract.generateCards, wished, anna)).code).toBe(apiCodes.tooLarge);
@@ -225,9 +227,9 @@ describe("refuses before it asks the model", () => {
       request_id: "request-1",
     });
     expect(guest.code).toBe(apiCodes.loginExpired);
-    expect((await anna.hear("Why?", "request-1")).code).toBe(0);
+    expect((await anna.ask("Why?", "request-1")).code).toBe(0);
     const ben = await signIn(server, "ben");
-    expect((await ben.hear("Why?", "request-1")).code).toBe(aiCodes.noEnergy);
+    expect((await ben.ask("Why?", "request-1")).code).toBe(aiCodes.noEnergy);
     expect(await ben.gems()).toBe(10);
   });
 
@@ -236,7 +238,7 @@ describe("refuses before it asks the model", () => {
     const ben = await signIn(server, "ben");
     const codes = [];
     for (const [count, person] of [anna, anna, anna, ben, ben].entries())
-      codes.push((await person.hear("Why?", `request-${count}`)).code);
+      codes.push((await person.ask("Why?", `request-${count}`)).code);
     expect(codes).toEqual([0, 0, aiCodes.noEnergy, 0, aiCodes.noEnergy]);
   });
 
@@ -255,22 +257,22 @@ describe("refuses before it asks the model", () => {
       codes.push(await cancelled(`request-${count}`));
     }
     expect(codes.slice(58)).toEqual([aiCodes.cancelled, aiCodes.cancelled, apiCodes.tooMany]);
-    expect((await ben.hear("Why?", "request-1")).code).toBe(0);
+    expect((await ben.ask("Why?", "request-1")).code).toBe(0);
   });
 
   it("more than sixty requests in an hour", async () => {
     vi.spyOn(console, "error").mockReturnValue();
     const { anna } = await startAi();
     const codes = new Set<number>();
-    for (let count = 1; count <= 60; count += 1) codes.add((await anna.hear("[error]", "request-1")).code);
+    for (let count = 1; count <= 60; count += 1) codes.add((await anna.ask("[error]", "request-1")).code);
     expect([...codes]).toEqual([aiCodes.failed]);
-    expect((await anna.hear("Why?", "request-1")).code).toBe(apiCodes.tooMany);
+    expect((await anna.ask("Why?", "request-1")).code).toBe(apiCodes.tooMany);
   });
 
   it("all learners if there is no model", async () => {
     const { server, anna } = await startAi({ aiService: undefined });
     expect((await server.ask(fetchServerStatus)).data).toEqual({ has_ai: false });
-    expect((await anna.hear("Why?", "request-1")).code).toBe(aiCodes.noModel);
+    expect((await anna.ask("Why?", "request-1")).code).toBe(aiCodes.noModel);
   });
 });
 
@@ -306,7 +308,7 @@ describe("makes", () => {
     const fetch = (request_id: string) =>
       server.ask(contract.generateCards, { ...request, request_id, is_again: true }, anna);
     expect((await fetch("request-1")).data).toEqual(data);
-    expect((await fetch("request-2")).code).toBe(aiCodes.neverBegun);
+    expect((await fetch("request-2")).code).toBe(aiCodes.unknownRequest);
   });
 
   it("prompts for a note type, for free and while another answer is written", async () => {

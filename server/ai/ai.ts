@@ -68,11 +68,11 @@ export const ai = defineFeature<AiRunTables>({
       return eventsOf(answer, request, caller);
     });
 
-    api.answer(contract.cancelAi, async ({ request_id: requestId }, { accountId }) => ({
+    api.handle(contract.cancelAi, async ({ request_id: requestId }, { accountId }) => ({
       is_paid: await runs.cancel({ accountId, requestId }),
     }));
 
-    api.answer(contract.suggestPrompts, (request, caller) =>
+    api.handle(contract.suggestPrompts, (request, caller) =>
       make(request, caller, {
         price: 0,
         messages: suggestionMessages(request),
@@ -80,9 +80,9 @@ export const ai = defineFeature<AiRunTables>({
       }),
     );
 
-    api.answer(contract.listScenarios, (_request, { language }) => ({ list: scenariosIn(language) }));
+    api.handle(contract.listScenarios, (_request, { language }) => ({ list: scenariosIn(language) }));
 
-    api.answer(contract.generateCards, (request, caller) =>
+    api.handle(contract.generateCards, (request, caller) =>
       make(request, caller, {
         price: aiPrices.cards,
         messages: cardMessages(request, caller.language),
@@ -90,7 +90,7 @@ export const ai = defineFeature<AiRunTables>({
       }),
     );
 
-    api.answer(contract.beautifyTemplate, (request, caller) =>
+    api.handle(contract.beautifyTemplate, (request, caller) =>
       make(request, caller, {
         price: aiPrices.look,
         messages: lookMessages(request),

@@ -28,8 +28,8 @@ export const failed = () =>
   });
 
 /** For `is_again`, if there is no such answer. A new one would cost gems, so it is not started. */
-export const neverBegun = () =>
-  new Refusal(aiCodes.neverBegun, {
+export const unknownRequest = () =>
+  new Refusal(aiCodes.unknownRequest, {
     zh: "这个回答已不在服务器上",
     en: "This answer is no longer on the server",
   });

@@ -27,14 +27,14 @@ export interface Caller extends Partial<SignedIn> {
   header(name: string): string | undefined;
 }
 
-type CallerOf<Asked> = Asked extends { readonly needsLogin: true } ? Caller & SignedIn : Caller;
+type CallerOf<Route> = Route extends { readonly needsLogin: true } ? Caller & SignedIn : Caller;
 
 /** Identifies the caller by headers and connection, before the body is read. */
 export interface Authenticator {
   /** Throws `loginExpired` if the access token has expired or is forged. */
   loginOf(context: Context): Promise<SignedIn | undefined>;
   /** Whether the phone is still signed in. Its access token stays valid for a while after it signed out. */
-  isOpen(login: SignedIn): Promise<boolean>;
+  isSignedIn(login: SignedIn): Promise<boolean>;
   addressOf(context: Context): string;
 }
 
@@ -74,34 +74,34 @@ export class Api {
   ) {}
 
   /** Registers an endpoint. Responds with the handler's result, or with the `Refusal` that it throws. */
-  answer<const Asked extends Endpoint>(
-    asked: Asked,
+  handle<const Route extends Endpoint>(
+    endpoint: Route,
     handler: (
-      request: v.InferOutput<Asked["request"]>,
-      caller: CallerOf<Asked>,
-    ) => Promise<v.InferInput<Asked["data"]>> | v.InferInput<Asked["data"]>,
+      request: v.InferOutput<Route["request"]>,
+      caller: CallerOf<Route>,
+    ) => Promise<v.InferInput<Route["data"]>> | v.InferInput<Route["data"]>,
   ) {
-    this.priorities.set(apiBase + asked.path, asked.priority);
-    this.http.on(asked.method, apiBase + asked.path, async (context) => {
-      const { request, caller } = await this.read(context, asked);
+    this.priorities.set(apiBase + endpoint.path, endpoint.priority);
+    this.http.on(endpoint.method, apiBase + endpoint.path, async (context) => {
+      const { request, caller } = await this.read(context, endpoint);
       const data = await handler(request, caller);
       return context.json({ code: 0, message: "", data: data ?? null });
     });
   }
 
   /** Registers an endpoint that sends server-sent events. A `Refusal` of the handler is sent as JSON. */
-  stream<const Asked extends Endpoint>(
-    asked: Asked,
+  stream<const Route extends Endpoint>(
+    endpoint: Route,
     handler: (
-      request: v.InferOutput<Asked["request"]>,
-      caller: CallerOf<Asked>,
+      request: v.InferOutput<Route["request"]>,
+      caller: CallerOf<Route>,
     ) => Promise<AsyncIterable<StreamEvent | undefined>>,
   ) {
-    this.http.on(asked.method, apiBase + asked.path, async (context) => {
-      const { request, caller } = await this.read(context, asked);
-      const leave = this.streams.acquire(currentCaller());
+    this.http.on(endpoint.method, apiBase + endpoint.path, async (context) => {
+      const { request, caller } = await this.read(context, endpoint);
+      const release = this.streams.acquire(currentCaller());
       const events = await handler(request, caller).catch((error) => {
-        leave();
+        release();
         throw error;
       });
       // Without it, reverse proxies buffer the events until the stream ends.
@@ -117,7 +117,7 @@ export class Api {
           }
         } finally {
           clearInterval(heartbeat);
-          leave();
+          release();
         }
       });
     });
@@ -127,24 +127,24 @@ export class Api {
    * Registers an upload: a form with a `file`. Its body is read only after `admit`, which throws for callers
    * who may not send one.
    */
-  receive<const Asked extends Endpoint>(
-    asked: Asked,
-    { maxSize, admit }: { maxSize: number; admit: (caller: CallerOf<Asked>) => Promise<void> },
-    handler: (file: File, caller: CallerOf<Asked>) => Promise<v.InferInput<Asked["data"]>>,
+  receive<const Route extends Endpoint>(
+    endpoint: Route,
+    { maxSize, admit }: { maxSize: number; admit: (caller: CallerOf<Route>) => Promise<void> },
+    handler: (file: File, caller: CallerOf<Route>) => Promise<v.InferInput<Route["data"]>>,
   ) {
-    const path = apiBase + asked.path;
+    const path = apiBase + endpoint.path;
     this.filePaths.add(path);
     // The form's boundaries and headers come on top of the file.
     const maxFormSize = maxSize + 64 * 1024;
     const refuse = () => {
       throw tooLarge();
     };
-    this.http.on(asked.method, path, async (context) => {
-      const caller = (await this.callerOf(context, asked)) as CallerOf<Asked>;
+    this.http.on(endpoint.method, path, async (context) => {
+      const caller = (await this.callerOf(context, endpoint)) as CallerOf<Route>;
       await admit(caller);
       const size = Number(context.req.header("content-length") ?? maxFormSize);
       if (size > maxFormSize) throw tooLarge();
-      const leave = this.files.acquire(currentCaller(), size, incomingBodyOf(context, size));
+      const release = this.files.acquire(currentCaller(), size, incomingBodyOf(context, size));
       try {
         await bodyLimit({ maxSize: maxFormSize, onError: refuse })(context, async () => {});
         const file = await fileOfForm(context.req).catch(() => undefined);
@@ -152,22 +152,22 @@ export class Api {
         if (file.size > maxSize) throw tooLarge();
         return context.json({ code: 0, message: "", data: await handler(file, caller) });
       } finally {
-        leave();
+        release();
       }
     });
   }
 
-  private async read<Asked extends Endpoint>(context: Context, asked: Asked) {
-    const caller = await this.callerOf(context, asked);
-    const input = asked.method === "GET" ? context.req.query() : await bodyOf(context);
+  private async read<Route extends Endpoint>(context: Context, endpoint: Route) {
+    const caller = await this.callerOf(context, endpoint);
+    const input = endpoint.method === "GET" ? context.req.query() : await bodyOf(context);
     // Stops at the first issue: a body with thousands of them would block the process for a second.
-    const request = v.safeParse(asked.request, withPathValues(input, context.req.param()), {
+    const request = v.safeParse(endpoint.request, withPathValues(input, context.req.param()), {
       abortEarly: true,
     });
     if (!request.success) throw badRequest(v.getDotPath(request.issues[0]) ?? "?");
     return {
-      request: request.output as v.InferOutput<Asked["request"]>,
-      caller: caller as CallerOf<Asked>,
+      request: request.output as v.InferOutput<Route["request"]>,
+      caller: caller as CallerOf<Route>,
     };
   }
 
@@ -178,8 +178,9 @@ export class Api {
     // Signing in or out must also work with an expired access token.
     const login = path.startsWith("/auth/") ? undefined : await this.authenticator.loginOf(context);
     if (needsLogin && !login) throw loginExpired();
-    // `isOpen` queries the database. GET requests do without it, so they work until the access token expires.
-    if (login && context.req.method !== "GET" && !(await this.authenticator.isOpen(login)))
+    // `isSignedIn` queries the database. GET requests do without it, so they work until the access token
+    // expires.
+    if (login && context.req.method !== "GET" && !(await this.authenticator.isSignedIn(login)))
       throw loginExpired();
     return {
       ...login,
@@ -199,12 +200,12 @@ const minUploadMs = 2000;
 function incomingBodyOf({ env }: Context, size: number): IncomingBody | undefined {
   const incoming = (env as Partial<HttpBindings> | undefined)?.incoming;
   if (!incoming) return undefined;
-  const begin = performance.now();
+  const startedAt = performance.now();
   const before = incoming.socket.bytesRead;
   return {
     isTooSlow() {
       if (incoming.complete) return false;
-      const ms = performance.now() - begin;
+      const ms = performance.now() - startedAt;
       if (ms < minUploadMs) return undefined;
       return (incoming.socket.bytesRead - before) / ms < size / maxUploadMs;
     },

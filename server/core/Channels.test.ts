@@ -13,7 +13,7 @@ async function connect(hear: (who: CallerKey) => void = () => {}) {
   const channels = new Channels(() => 0);
   channels.answer(gameChannel, {
     admit: async () => ({ accountId: 7, loginId: 1 }),
-    open: () => ({ hear: () => hear(currentCaller()), ended: () => {} }),
+    open: () => ({ onMessage: () => hear(currentCaller()), onClose: () => {} }),
   });
   const server = createServer().on("upgrade", (...arrived) =>
     runAsCaller({ network: "a school's", caller: "a school's" }, () => channels.upgrade(...arrived)),

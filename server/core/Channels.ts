@@ -25,15 +25,15 @@ export interface ChannelConnection<FromServer extends Messages = Messages> {
 }
 
 interface Listener<FromApp extends Messages> {
-  hear(message: MessageOf<FromApp>): void;
+  onMessage(message: MessageOf<FromApp>): void;
   /** Called once, when the connection is closed. `hasLeft` is false if the network failed. */
-  ended(how: { hasLeft: boolean }): void;
+  onClose(how: { hasLeft: boolean }): void;
 }
 
-export interface ChannelHandler<Asked extends Channel, Who extends SignedIn> {
+export interface ChannelHandler<Kind extends Channel, Client extends SignedIn> {
   /** Authenticates the client by the query of the address. Without a result, it gets a 401. */
-  admit(query: v.InferOutput<Asked["query"]>): Promise<Who | undefined>;
-  open(connection: ChannelConnection<Asked["fromServer"]>, who: Who): Listener<Asked["fromApp"]>;
+  admit(query: v.InferOutput<Kind["query"]>): Promise<Client | undefined>;
+  open(connection: ChannelConnection<Kind["fromServer"]>, client: Client): Listener<Kind["fromApp"]>;
 }
 
 /** The connections of one account to this process, and its rate limit. */
@@ -59,7 +59,7 @@ export class Channels {
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: maxMessageBytes });
   private readonly handlers = new Map<
     string,
-    { asked: Channel; handler: ChannelHandler<Channel, SignedIn> }
+    { channel: Channel; handler: ChannelHandler<Channel, SignedIn> }
   >();
   private readonly open = new Set<WebSocket>();
   private readonly accounts = new Map<AccountId, AccountSockets>();
@@ -70,12 +70,15 @@ export class Channels {
     /** Opens the database and runs the migrations. */
     private readonly prepare: () => Promise<void> = async () => {},
     /** Whether the phone is still signed in. */
-    private readonly isOpen: (login: SignedIn) => Promise<boolean> = async () => true,
+    private readonly isSignedIn: (login: SignedIn) => Promise<boolean> = async () => true,
   ) {}
 
-  answer<Asked extends Channel, Who extends SignedIn>(asked: Asked, handler: ChannelHandler<Asked, Who>) {
-    const known = { asked, handler: handler as unknown as ChannelHandler<Channel, SignedIn> };
-    this.handlers.set(apiBase + asked.path, known);
+  answer<Kind extends Channel, Client extends SignedIn>(
+    channel: Kind,
+    handler: ChannelHandler<Kind, Client>,
+  ) {
+    const known = { channel, handler: handler as unknown as ChannelHandler<Channel, SignedIn> };
+    this.handlers.set(apiBase + channel.path, known);
   }
 
   /** Listener for the `upgrade` event of the HTTP server. */
@@ -91,12 +94,12 @@ export class Channels {
       const known = this.handlers.get(pathname);
       if (!known) return refuse("404 Not Found");
       await this.prepare();
-      const query = v.safeParse(known.asked.query, Object.fromEntries(searchParams));
-      const who = query.success && !this.isStopped ? await known.handler.admit(query.output) : undefined;
-      if (who === undefined) return refuse("401 Unauthorized");
+      const query = v.safeParse(known.channel.query, Object.fromEntries(searchParams));
+      const client = query.success && !this.isStopped ? await known.handler.admit(query.output) : undefined;
+      if (client === undefined) return refuse("401 Unauthorized");
       this.sockets.handleUpgrade(request, socket, head, (opened) => {
         socket.off("error", ignoreError);
-        this.hold(opened, known, who);
+        this.addSocket(opened, known, client);
       });
     } catch (error) {
       serverLog.error("A WebSocket connection could not be opened", error);
@@ -104,14 +107,14 @@ export class Channels {
     }
   };
 
-  private hold(
+  private addSocket(
     socket: WebSocket,
-    { asked, handler }: { asked: Channel; handler: ChannelHandler<Channel, SignedIn> },
-    who: SignedIn,
+    { channel, handler }: { channel: Channel; handler: ChannelHandler<Channel, SignedIn> },
+    client: SignedIn,
   ) {
     if (this.isStopped) return socket.terminate();
     this.open.add(socket);
-    const account = this.socketsOf(who);
+    const account = this.socketsOf(client);
     account.sockets.add(socket);
     const [oldest] = account.sockets;
     if (account.sockets.size > maxSockets) oldest!.terminate();
@@ -125,8 +128,8 @@ export class Channels {
       socket.send(pulse.text);
       if (this.now() - checkedAt < loginCheckMs) return;
       checkedAt = this.now();
-      this.isOpen(who).then(
-        (isOpen) => isOpen || socket.terminate(),
+      this.isSignedIn(client).then(
+        (isSignedIn) => isSignedIn || socket.terminate(),
         () => {},
       );
     }, pulse.everyMs);
@@ -140,17 +143,17 @@ export class Channels {
       close: () => socket.close(1000),
     };
     // Messages arrive outside of any request context. Limits and queues must still count them for the sender.
-    const caller = accountCaller(currentCaller(), who.accountId);
-    const listener = runAsCaller(caller, () => handler.open(connection, who));
+    const caller = accountCaller(currentCaller(), client.accountId);
+    const listener = runAsCaller(caller, () => handler.open(connection, client));
 
     socket.on("message", (content, isBinary) => {
       if (!this.countMessage(socket, account)) return;
-      const message = isBinary ? undefined : readMessage(asked.fromApp, String(content));
+      const message = isBinary ? undefined : readMessage(channel.fromApp, String(content));
       if (!message) return;
       try {
-        runAsCaller(caller, () => listener.hear(message));
+        runAsCaller(caller, () => listener.onMessage(message));
       } catch (error) {
-        serverLog.error(`${asked.path} ${message.action} failed`, error);
+        serverLog.error(`${channel.path} ${message.action} failed`, error);
       }
     });
     // Browsers send a pong only after a ping. Without a rate limit, a flood of pongs would block the process.
@@ -162,9 +165,9 @@ export class Channels {
     socket.on("close", (code) => {
       this.open.delete(socket);
       account.sockets.delete(socket);
-      if (account.sockets.size === 0) this.accounts.delete(who.accountId);
+      if (account.sockets.size === 0) this.accounts.delete(client.accountId);
       clearInterval(heartbeat);
-      runAsCaller(caller, () => listener.ended({ hasLeft: code === closeCodes.left }));
+      runAsCaller(caller, () => listener.onClose({ hasLeft: code === closeCodes.left }));
     });
   }
 

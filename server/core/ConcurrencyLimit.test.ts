@@ -5,11 +5,11 @@ const alone = (caller: string) => ({ caller, network: `${caller}'s` });
 
 it("limits each caller, and all of them together", () => {
   const limit = new ConcurrencyLimit({ perCaller: 3, total: 5 });
-  const leave = limit.acquire(alone("anna"), 3);
+  const release = limit.acquire(alone("anna"), 3);
   expect(() => limit.acquire(alone("anna"))).toThrow();
   limit.acquire(alone("ben"), 2);
   expect(() => limit.acquire(alone("carl"))).toThrow();
-  leave();
+  release();
   limit.acquire(alone("anna"), 2);
   limit.acquire(alone("carl"));
 });
@@ -34,10 +34,10 @@ it("limits a network with many accounts, and aborts only its own uploads for it"
     limit.acquire({ network, caller }, 2, body);
   let isGone = false;
   take("stranger's", "s1", { isTooSlow: () => isGone, abort: () => {} });
-  const leave = take("stranger's", "s2");
+  const release = take("stranger's", "s2");
   expect(() => take("stranger's", "s3")).toThrow();
   isGone = true;
   take("stranger's", "s3");
-  leave();
+  release();
   take("school", "anna");
 });

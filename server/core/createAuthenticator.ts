@@ -9,7 +9,7 @@ import { serverLog } from "./serverLog";
 
 interface Tokens {
   read(token: string): Promise<SignedIn | undefined>;
-  isOpen(login: SignedIn): Promise<boolean>;
+  isSignedIn(login: SignedIn): Promise<boolean>;
 }
 
 interface ServerAuthenticator extends Authenticator {
@@ -36,7 +36,7 @@ export function createAuthenticator({ trustsProxy }: Settings, tokens: Tokens): 
       if (!login) throw loginExpired();
       return login;
     },
-    isOpen: (login) => tokens.isOpen(login),
+    isSignedIn: (login) => tokens.isSignedIn(login),
     addressOf(context) {
       const forwarded = context.req.header("x-forwarded-for");
       if (forwarded && !trustsProxy) {

@@ -1,8 +1,8 @@
 import { isIPv4, isIPv6 } from "node:net";
 
 /**
- * Returns the part of an address that limits count by. For IPv6 that is the /64 network: each user owns all
- * 2^64 addresses of one.
+ * Returns the network by which limits count an address. For IPv6, that is the /64: each user owns all 2^64
+ * addresses of one.
  */
 export function networkOf(address: string): string {
   // Some proxies append the port, which changes with each connection.

@@ -5,7 +5,7 @@ import type { Settings } from "../settings/settings";
 import type { Caller } from "./Api";
 import { Refusal } from "./Refusal";
 
-/** The key of the operator's scripts. Only who may read the data folder can read it, and run them. */
+/** The key of the operator's scripts. Only users who can read the data folder can run them. */
 export const readOperatorKey = ({ dataFolder }: Settings) => readSecret(dataFolder, "operator");
 
 export const operatorHeader = "X-Operator-Key";

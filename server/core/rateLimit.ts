@@ -17,19 +17,19 @@ interface Attempt {
   /** The key of the counter, such as `login "anna"`. */
   subject: string;
   /** The counter restarts after this time without an attempt. At most a day: then its row is deleted. */
-  forgetAfterMs?: number;
+  resetAfterMs?: number;
   /** How much to add, for work of different sizes. 0 only reads the counter. */
   amount?: number;
 }
 
 /** Adds to a counter and returns its value. Call it before the work, or parallel requests see a low value. */
-export async function countAttempt({ database, now, subject, forgetAfterMs = day, amount = 1 }: Attempt) {
+export async function countAttempt({ database, now, subject, resetAfterMs = day, amount = 1 }: Attempt) {
   const { count } = await database
     .insertInto("attempts")
     .values({ subject, count: amount, last_at: new Date(now) })
     .onConflict((conflict) =>
       conflict.column("subject").doUpdateSet({
-        count: sql`CASE WHEN attempts.last_at < ${new Date(now - forgetAfterMs)} THEN ${amount}::int ELSE attempts.count + ${amount}::int END`,
+        count: sql`CASE WHEN attempts.last_at < ${new Date(now - resetAfterMs)} THEN ${amount}::int ELSE attempts.count + ${amount}::int END`,
         last_at: new Date(now),
       }),
     )
@@ -47,7 +47,7 @@ interface RateLimit {
   caller?: number;
   /** For all accounts of a network. An attacker can create hundreds, but a school may share one address. */
   network?: number;
-  each?: "hour" | "day";
+  per?: "hour" | "day";
 }
 
 /**
@@ -66,7 +66,7 @@ export async function exceedsRateLimit(
   for (const [counted, max] of limits) {
     if (max === undefined) continue;
     const subject =
-      limit.each === "day" ? `${counted} on day ${Math.floor(now / day)}` : hourWindowKey(counted, now);
+      limit.per === "day" ? `${counted} on day ${Math.floor(now / day)}` : hourWindowKey(counted, now);
     if ((await countAttempt({ ...counting, now, subject })) > max) return true;
   }
   return false;

@@ -4,18 +4,21 @@ const everyMs = 5000;
 const lostAfterMs = 30_000;
 
 /**
- * The heartbeat of a job that other processes may ask for. `beat` updates the job's row every few seconds and
- * returns whether the job is still wanted. If it is not, `abort` is called. Returns the function that stops
- * the heartbeat.
+ * The heartbeat of a job that other processes may ask for. `writeHeartbeat` updates the job's row every few
+ * seconds and returns whether the job is still wanted. If it is not, `abort` is called. Returns the function
+ * that stops the heartbeat.
  */
-export function startHeartbeat(beat: () => Promise<boolean>, { abort }: { abort: () => void }): () => void {
-  const sendBeat = withFailureLog(
+export function startHeartbeat(
+  writeHeartbeat: () => Promise<boolean>,
+  { abort }: { abort: () => void },
+): () => void {
+  const sendHeartbeat = withFailureLog(
     "The heartbeat of a job failed, so other processes may count the job as lost",
     async () => {
-      if (!(await beat())) abort();
+      if (!(await writeHeartbeat())) abort();
     },
   );
-  const timer = setInterval(sendBeat, everyMs);
+  const timer = setInterval(sendHeartbeat, everyMs);
   return () => clearInterval(timer);
 }
 

@@ -12,8 +12,8 @@ export interface MessageBus {
   /** Whether this is the only process: no other one can share an embedded database. */
   readonly isAlone: boolean;
   send(to: string, message: object): void;
-  /** Whether another process with this address is running. */
-  isThere(address: string): Promise<boolean>;
+  /** Whether another process with this address is running. True if the database is unreachable. */
+  isRunning(address: string): Promise<boolean>;
   close(): Promise<void>;
 }
 
@@ -31,7 +31,7 @@ export function openMessageBus(
       address,
       isAlone: true,
       send: () => {},
-      isThere: async () => false,
+      isRunning: async () => false,
       close: async () => {},
     };
   }
@@ -97,7 +97,7 @@ export function openMessageBus(
         console.error("A message to another process was lost:", error.message),
       );
     },
-    async isThere(other) {
+    async isRunning(other) {
       const query = "SELECT 1 FROM pg_stat_activity WHERE application_name = $1";
       const found = await runQuery(query, [channelOf(other)]);
       return found === undefined || found.rows.length > 0;

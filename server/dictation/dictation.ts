@@ -27,7 +27,7 @@ export const dictation = defineFeature({
       }
     }
 
-    api.answer(sttModels, async () => {
+    api.handle(sttModels, async () => {
       const names = (await readdir(folder).catch(() => [])).filter((name) => name.endsWith(".json"));
       const models = (await Promise.all(names.map(readModel))).filter((model) => model !== undefined);
       // The model that was added first is recommended.

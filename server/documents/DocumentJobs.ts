@@ -8,7 +8,7 @@ import type { DocumentErrorKind } from "./documentErrors";
 import type { DocumentTables } from "./tables";
 
 /** Rate limit: hundreds of textbooks. An attacker with many accounts could fill the disk within an hour. */
-const maxChunks = { network: 200_000, each: "day" } as const;
+const maxChunks = { network: 200_000, per: "day" } as const;
 
 /** The documents that this process is parsing, or will parse soon. Their chunks are stored as they arrive. */
 export class DocumentJobs {
@@ -26,7 +26,7 @@ export class DocumentJobs {
   async read(id: number, file: ReadingFile): Promise<void> {
     const controller = new AbortController();
     this.own.set(id, controller);
-    const stopHeartbeat = startHeartbeat(() => this.beat(id), { abort: () => controller.abort() });
+    const stopHeartbeat = startHeartbeat(() => this.writeHeartbeat(id), { abort: () => controller.abort() });
     let count = 0;
     const onChunks = async (chunks: readonly Chunk[]) => {
       await this.countChunks(chunks.length);
@@ -91,7 +91,7 @@ export class DocumentJobs {
   }
 
   /** Writes the heartbeat. Returns false if the document was deleted, perhaps by another process. */
-  private async beat(id: number): Promise<boolean> {
+  private async writeHeartbeat(id: number): Promise<boolean> {
     const found = await this.context.database
       .updateTable("documents")
       .set({ seen_at: new Date(this.context.now()) })

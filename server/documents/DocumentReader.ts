@@ -66,15 +66,15 @@ export class DocumentReader {
     let stored: Promise<void> = Promise.resolve();
     const { rss } = process.memoryUsage;
     const before = rss();
-    const begin = performance.now();
+    const startedAt = performance.now();
     let watch: NodeJS.Timeout | undefined;
     const fault = await new Promise<DocumentErrorKind | undefined>((resolve, reject) => {
       const timer = setTimeout(() => resolve("slow"), this.limits.ms);
       // `resourceLimits` ignores buffers, and a few megabytes can unpack to gigabytes (zip bomb).
       watch = setInterval(() => {
         if (rss() - before > this.limits.unpackedMb * 1e6) resolve("tooLarge");
-        const isSlow = performance.now() - begin > maxMsWhileOthersWait;
-        if (isSlow && this.queue.isWantedByOthers(caller)) resolve("slow");
+        const isSlow = performance.now() - startedAt > maxMsWhileOthersWait;
+        if (isSlow && this.queue.hasOthersWaiting(caller)) resolve("slow");
       }, 250);
       signal.addEventListener("abort", () => resolve("lost"), { once: true });
       worker.on("message", (message: WorkerMessage) => {

@@ -64,12 +64,12 @@ export const documents = defineFeature<DocumentTables & AttemptTables>({
 
     receiveDocuments(api, context, jobs);
 
-    api.answer(contract.fetchDocument, async ({ id }, { accountId, language }) => {
+    api.handle(contract.fetchDocument, async ({ id }, { accountId, language }) => {
       const document = await find(id, accountId);
       return described(document, await countChunks(id), language);
     });
 
-    api.answer(
+    api.handle(
       contract.fetchDocumentChunks,
       async ({ id, page, page_size, include_content }, { accountId, language }) => {
         await find(id, accountId);
@@ -89,7 +89,7 @@ export const documents = defineFeature<DocumentTables & AttemptTables>({
       },
     );
 
-    api.answer(contract.fetchDocumentChunk, async ({ id }, { accountId, language }) => {
+    api.handle(contract.fetchDocumentChunk, async ({ id }, { accountId, language }) => {
       const chunk = await database
         .selectFrom("document_chunks")
         .innerJoin("documents", "documents.id", "document_id")
@@ -146,7 +146,7 @@ export const documents = defineFeature<DocumentTables & AttemptTables>({
       }
     }
 
-    api.answer(contract.deleteDocument, async ({ id }, { accountId }) => {
+    api.handle(contract.deleteDocument, async ({ id }, { accountId }) => {
       await find(id, accountId);
       await database.deleteFrom("documents").where("id", "=", id).execute();
       jobs.cancel(id);

@@ -220,8 +220,8 @@ function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
   const { text } = paragraph;
   // Slides have few lines, and none of them is full.
   const isFull = lines.length > 5 && last.end > right * 0.85 && !last.isWhole;
-  const goesOn = isFull && !/[.。!！?？:：;；"”』」)）]$/.test(text);
-  if (text && text.length < 5000 && goesOn) return paragraph;
+  const isContinued = isFull && !/[.。!！?？:：;；"”』」)）]$/.test(text);
+  if (text && text.length < 5000 && isContinued) return paragraph;
   yield paragraph;
 }
 

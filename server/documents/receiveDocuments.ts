@@ -35,7 +35,7 @@ const texts = {
 } satisfies Record<string, Text>;
 
 /** Rate limit for an account. Deleted documents use disk space until the next `VACUUM`. */
-const maxUploads = { caller: 100, each: "day" } as const;
+const maxUploads = { caller: 100, per: "day" } as const;
 /** The total size of waiting documents, in bytes. They are kept in memory. */
 const maxWaitingBytes = 160 * 1024 * 1024;
 /** For an account: one document is being parsed, another one may wait. */

@@ -192,7 +192,7 @@ export const economy = defineFeature<EconomyTables & AttemptTables & Pick<Accoun
   name: "economy",
   migrations: economyMigrations,
   serve(api, { database, now, settings }) {
-    api.answer(contract.fetchEnergyProfile, ({ date }, { accountId }) =>
+    api.handle(contract.fetchEnergyProfile, ({ date }, { accountId }) =>
       database.transaction().execute(async (transaction) => {
         const balance = await lockBalance(transaction, { accountId, date, now: now() });
         await saveBalance(transaction, balance);
@@ -222,7 +222,7 @@ export const economy = defineFeature<EconomyTables & AttemptTables & Pick<Accoun
       }),
     );
 
-    api.answer(contract.syncStudy, async (report, { accountId, loginId }) => {
+    api.handle(contract.syncStudy, async (report, { accountId, loginId }) => {
       await database.transaction().execute(async (transaction) => {
         if (
           await exceedsRateLimit("reports of study", {
@@ -280,7 +280,7 @@ export const economy = defineFeature<EconomyTables & AttemptTables & Pick<Accoun
       });
     });
 
-    api.answer(contract.claimReward, ({ ad_placement_id: placement, date, request_id }, { accountId }) =>
+    api.handle(contract.claimReward, ({ ad_placement_id: placement, date, request_id }, { accountId }) =>
       database.transaction().execute(async (transaction) => {
         const balance = await lockBalance(transaction, { accountId, date, now: now() });
         const { energy, gems, xp } = rewards[placement];

@@ -16,7 +16,7 @@ import { openRoom } from "./room/playRoom";
 import type { GameTables } from "./tables";
 
 type Waiting = Selectable<GameTables["game_waiting"]>;
-type Wish = Extract<FromApp, { action: "match_join" }>["data"];
+type MatchRequest = Extract<FromApp, { action: "match_join" }>["data"];
 
 interface Search {
   /** The last attempt: AI players take the seats that are still empty. */
@@ -55,28 +55,28 @@ export class Matchmaker {
 
   constructor(private readonly context: GameContext) {}
 
-  async join(player: Player, { ticket, isAiMode, aiDifficulty: level }: Wish) {
+  async join(player: Player, { ticket, isAiMode, aiDifficulty: level }: MatchRequest) {
     const { database, now, connections } = this.context;
     const { accountId, place } = player;
     const battle = await takeTicket(database, { ticket, accountId }, now());
     // The deck may have been removed from the market after the payment.
     if (!battle || !(await countQuestions(database, battle.deck_id))) {
-      return this.sendAway(player, ticket);
+      return this.refuse(player, ticket);
     }
     if (battle.room_id) {
       // The match was found while the phone was disconnected.
       const data = { room_id: battle.room_id, is_ai_fallback: false, opponent: { name: "" } };
-      connections.tell(place, { action: "match_found", data }, battle.room_id);
+      connections.send(place, { action: "match_found", data }, battle.room_id);
       return;
     }
     const { aiStepsInMs } = sharedModeRules[battle.mode as GameMode];
     const ai_fallback_after_ms = isAiMode ? 1000 : aiStepsInMs;
-    connections.tell(place, { action: "match_enqueued", data: { ai_fallback_after_ms } });
-    const waiting = await this.enter(battle, player, aiStepsInMs);
+    connections.send(place, { action: "match_enqueued", data: { ai_fallback_after_ms } });
+    const waiting = await this.startSearch(battle, player, aiStepsInMs);
     const matchAtLast = () =>
       this.match(waiting, { isLast: true, isAlone: isAiMode, level }).catch((error) => {
         serverLog.error(`A match of account ${accountId} could not be started`, error);
-        return this.sendAway(player, ticket);
+        return this.refuse(player, ticket);
       });
     if (isAiMode) return matchAtLast();
     clearTimeout(this.timers.get(ticket));
@@ -85,17 +85,17 @@ export class Matchmaker {
   }
 
   /** Refunds the gems, and then tells the learner that there will be no match. */
-  private async sendAway(player: Player, ticket: string) {
+  private async refuse(player: Player, ticket: string) {
     const { database, now, connections } = this.context;
-    await this.leave(player, ticket);
+    await this.stopSearch(player, ticket);
     await refundBattle(database, { ticket, accountId: player.accountId }, now());
-    connections.tell(player.place, { action: "game.error", data: { msg: texts.ended[player.language] } });
+    connections.send(player.place, { action: "game.error", data: { msg: texts.ended[player.language] } });
   }
 
   /** Ends the search and refunds the gems. If a match was found already, its room refunds them. */
   async cancel(player: Player, ticket: string) {
     const { accountId } = player;
-    if (await this.leave(player, ticket))
+    if (await this.stopSearch(player, ticket))
       await refundBattle(this.context.database, { ticket, accountId }, this.context.now());
   }
 
@@ -103,7 +103,7 @@ export class Matchmaker {
    * Ends the search on this connection, without a refund: the learner may already search with the same ticket
    * on a new connection. Returns whether there was a search.
    */
-  async leave({ place }: Player, ticket: string): Promise<boolean> {
+  async stopSearch({ place }: Player, ticket: string): Promise<boolean> {
     const { numDeletedRows } = await this.context.database
       .deleteFrom("game_waiting")
       .where("ticket", "=", ticket)
@@ -116,7 +116,11 @@ export class Matchmaker {
     return true;
   }
 
-  private async enter(battle: Battle, { accountId, place }: Player, aiStepsInMs: number): Promise<Waiting> {
+  private async startSearch(
+    battle: Battle,
+    { accountId, place }: Player,
+    aiStepsInMs: number,
+  ): Promise<Waiting> {
     const { database, now } = this.context;
     const { nickname, username } = await database
       .selectFrom("accounts")
@@ -204,7 +208,7 @@ export class Matchmaker {
         is_ai_fallback: opponent.ai !== undefined,
         opponent: { name: opponent.name },
       };
-      connections.tell(place, { action: "match_found", data }, roomId);
+      connections.send(place, { action: "match_found", data }, roomId);
     }
   }
 

@@ -18,11 +18,11 @@ export interface Player {
 
 /** Events for a room. Its players may be connected to this process or to another one. */
 export interface RoomEvents {
-  hear(roomId: string, player: Player, message: FromApp): void;
+  handleMessage(roomId: string, player: Player, message: FromApp): void;
   /** The process of this room has ended. */
-  miss(roomId: string, player: Player): void;
+  handleMissingRoom(roomId: string, player: Player): void;
   /** The player's connection has ended, or they have entered another room. */
-  lose(roomId: string, player: Player, hasLeft: boolean): void;
+  handleDisconnect(roomId: string, player: Player, hasLeft: boolean): void;
 }
 
 type BusMessage =
@@ -80,38 +80,38 @@ export class PlayerConnections {
   }
 
   /** Informs players who are connected here that their room has ended with its process. */
-  loseProcess(process: string) {
+  handleLostProcess(process: string) {
     for (const { player, roomId } of this.connected.values())
-      if (roomId && processOf(roomId) === process) this.rooms.miss(roomId, player);
+      if (roomId && processOf(roomId) === process) this.rooms.handleMissingRoom(roomId, player);
   }
 
   get isAlone() {
     return this.bus.isAlone;
   }
 
-  isThere(process: string) {
-    return this.bus.isThere(process);
+  isRunning(process: string) {
+    return this.bus.isRunning(process);
   }
 
-  tell(place: ConnectionAddress, message: FromServer, roomId?: string) {
-    this.tellText(place, JSON.stringify(message), roomId);
+  send(place: ConnectionAddress, message: FromServer, roomId?: string) {
+    this.sendText(place, JSON.stringify(message), roomId);
   }
 
   /** If `roomId` is given, the player enters that room. */
-  tellText({ process, connection }: ConnectionAddress, text: string, roomId?: string) {
+  sendText({ process, connection }: ConnectionAddress, text: string, roomId?: string) {
     const busMessage = { to: "player", connection, text, roomId } as const;
     if (process === this.process) this.handle(busMessage);
     else this.bus.send(process, busMessage);
   }
 
-  async hear(player: Player, roomId: string, message: FromApp) {
+  async receive(player: Player, roomId: string, message: FromApp) {
     const connected = this.connected.get(player.place.connection);
     if (!connected) return;
     if (message.action === "join_room") {
       this.enter(connected, roomId);
       const process = processOf(roomId);
-      if (process !== this.process && !(await this.bus.isThere(process)))
-        return this.rooms.miss(roomId, player);
+      if (process !== this.process && !(await this.bus.isRunning(process)))
+        return this.rooms.handleMissingRoom(roomId, player);
     }
     if (connected.roomId === roomId) this.toRoom({ to: "room", roomId, player, message });
   }
@@ -137,8 +137,8 @@ export class PlayerConnections {
       if (busMessage.roomId) this.enter(connected, busMessage.roomId);
       connected.channel.sendText(busMessage.text);
     } else if ("message" in busMessage)
-      this.rooms.hear(busMessage.roomId, busMessage.player, busMessage.message);
-    else this.rooms.lose(busMessage.roomId, busMessage.player, busMessage.hasLeft);
+      this.rooms.handleMessage(busMessage.roomId, busMessage.player, busMessage.message);
+    else this.rooms.handleDisconnect(busMessage.roomId, busMessage.player, busMessage.hasLeft);
   }
 
   close() {

@@ -6,7 +6,7 @@ import { recordOf, reportOf } from "./gameRecord";
 import { notifyAbsentPlayer } from "./notifyAbsentPlayer";
 import type { ConnectionAddress, Player, PlayerConnections, RoomEvents } from "./PlayerConnections";
 import type { FromApp, GameRoom, Uid } from "./room/GameRoom";
-import { hear, join, lose, passTime, wakeAt } from "./room/playRoom";
+import { handleDisconnect, handleMessage, join, passTime, wakeAt } from "./room/playRoom";
 import type { RoomOutcome } from "./room/RoomUpdate";
 import { winnerFor } from "./room/roomView";
 
@@ -69,34 +69,34 @@ export class Rooms implements RoomEvents {
     this.sleep(open);
   }
 
-  hear(roomId: string, player: Player, message: FromApp) {
+  handleMessage(roomId: string, player: Player, message: FromApp) {
     const open = this.open.get(roomId);
     const guest = open?.guests.get(player.accountId);
     if (!open || !guest) {
-      if (message.action === "join_room") this.miss(roomId, player);
+      if (message.action === "join_room") this.handleMissingRoom(roomId, player);
       return;
     }
     if (message.action === "join_room") {
       guest.place = player.place;
       guest.language = player.language;
       this.apply(open, join(open.room, player.accountId, this.moment));
-    } else this.apply(open, hear(open.room, player.accountId, message, this.moment));
+    } else this.apply(open, handleMessage(open.room, player.accountId, message, this.moment));
   }
 
-  lose(roomId: string, { accountId, place }: Player, hasLeft: boolean) {
+  handleDisconnect(roomId: string, { accountId, place }: Player, hasLeft: boolean) {
     const open = this.open.get(roomId);
     const guest = open?.guests.get(accountId);
     // The player may have reconnected before the old connection ended.
     const isLatest = guest?.place?.process === place.process && guest.place.connection === place.connection;
     if (!open || !guest || !isLatest) return;
     guest.place = undefined;
-    this.apply(open, lose(open.room, accountId, hasLeft, this.moment));
+    this.apply(open, handleDisconnect(open.room, accountId, hasLeft, this.moment));
   }
 
   /** Refunds a match whose room no longer exists, but no others, and tells the player that it is over. */
-  async miss(roomId: string, { accountId, place }: Player) {
+  async handleMissingRoom(roomId: string, { accountId, place }: Player) {
     await this.refund(roomId, accountId);
-    this.connections.tell(place, { action: "room_state", data: { room_id: roomId, status: "GAME_OVER" } });
+    this.connections.send(place, { action: "room_state", data: { room_id: roomId, status: "GAME_OVER" } });
   }
 
   private get moment() {
@@ -131,7 +131,7 @@ export class Rooms implements RoomEvents {
     for (const { to, message } of messages) {
       const text = JSON.stringify(message);
       for (const [uid, { place }] of guests)
-        if (place && (to === undefined || to === uid)) this.connections.tellText(place, text);
+        if (place && (to === undefined || to === uid)) this.connections.sendText(place, text);
     }
   }
 
@@ -164,7 +164,7 @@ export class Rooms implements RoomEvents {
   /** Refunds the gems, and then tells the player why the match does not take place. */
   private async dismiss({ id }: GameRoom, uid: Uid, { place, language }: Guest, reason: Text) {
     await this.refund(id, uid);
-    if (place) this.connections.tell(place, { action: "game.error", data: { msg: reason[language] } });
+    if (place) this.connections.send(place, { action: "game.error", data: { msg: reason[language] } });
   }
 
   /** Stores results and rewards before the players are informed, because their phones fetch them at once. */
@@ -193,7 +193,7 @@ export class Rooms implements RoomEvents {
     for (const seat of room.seats) {
       const guest = guests.get(seat.uid);
       if (!guest?.place) continue;
-      this.connections.tell(guest.place, {
+      this.connections.send(guest.place, {
         action: "game.analysis",
         data: reportOf(recordOf(seat), guest.language),
       });

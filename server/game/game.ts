@@ -44,7 +44,7 @@ export const game = defineFeature<Tables & AttemptTables>({
       stopWatching = watchProcesses(database, connections, now);
     });
 
-    api.answer(contract.fetchModeConfigs, (_request, { language }) => ({
+    api.handle(contract.fetchModeConfigs, (_request, { language }) => ({
       list: gameModes.map((mode, index) => {
         const { isOpen, price, rounds } = modeRules[mode];
         return {
@@ -61,11 +61,11 @@ export const game = defineFeature<Tables & AttemptTables>({
       }),
     }));
 
-    api.answer(contract.prewarmQuiz, async ({ deck_id }) => {
+    api.handle(contract.prewarmQuiz, async ({ deck_id }) => {
       await countQuestions(database, deck_id);
     });
 
-    api.answer(contract.startBattle, async (request, { accountId }) => {
+    api.handle(contract.startBattle, async (request, { accountId }) => {
       const { deck_id: deckId, mode, target_rounds: rounds, date, request_id: requestId } = request;
       const wish = { accountId, deckId, mode, rounds, date, requestId };
       if (await exceedsRateLimit("matches", { database, now: now(), limit: maxBattlesAnHour }))
@@ -81,7 +81,7 @@ export const game = defineFeature<Tables & AttemptTables>({
       };
     });
 
-    api.answer(contract.finishBattle, ({ battle_ticket, date }, { accountId }) =>
+    api.handle(contract.finishBattle, ({ battle_ticket, date }, { accountId }) =>
       database.transaction().execute(async (transaction) => {
         const battle = await transaction
           .selectFrom("game_battles")
@@ -103,11 +103,11 @@ export const game = defineFeature<Tables & AttemptTables>({
       }),
     );
 
-    api.answer(contract.fetchGameStats, ({ date }, { accountId }) =>
+    api.handle(contract.fetchGameStats, ({ date }, { accountId }) =>
       readStats(database, { accountId, day: learnerDay(date, now()), now: now() }),
     );
 
-    api.answer(contract.fetchGameAnalysis, async ({ room_id }, { accountId, language }) => {
+    api.handle(contract.fetchGameAnalysis, async ({ room_id }, { accountId, language }) => {
       const battle = await database
         .selectFrom("game_battles")
         .select("record")

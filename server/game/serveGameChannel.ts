@@ -21,7 +21,7 @@ interface GameContext {
 
 /** Serves the WebSocket on which learners search for matches and play them. */
 export function serveGameChannel(api: Api, { database, now, connections, matchmaker }: GameContext) {
-  api.answer(fetchSocketTicket, (_request, { accountId, loginId, language }) =>
+  api.handle(fetchSocketTicket, (_request, { accountId, loginId, language }) =>
     // One connection for all queries: under load, waiting for a connection takes longer than a query.
     database.connection().execute(async (database) => {
       if (await exceedsRateLimit("tickets for games", { database, now: now(), limit: ticketsAnHour }))
@@ -64,7 +64,7 @@ export function serveGameChannel(api: Api, { database, now, connections, matchma
         );
       };
       return {
-        hear(message) {
+        onMessage(message) {
           if (message.action === "match_join") {
             const before = ticket;
             if (message.data.ticket === before) return;
@@ -75,12 +75,14 @@ export function serveGameChannel(api: Api, { database, now, connections, matchma
             const cancelled = ticket;
             ticket = undefined;
             if (cancelled) enqueue(() => matchmaker.cancel(player, cancelled));
-          } else enqueue(() => connections.hear(player, message.data.roomId, message));
+          } else enqueue(() => connections.receive(player, message.data.roomId, message));
         },
-        ended({ hasLeft }) {
+        onClose({ hasLeft }) {
           const waiting = ticket;
           if (waiting)
-            enqueue(() => (hasLeft ? matchmaker.cancel(player, waiting) : matchmaker.leave(player, waiting)));
+            enqueue(() =>
+              hasLeft ? matchmaker.cancel(player, waiting) : matchmaker.stopSearch(player, waiting),
+            );
           enqueue(async () => connections.remove(player, hasLeft));
         },
       };

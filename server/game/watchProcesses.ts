@@ -32,7 +32,7 @@ export function watchProcesses(
     const before = missing;
     missing = new Set();
     for (const process of new Set([...held.map(({ process }) => process), ...connections.neighbours])) {
-      if (process === connections.process || (await connections.isThere(process))) continue;
+      if (process === connections.process || (await connections.isRunning(process))) continue;
       if (before.has(process) || connections.isAlone) await refundMatches(process);
       else missing.add(process);
     }
@@ -52,7 +52,7 @@ export function watchProcesses(
       .$narrowType<{ roomId: string }>()
       .execute();
     for (const unplayed of [...searches, ...matches]) await refundBattle(database, unplayed, now());
-    connections.loseProcess(process);
+    connections.handleLostProcess(process);
   }
 
   const checkAgain = withFailureLog("The matches of crashed processes could not be refunded", check);

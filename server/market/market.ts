@@ -66,7 +66,7 @@ export const market = defineFeature<Tables>({
     await countAllQuestions(context);
   },
   serve(api, { database, settings, now }) {
-    api.answer(
+    api.handle(
       contract.publicDecks,
       async (
         { page, size, category_id, keyword, is_recommended, publisher_id, any_language, sort },
@@ -91,7 +91,7 @@ export const market = defineFeature<Tables>({
       },
     );
 
-    api.answer(contract.marketCategories, async (_request, { language }) => {
+    api.handle(contract.marketCategories, async (_request, { language }) => {
       const rows = await database
         .selectFrom("market_categories")
         .selectAll()
@@ -109,7 +109,7 @@ export const market = defineFeature<Tables>({
       };
     });
 
-    api.answer(contract.rankedDecks, async ({ page, size, type, category_id }, { language }) => {
+    api.handle(contract.rankedDecks, async ({ page, size, type, category_id }, { language }) => {
       const ranked = decksOf(database, language)
         .where(isReadable(language))
         .where(isIn(category_id))
@@ -130,7 +130,7 @@ export const market = defineFeature<Tables>({
 
     servePublishers(api, database);
 
-    api.answer(contract.myMarketDecks, async ({ keyword }, { accountId, language }) => {
+    api.handle(contract.myMarketDecks, async ({ keyword }, { accountId, language }) => {
       const rows = await decksOf(database, language)
         .innerJoin("market_installs as install", "install.deck_id", "deck.id")
         .where("install.account_id", "=", accountId)
@@ -142,7 +142,7 @@ export const market = defineFeature<Tables>({
       };
     });
 
-    api.answer(contract.marketCommand, async (command, caller) => {
+    api.handle(contract.marketCommand, async (command, caller) => {
       checkOperator(settings, caller);
       return { lines: sanitizeLines(await runMarketCommand({ database, settings, now }, command)) };
     });
@@ -150,7 +150,7 @@ export const market = defineFeature<Tables>({
     // Registered first: the paths below have a parameter that would match these, too.
     serveReports(api, { database, now });
 
-    api.answer(contract.marketDeckDetail, async ({ deck_id }, { language }) => {
+    api.handle(contract.marketDeckDetail, async ({ deck_id }, { language }) => {
       const found = await decksOf(database, language).where("deck.id", "=", deck_id).executeTakeFirst();
       if (!found) throw noDeck();
       const file = await findOfferedFile(database, { deckId: deck_id, name: packageName });
@@ -164,7 +164,7 @@ export const market = defineFeature<Tables>({
       };
     });
 
-    api.answer(contract.marketDeckCards, async ({ deck_id, page, size }) => {
+    api.handle(contract.marketDeckCards, async ({ deck_id, page, size }) => {
       const found = await database
         .selectFrom("market_decks")
         .select("preview")

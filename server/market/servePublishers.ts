@@ -48,7 +48,7 @@ const marketPublisher = ({
 });
 
 export function servePublishers(api: Api, database: Database<MarketTables>) {
-  api.answer(rankedPublishers, async ({ page, size, keyword }, { language }) => {
+  api.handle(rankedPublishers, async ({ page, size, keyword }, { language }) => {
     const word = (keyword ?? "").trim().toLowerCase();
     const isFound = sql<boolean>`position(${word} in lower(concat_ws(' ', publisher.name, publisher.name_en))) > 0`;
     const ranked = publishersOf(database, language)
@@ -59,7 +59,7 @@ export function servePublishers(api: Api, database: Database<MarketTables>) {
     return { list: rows.map(marketPublisher), total };
   });
 
-  api.answer(publisherDetail, async ({ id, publisher_id }, { language }) => {
+  api.handle(publisherDetail, async ({ id, publisher_id }, { language }) => {
     const found = await publishersOf(database, language)
       .where("publisher.id", "=", id ?? (Number.parseInt(publisher_id ?? "", 10) || 0))
       .executeTakeFirst();

@@ -21,7 +21,7 @@ export function serveReports(
   api: Api,
   { database, now }: { database: Database<MarketTables & AttemptTables>; now: () => number },
 ) {
-  api.answer(contract.reportDeck, async ({ deck_id, reason_type, description }, { accountId, language }) => {
+  api.handle(contract.reportDeck, async ({ deck_id, reason_type, description }, { accountId, language }) => {
     const deck = await database
       .selectFrom("market_decks")
       .select("name")
@@ -66,13 +66,13 @@ export function serveReports(
     created_at: new Date(row.created_at).toISOString(),
   });
 
-  api.answer(contract.deckReportDetail, async ({ report_id }, { accountId }) => {
+  api.handle(contract.deckReportDetail, async ({ report_id }, { accountId }) => {
     const found = await reportsBy(accountId).where("id", "=", report_id).executeTakeFirst();
     if (!found) throw notFound(texts.noReport);
     return reportOf(found);
   });
 
-  api.answer(contract.myDeckReports, async ({ page, size }, { accountId }) => {
+  api.handle(contract.myDeckReports, async ({ page, size }, { accountId }) => {
     const newest = reportsBy(accountId).orderBy("id", "desc");
     const { rows, total } = await readPage(database, { page, size }, newest);
     return { list: rows.map(reportOf), total };

@@ -27,7 +27,7 @@ export function serveReviews(
     now: () => number;
   },
 ) {
-  api.answer(contract.deckReviews, async ({ deck_id, page, size }) => {
+  api.handle(contract.deckReviews, async ({ deck_id, page, size }) => {
     const newest = database
       .selectFrom("market_reviews as review")
       .where("review.deck_id", "=", deck_id)
@@ -48,7 +48,7 @@ export function serveReviews(
   });
 
   // A learner's new review of a deck replaces the old one.
-  api.answer(contract.reviewDeck, async ({ deck_id, rating, content }, { accountId }) => {
+  api.handle(contract.reviewDeck, async ({ deck_id, rating, content }, { accountId }) => {
     if (await exceedsRateLimit("reviews", { database, now: now(), limit: reviewsAnHour }))
       throw tooManyRequests(tooManyReviews);
     await database.transaction().execute(async (transaction) => {

@@ -26,22 +26,22 @@ export class FairQueue {
     }
   }
 
-  /** Waits for a free slot. Call `release` to release it. Rejects if `signal` aborts the wait. */
+  /** Waits for a free slot. Call `release` afterwards. Rejects if `signal` aborts the wait. */
   async acquire({ caller, network }: CallerKey, signal?: AbortSignal): Promise<void> {
     if (this.running < this.atOnce) {
       this.running += 1;
       return;
     }
     const ownQueue = () => this.waiting.get(network)?.get(caller) ?? [];
-    await new Promise<void>((begin, leave) => {
-      this.setQueue(network, caller, [...ownQueue(), begin]);
+    await new Promise<void>((start, reject) => {
+      this.setQueue(network, caller, [...ownQueue(), start]);
       signal?.addEventListener("abort", () => {
         this.setQueue(
           network,
           caller,
-          ownQueue().filter((each) => each !== begin),
+          ownQueue().filter((each) => each !== start),
         );
-        leave(signal.reason);
+        reject(signal.reason);
       });
     });
   }
@@ -49,20 +49,20 @@ export class FairQueue {
   /** Releases a slot, or passes it on to the next caller. */
   release() {
     for (const [network, callers] of this.waiting) {
-      for (const [caller, [begin, ...others]] of callers) {
+      for (const [caller, [start, ...others]] of callers) {
         // The network moves to the end of the order, and the caller to the end of its network.
         callers.delete(caller);
         this.waiting.delete(network);
         if (callers.size > 0) this.waiting.set(network, callers);
         this.setQueue(network, caller, others);
-        return begin!();
+        return start!();
       }
     }
     this.running -= 1;
   }
 
   /** Whether any other caller is waiting. */
-  isWantedByOthers({ caller }: CallerKey): boolean {
+  hasOthersWaiting({ caller }: CallerKey): boolean {
     return [...this.waiting.values()].some((callers) => callers.size > (callers.has(caller) ? 1 : 0));
   }
 

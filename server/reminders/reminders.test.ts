@@ -4,7 +4,7 @@ import { createServer } from "node:http";
 import { createRequire } from "node:module";
 import { type AddressInfo, createServer as listenOnly } from "node:net";
 import { afterAll, beforeAll, beforeEach, expect, it } from "vitest";
-import { dropReminder, keepReminder, reminderKey, tellFreeDays } from "../../src/core/net/contract/reminders";
+import { dropReminder, keepReminder, reminderKey, saveFreeDays } from "../../src/core/net/contract/reminders";
 import { withTables } from "../database/openDatabase";
 import { openTestServer, type TestServer } from "../openTestServer";
 import { nextReminder, studyDayThere } from "./nextReminder";
@@ -95,12 +95,12 @@ it("skips days without cards, days on which the server was down, and phones that
   const anna = reminder("anna");
   await server.ask(keepReminder, anna);
   // Until four in the morning, it is still the day before.
-  await server.ask(tellFreeDays, { endpoint: anna.endpoint, free_days: 3 });
+  await server.ask(saveFreeDays, { endpoint: anna.endpoint, free_days: 3 });
   expect(await pathsAt("2026-03-10T07:30Z")).toEqual([]);
   expect(await pathsAt("2026-03-11T07:30Z")).toEqual([]);
   expect(await pathsAt("2026-03-12T07:30Z")).toEqual(["/anna"]);
   // The learner has finished the day, and then added cards.
-  for (const free_days of [2, 0]) await server.ask(tellFreeDays, { endpoint: anna.endpoint, free_days });
+  for (const free_days of [2, 0]) await server.ask(saveFreeDays, { endpoint: anna.endpoint, free_days });
   expect(await pathsAt("2026-03-13T07:30Z")).toEqual(["/anna"]);
   expect(await pathsAt("2026-03-15T12:00Z")).toEqual([]);
   answer = 410;

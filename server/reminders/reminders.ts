@@ -1,4 +1,4 @@
-import { dropReminder, keepReminder, reminderKey, tellFreeDays } from "../../src/core/net/contract/reminders";
+import { dropReminder, keepReminder, reminderKey, saveFreeDays } from "../../src/core/net/contract/reminders";
 import type { Text } from "../../src/core/text/Text";
 import { badRequest, tooManyRequests } from "../core/Refusal";
 import { type AttemptTables, exceedsRateLimit } from "../core/rateLimit";
@@ -10,7 +10,7 @@ import { sendDueReminders } from "./sendDueReminders";
 import { type ReminderTables, reminderMigrations } from "./tables";
 
 /** Rate limit for a network, such as a school's. Invented addresses stay in the database for two weeks. */
-const maxNew = { network: 5000, each: "day" } as const;
+const maxNew = { network: 5000, per: "day" } as const;
 const tooManyNew: Text = {
   zh: "此网络今天新开启的提醒过多，请明天再试",
   en: "Too many new reminders from this network today. Please try again tomorrow.",
@@ -24,9 +24,9 @@ export const reminders = defineFeature<ReminderTables & AttemptTables>({
     const { database, settings, now } = context;
     const keys = readPushKeys(settings.dataFolder);
 
-    api.answer(reminderKey, () => ({ public_key: keys.publicKey }));
+    api.handle(reminderKey, () => ({ public_key: keys.publicKey }));
 
-    api.answer(keepReminder, async ({ time_zone, ...reminder }) => {
+    api.handle(keepReminder, async ({ time_zone, ...reminder }) => {
       if (!settings.pushesNearby && !mayBePublic(reminder.endpoint)) throw badRequest("endpoint");
       const values = {
         ...reminder,
@@ -50,12 +50,12 @@ export const reminders = defineFeature<ReminderTables & AttemptTables>({
         .execute();
     });
 
-    api.answer(dropReminder, async ({ endpoint }) => {
+    api.handle(dropReminder, async ({ endpoint }) => {
       await database.deleteFrom("reminders").where("endpoint", "=", endpoint).execute();
     });
 
     // A number of days instead of a date, because the phone's clock may be wrong.
-    api.answer(tellFreeDays, async ({ endpoint, free_days }) => {
+    api.handle(saveFreeDays, async ({ endpoint, free_days }) => {
       const known = await database
         .selectFrom("reminders")
         .select("time_zone")

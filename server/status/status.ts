@@ -12,7 +12,7 @@ export const status = defineFeature({
   name: "status",
   migrations: {},
   serve(api, { settings, database }) {
-    api.answer(fetchServerStatus, () => ({ has_ai: settings.aiService !== undefined }));
+    api.handle(fetchServerStatus, () => ({ has_ai: settings.aiService !== undefined }));
 
     // Health check for monitoring. Any status other than 200 needs attention.
     const path = `${apiBase}/health`;

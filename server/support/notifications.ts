@@ -93,7 +93,7 @@ export const notifications = defineFeature<SupportTables>({
       return found.map(({ id }) => id);
     }
 
-    api.answer(contract.listNotifications, async (request, caller) => {
+    api.handle(contract.listNotifications, async (request, caller) => {
       const reader = { caller, anonymousId: request.anonymous_id };
       const { category, page, pageSize: size, utc_offset } = request;
       const inbox = inboxOf(reader)
@@ -116,18 +116,18 @@ export const notifications = defineFeature<SupportTables>({
       };
     });
 
-    api.answer(contract.countUnread, async ({ anonymous_id }, caller) => ({
+    api.handle(contract.countUnread, async ({ anonymous_id }, caller) => ({
       unread_count: await countUnread({ caller, anonymousId: anonymous_id }),
     }));
 
-    api.answer(contract.markNotificationRead, async ({ id, all, anonymous_id }, caller) => {
+    api.handle(contract.markNotificationRead, async ({ id, all, anonymous_id }, caller) => {
       const reader = { caller, anonymousId: anonymous_id };
       const ids = await idsOf(reader, all ? undefined : id);
       await storeState(reader, { ids, isDeleted: false });
       return { success: all || ids.length > 0 };
     });
 
-    api.answer(contract.deleteNotification, async ({ id, anonymous_id }, caller) => {
+    api.handle(contract.deleteNotification, async ({ id, anonymous_id }, caller) => {
       const reader = { caller, anonymousId: anonymous_id };
       const ids = await idsOf(reader, id);
       await storeState(reader, { ids, isDeleted: true });

@@ -49,7 +49,7 @@ export function receiveMessages(api: Api, { database, now }: ServerContext<Suppo
       throw tooManyRequests(texts.tooMany);
   }
 
-  api.answer(submitTicket, async ({ content, images, anonymous_id, ...ticket }, caller) => {
+  api.handle(submitTicket, async ({ content, images, anonymous_id, ...ticket }, caller) => {
     const request_id = ticket.request_id ?? null;
     const reader = { caller, anonymousId: anonymous_id };
     const earlier = await sentBefore(request_id, reader);
@@ -93,7 +93,7 @@ export function receiveMessages(api: Api, { database, now }: ServerContext<Suppo
     return found;
   });
 
-  api.answer(replyToTicket, async ({ feedback_id, content, images, ...request }, caller) => {
+  api.handle(replyToTicket, async ({ feedback_id, content, images, ...request }, caller) => {
     const request_id = request.request_id ?? null;
     const { status } = await ownTicket(database, feedback_id, { caller, anonymousId: request.anonymous_id });
     const earlier = await repliedBefore(request_id, feedback_id);

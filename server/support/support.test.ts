@@ -49,7 +49,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const sent = await server.ask(contract.submitTicket, ticket(annasPhone, { images: [url] }));
     const id = sent.data.id!;
     expect(await run(server, { do: "list" })).toEqual([expect.stringContaining("pending  bug  It")]);
-    await run(server, { do: "answer", id, content: "It is mended", name: "Lin" });
+    await run(server, { do: "answer", id, content: "It is fixed", name: "Lin" });
 
     const reader = { anonymous_id: annasPhone };
     const { data } = await server.ask(inbox.listNotifications, {
@@ -72,7 +72,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
       satisfaction: 5,
       messages: [
         { sender_type: "user", images: [url] },
-        { sender_type: "support", sender_name: "Lin", content: "It is mended" },
+        { sender_type: "support", sender_name: "Lin", content: "It is fixed" },
         { sender_type: "user", content: "Thank you" },
       ],
     });
@@ -258,7 +258,7 @@ it("deletes a guest's ticket with its pictures and answers", async () => {
   const server = await openTestServer();
   const { url } = (await upload(server, png)).data;
   const id = (await server.ask(contract.submitTicket, ticket(annasPhone, { images: [url] }))).data.id!;
-  await run(server, { do: "answer", id, content: "It is mended" });
+  await run(server, { do: "answer", id, content: "It is fixed" });
   await run(server, { do: "forget", id });
   expect(await run(server, { do: "list" })).toEqual([]);
   expect((await server.http.request(url)).status).toBe(404);

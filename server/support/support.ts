@@ -48,7 +48,7 @@ export const support = defineFeature<SupportTables>({
             .groupBy("ticket_id")
             .execute();
 
-    api.answer(contract.listTickets, async ({ page, pageSize: size, status, anonymous_id }, caller) => {
+    api.handle(contract.listTickets, async ({ page, pageSize: size, status, anonymous_id }, caller) => {
       const own = database
         .selectFrom("tickets")
         .where(isOwn({ caller, anonymousId: anonymous_id }))
@@ -92,7 +92,7 @@ export const support = defineFeature<SupportTables>({
         .onConflict((conflict) => conflict.doNothing())
         .execute();
 
-    api.answer(contract.readTicket, async ({ id, anonymous_id }, caller) => {
+    api.handle(contract.readTicket, async ({ id, anonymous_id }, caller) => {
       const reader = { caller, anonymousId: anonymous_id };
       const ticket = await ownTicket(database, id, reader);
       await markAnswersRead(id, reader);
@@ -109,13 +109,13 @@ export const support = defineFeature<SupportTables>({
       };
     });
 
-    api.answer(contract.rateTicket, async ({ id, satisfaction, anonymous_id }, caller) => {
+    api.handle(contract.rateTicket, async ({ id, satisfaction, anonymous_id }, caller) => {
       await ownTicket(database, id, { caller, anonymousId: anonymous_id });
       await database.updateTable("tickets").set({ satisfaction }).where("id", "=", id).execute();
       return { success: true };
     });
 
-    api.answer(contract.supportCommand, async (command, caller) => {
+    api.handle(contract.supportCommand, async (command, caller) => {
       checkOperator(context.settings, caller);
       return { lines: sanitizeLines(await runSupportCommand(context, command)) };
     });

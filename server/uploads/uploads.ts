@@ -42,7 +42,7 @@ const texts = {
 
 const day = 24 * 3600_000;
 /** Rate limit. Many phones may share an address, but more pictures could fill the disk within days. */
-const maxUploads = { network: 300, each: "day" } as const;
+const maxUploads = { network: 300, per: "day" } as const;
 
 /** Types are detected by the first bytes, because names can be wrong. */
 const kinds = [

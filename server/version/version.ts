@@ -23,7 +23,7 @@ export const version = defineFeature({
   name: "version",
   migrations: {},
   serve(api, { settings }) {
-    api.answer(checkVersion, async ({ build }, { language }) => {
+    api.handle(checkVersion, async ({ build }, { language }) => {
       const latest = await readBuild();
       const has_update = latest !== undefined && latest.build > build;
       return {

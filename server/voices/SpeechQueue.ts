@@ -1,12 +1,12 @@
 interface Waiting {
   /** The virtual time at which it would be finished if all callers were served in parallel. */
   readonly due: number;
-  readonly begin: () => void;
+  readonly start: () => void;
 }
 
 /**
- * A fair queue by length of text. Callers share the time, not the number of texts:
- * otherwise a word would wait for a page of every other caller. Times are in characters.
+ * A fair queue by length of text. Callers share the time, not the number of texts: otherwise a word would
+ * wait for a page of every other caller. Times are in characters.
  */
 export class SpeechQueue {
   private readonly waiting: Waiting[] = [];
@@ -22,14 +22,14 @@ export class SpeechQueue {
     const due = Math.max(this.served, this.lastDue.get(caller) ?? 0) + length;
     this.lastDue.set(caller, due);
     if (this.running < this.atOnce) this.running += 1;
-    else await new Promise<void>((begin) => this.waiting.push({ due, begin }));
+    else await new Promise<void>((start) => this.waiting.push({ due, start }));
     try {
       return await work();
     } finally {
       this.served += length / (this.waiting.length + 1);
       this.waiting.sort((one, other) => one.due - other.due);
       const next = this.waiting.shift();
-      if (next) next.begin();
+      if (next) next.start();
       else this.running -= 1;
       // Under constant load, the map would otherwise grow with every caller.
       for (const [one, due] of this.lastDue)

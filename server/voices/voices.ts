@@ -57,7 +57,7 @@ export const voices = defineFeature<AttemptTables>({
 
     async function enqueue(digest: string, length: number, work: () => Promise<void>): Promise<void> {
       const key = currentCaller();
-      const leave = waiting.acquire(key);
+      const release = waiting.acquire(key);
       const done = (async () => {
         if (await exceedsRateLimit("speech", { database, now: now(), limit: textsAnHour }))
           throw tooManyRequests(texts.tooMany);
@@ -68,11 +68,11 @@ export const voices = defineFeature<AttemptTables>({
         await done;
       } finally {
         inProgress.delete(digest);
-        leave();
+        release();
       }
     }
 
-    api.answer(synthesizeSpeech, async ({ text, voice: asked, speed: exactSpeed }) => {
+    api.handle(synthesizeSpeech, async ({ text, voice: asked, speed: exactSpeed }) => {
       if (text.length > maxSpeechLength) throw new Refusal(apiCodes.tooLarge, texts.tooLong, { status: 413 });
       const voice = provider.voiceFor(text, asked);
       const speed = Math.round(exactSpeed * 10) / 10;
@@ -86,7 +86,7 @@ export const voices = defineFeature<AttemptTables>({
       return { audio_url: folder + digest, audio_hash: digest };
     });
 
-    api.answer(speechVoices, () => ({ items: provider.voices }));
+    api.handle(speechVoices, () => ({ items: provider.voices }));
 
     api.http.get(`${folder}:digest`, async (context) => {
       const sound = await cache.read(context.req.param("digest"));

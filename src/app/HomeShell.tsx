@@ -14,7 +14,7 @@ import {
   currentTabIndexProvider,
   gameTab,
   homeTab,
-  isTabBarAsideProvider,
+  isTabBarHiddenProvider,
 } from "../core/state/currentTabIndexProvider";
 import { presentTimeProvider } from "../core/state/todayProvider";
 import { ErrorBoundary } from "../core/ui/ErrorBoundary";
@@ -108,7 +108,7 @@ export function HomeShell() {
     setComing(undefined);
     setCurrent(index);
   };
-  const isBarAside = useAtomValue(isTabBarAsideProvider);
+  const isTabBarHidden = useAtomValue(isTabBarHiddenProvider);
   const [isMenuOpen, setMenuOpen] = useState(false);
   const inert = useInertProps(isMenuOpen);
   useReceivedPackages();
@@ -128,8 +128,8 @@ export function HomeShell() {
   const hasAi = useAtomValue(hasAiProvider) !== false;
   const entries = isGame ? gameEntries : hasAi ? [aiEntry, ...createEntries] : createEntries;
 
-  // On other tabs, the back button first returns to home. `useBackHandler` cannot do this: a page that opens over
-  // the tab hides it, which ends its effects.
+  // On other tabs, the back button first returns to home. `useBackHandler` cannot do this: a page that opens
+  // over the tab hides it, which ends its effects.
   const leaveTab = useRef<() => void>(undefined);
   useEffect(() => {
     if (current === homeTab) leaveTab.current?.();
@@ -173,7 +173,7 @@ export function HomeShell() {
           isGame || !hasAi ? undefined : async () => (await fetchDictation()).dictateForCards(container)
         }
         onMenuChange={setMenuOpen}
-        isAside={isBarAside}
+        isAside={isTabBarHidden}
         gameMode={isGame}
         centreIcon={isGame ? <BoltIcon /> : undefined}
         centreColour={isGame ? "#4f6ef7" : undefined}

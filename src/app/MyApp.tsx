@@ -80,7 +80,7 @@ export function MyApp() {
         kind={kind}
         error={failure}
         onRetry={retry}
-        onBeginAnew={kind === "damaged" ? reset : undefined}
+        onReset={kind === "damaged" ? reset : undefined}
       />
     );
   }

@@ -14,7 +14,7 @@ import { collectionFailureProvider, reopenCollection } from "./collectionFailure
 import { salvageCollection } from "./salvageCollection";
 import { startTexts } from "./start/startTexts";
 
-type Choice = "retry" | "beginAnew";
+type Choice = "retry" | "startOver";
 
 /** Offers to salvage a collection that opens, but has damaged parts. Shows nothing if no data is lost. */
 export const reportDamage = atom(null, async (get, set) => {
@@ -29,8 +29,8 @@ export const reportDamage = atom(null, async (get, set) => {
     { isFirm: true },
   );
   if (choice === "retry") await set(reopenCollection);
-  if (choice !== "beginAnew") return;
-  const { beginAnew: confirm, reallyBeginAnew: body } = startTexts;
+  if (choice !== "startOver") return;
+  const { startOver: confirm, reallyStartOver: body } = startTexts;
   if (await navigator.confirm({ title: confirm, body, confirm, danger: true }))
     await resetCollection().catch((error) => set(collectionFailureProvider, error));
 });
@@ -56,8 +56,8 @@ function DamageDialog({ onSalvage, onChoose }: DamageDialogProps) {
         <Button kind="secondary" busy={isBusy} onClick={save}>
           {say(startTexts.keepTheRest)}
         </Button>
-        <Button kind="quiet" disabled={isBusy} onClick={() => onChoose("beginAnew")}>
-          {say(startTexts.beginAnew)}
+        <Button kind="quiet" disabled={isBusy} onClick={() => onChoose("startOver")}>
+          {say(startTexts.startOver)}
         </Button>
       </div>
     </DialogBox>

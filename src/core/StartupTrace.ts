@@ -94,21 +94,21 @@ export function createStartupTrace({ now, print, onFrame, note }: TraceSurroundi
 
     async measure<Result>(name: string, action: () => Promise<Result>, options: MeasureOptions = {}) {
       if (!isRecorded(name, options)) return action();
-      const begin = now();
+      const startedAt = now();
       try {
         return await action();
       } finally {
-        record(name, options.detail, Math.trunc(now() - begin));
+        record(name, options.detail, Math.trunc(now() - startedAt));
       }
     },
 
     measureSync<Result>(name: string, action: () => Result, options: MeasureOptions = {}): Result {
       if (!isRecorded(name, options)) return action();
-      const begin = now();
+      const startedAt = now();
       try {
         return action();
       } finally {
-        record(name, options.detail, Math.trunc(now() - begin));
+        record(name, options.detail, Math.trunc(now() - startedAt));
       }
     },
 

@@ -69,7 +69,7 @@ export class MediaPacks {
   }
 
   /** Only works in a worker: elsewhere, browsers have no synchronous access to files. */
-  async begin(): Promise<MediaBatch> {
+  async startBatch(): Promise<MediaBatch> {
     const key = crypto.randomUUID() + listEnding;
     const directory = await this.directory();
     await directory.getFileHandle(markOf(key), { create: true });

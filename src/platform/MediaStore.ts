@@ -78,7 +78,7 @@ export function deviceMediaStore(): MediaStore {
       for await (const name of (await directory()).keys()) names.add(name);
       return [...names];
     },
-    writeMany: () => mediaPacks.begin(),
+    writeMany: () => mediaPacks.startBatch(),
   };
 }
 

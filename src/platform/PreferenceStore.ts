@@ -10,7 +10,7 @@ export interface PreferenceStore {
   set(key: string, value: PreferenceValue): void;
   remove(key: string): void;
   /** Resolves when changes that were lost in a crash have been restored, or could not be. */
-  readonly mended: Promise<void>;
+  readonly repaired: Promise<void>;
   /** Resolves when all changes so far would survive a crash. */
   saved(): Promise<void>;
 }
@@ -18,10 +18,10 @@ export interface PreferenceStore {
 function preferencesOver(
   values: Map<string, PreferenceValue>,
   save: (key: string, value: PreferenceValue | undefined) => void,
-  { mended, saved }: Pick<PreferenceStore, "mended" | "saved">,
+  { repaired, saved }: Pick<PreferenceStore, "repaired" | "saved">,
 ): PreferenceStore {
   return {
-    mended,
+    repaired,
     saved,
     getString: (key) => {
       const value = values.get(key);
@@ -60,9 +60,9 @@ interface Change {
 /**
  * Reads all settings. Throws if the browser gives the page no storage. `localStorage` is written to disk
  * seconds later, and a killed app loses these changes. So IndexedDB also stores each change. Right after the
- * start, lost ones are restored, and `onMended` is called.
+ * start, lost ones are restored, and `onRepaired` is called.
  */
-export function openPreferenceStore(onMended: () => void): PreferenceStore {
+export function openPreferenceStore(onRepaired: () => void): PreferenceStore {
   const values = new Map<string, PreferenceValue>();
   for (const key of Object.keys(localStorage)) {
     if (!key.startsWith(prefix)) continue;
@@ -91,7 +91,7 @@ export function openPreferenceStore(onMended: () => void): PreferenceStore {
   let count = knownCount;
 
   const opening = openIndexedDb("preferences");
-  const mending = opening.then(async (table) => {
+  const repairing = opening.then(async (table) => {
     const kept = table.read();
     const [keys, changes] = await Promise.all([settled(kept.getAllKeys()), settled<Change[]>(kept.getAll())]);
     const lost = changes
@@ -103,9 +103,9 @@ export function openPreferenceStore(onMended: () => void): PreferenceStore {
       count = Math.max(count, change.count);
       store(key, { ...change, count });
     }
-    if (lost.length > 0) onMended();
+    if (lost.length > 0) onRepaired();
   });
-  const mended = mending.catch((error) =>
+  const repaired = repairing.catch((error) =>
     console.warn("[Preferences] Lost changes could not be restored", error),
   );
 
@@ -127,12 +127,12 @@ export function openPreferenceStore(onMended: () => void): PreferenceStore {
     if (unsaved.size === 0) saving = opening.then(saveChanges).catch(() => {});
     unsaved.set(key, change);
   };
-  return preferencesOver(values, save, { mended, saved: () => saving });
+  return preferencesOver(values, save, { repaired, saved: () => saving });
 }
 
 export function memoryPreferenceStore(start: Record<string, PreferenceValue> = {}): PreferenceStore {
   return preferencesOver(new Map(Object.entries(start)), () => {}, {
-    mended: Promise.resolve(),
+    repaired: Promise.resolve(),
     saved: async () => {},
   });
 }

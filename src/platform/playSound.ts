@@ -1,6 +1,6 @@
 /**
  * Plays a file or a URL to its end, or until the signal aborts. Rejects if the sound cannot be played or
- * stalls, and if it is interrupted or not allowed, which `isHushed` tells.
+ * stalls, and if it is interrupted or not allowed, which `wasInterrupted` tells.
  */
 export type PlaySound = (sound: Blob | string, signal: AbortSignal, options?: PlayOptions) => Promise<void>;
 
@@ -72,5 +72,5 @@ export const playSound: PlaySound = async (sound, signal, { from = 0, onPlace } 
  * Whether a sound was interrupted or not allowed: another sound has started, a call came in, the headphones
  * were unplugged, or the learner has not touched the page yet.
  */
-export const isHushed = (error: unknown): boolean =>
+export const wasInterrupted = (error: unknown): boolean =>
   error instanceof Interruption || (error instanceof DOMException && error.name === "NotAllowedError");

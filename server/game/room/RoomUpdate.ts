@@ -37,7 +37,7 @@ export class RoomUpdate {
     this.change({ phase: { name, since: now, until: now + forMs }, plans: [] });
   }
 
-  tell(message: FromServer, to?: Uid) {
+  send(message: FromServer, to?: Uid) {
     this.messages.push({ to, message });
     if (to === undefined) this.note(message);
   }

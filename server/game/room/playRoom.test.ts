@@ -4,7 +4,7 @@ import { type GameRoomSnapshot, roomAfter } from "../../../src/core/net/contract
 import { gameChannel } from "../../../src/core/net/contract/game";
 import type { GameMode } from "../../../src/core/net/contract/gameModes";
 import type { FromApp, GameRoom } from "./GameRoom";
-import { hear, join, lose, openRoom, passTime, wakeAt } from "./playRoom";
+import { handleDisconnect, handleMessage, join, openRoom, passTime, wakeAt } from "./playRoom";
 import type { RoomOutcome } from "./RoomUpdate";
 
 /** One letter per answer: `r` right, `w` wrong, capitals slow, `.` none, `x` leaves, `~` goes offline. */
@@ -113,7 +113,7 @@ function play(mode: GameMode, scripts: readonly Script[], { rounds = 4, random =
     const uid = index + 1;
     const leave = (hasLeft: boolean) => {
       gone.add(uid);
-      return lose(room, uid, hasLeft, moment());
+      return handleDisconnect(room, uid, hasLeft, moment());
     };
     return new Phone(
       uid,
@@ -131,7 +131,8 @@ function play(mode: GameMode, scripts: readonly Script[], { rounds = 4, random =
           phone.hear(JSON.stringify(message));
   };
   for (const { uid } of phones) take(join(room, uid, moment()));
-  for (const { uid } of phones) take(hear(room, uid, { action: "ready", data: { roomId: "r" } }, moment()));
+  for (const { uid } of phones)
+    take(handleMessage(room, uid, { action: "ready", data: { roomId: "r" } }, moment()));
   for (let steps = 0; room.phase.name !== "over"; steps += 1) {
     if (steps > 500) throw new Error(`The match does not end: ${JSON.stringify(room.phase)}`);
     const call = calls.sort((one, other) => one.at - other.at)[0];
@@ -145,7 +146,7 @@ function play(mode: GameMode, scripts: readonly Script[], { rounds = 4, random =
     now = call.at;
     if (gone.has(call.uid)) continue;
     const done = call.act();
-    take("room" in done ? done : hear(room, call.uid, done, moment()));
+    take("room" in done ? done : handleMessage(room, call.uid, done, moment()));
   }
   return { room, phones, seconds: Math.round((now - 1_000_000) / 1000) };
 }
@@ -226,21 +227,21 @@ it.each<[string, GameMode, readonly [uid: number, message: FromApp, afterMs?: nu
   const random = () => 0;
   const start = { id: "r", mode, deckId: 1, questions: questions(4), players };
   let room = openRoom(start, { now: 0, random });
-  for (const { uid } of players) room = hear(room, uid, say("ready"), { now: 0, random }).room;
+  for (const { uid } of players) room = handleMessage(room, uid, say("ready"), { now: 0, random }).room;
   const now = wakeAt(room);
   room = passTime(room, { now, random }).room;
   expect(room.snapshot.status).toBe("inRound");
   for (const [uid, message, afterMs = 10] of messages)
-    expect(hear(room, uid, message, { now: now + afterMs, random })).toEqual({ room, messages: [] });
+    expect(handleMessage(room, uid, message, { now: now + afterMs, random })).toEqual({ room, messages: [] });
 });
 
 it("finishes a match normally if a player leaves while the last result is shown", () => {
   const random = () => 0;
   const start = { id: "r", mode: "turn_duel" as const, deckId: 1, players };
   let room = openRoom({ ...start, questions: questions(1) }, { now: 0, random });
-  for (const { uid } of players) room = hear(room, uid, say("ready"), { now: 0, random }).room;
-  room = hear(passTime(room, { now: 3500, random }).room, 1, pick(0), { now: 4000, random }).room;
-  room = lose(room, 1, true, { now: 5000, random }).room;
+  for (const { uid } of players) room = handleMessage(room, uid, say("ready"), { now: 0, random }).room;
+  room = handleMessage(passTime(room, { now: 3500, random }).room, 1, pick(0), { now: 4000, random }).room;
+  room = handleDisconnect(room, 1, true, { now: 5000, random }).room;
   expect(room).toMatchObject({ winner: 1, unplayed: 0, phase: { name: "over" } });
   expect(room.seats[0]!.isOut).toBe(false);
 });
@@ -249,12 +250,12 @@ it("counts the first answer only, by the server's clock, and hides the solution 
   const random = () => 0;
   const start = { id: "r", mode: "survival" as const, deckId: 1, players };
   let room = openRoom({ ...start, questions: questions(4) }, { now: 0, random });
-  for (const { uid } of players) room = hear(room, uid, say("ready"), { now: 0, random }).room;
+  for (const { uid } of players) room = handleMessage(room, uid, say("ready"), { now: 0, random }).room;
   const asked = passTime(room, { now: 3500, random });
-  const wrong = hear(asked.room, 1, pick(1), { now: 5500, random });
-  const right = hear(wrong.room, 1, pick(0), { now: 5600, random });
+  const wrong = handleMessage(asked.room, 1, pick(1), { now: 5500, random });
+  const right = handleMessage(wrong.room, 1, pick(0), { now: 5600, random });
   expect(JSON.stringify([asked.messages, wrong.messages])).not.toContain("correct");
-  const { messages } = hear(right.room, 2, pick(0), { now: 6500, random });
+  const { messages } = handleMessage(right.room, 2, pick(0), { now: 6500, random });
   expect(messages.at(-1)!.message.data).toMatchObject({
     correct_indexes: [0],
     results: [
@@ -268,14 +269,14 @@ it("hides a bet from the others until the betting is over", () => {
   const random = () => 0;
   const start = { id: "r", mode: "blind" as const, deckId: 1, players };
   let room = openRoom({ ...start, questions: questions(4) }, { now: 0, random });
-  for (const { uid } of players) room = hear(room, uid, say("ready"), { now: 0, random }).room;
+  for (const { uid } of players) room = handleMessage(room, uid, say("ready"), { now: 0, random }).room;
   room = passTime(room, { now: 3500, random }).room;
-  const bet = hear(room, 1, say("place_bet", { level: 3 }), { now: 4000, random });
+  const bet = handleMessage(room, 1, say("place_bet", { level: 3 }), { now: 4000, random });
   const toBen = [...bet.messages, ...join(bet.room, 2, { now: 4100, random }).messages].filter(
     ({ to }) => to !== 1,
   );
   expect(JSON.stringify(toBen)).not.toMatch(/"(level|confidence)":3/);
-  const last = hear(bet.room, 2, say("place_bet", { level: 1 }), { now: 4500, random });
+  const last = handleMessage(bet.room, 2, say("place_bet", { level: 1 }), { now: 4500, random });
   const bets = last.room.snapshot.players.map(({ confidence }) => confidence);
   expect({ status: last.room.snapshot.status, bets }).toEqual({ status: "inRound", bets: [3, 1] });
 });

@@ -84,12 +84,12 @@ export function passTime(room: GameRoom, moment: Moment): RoomOutcome {
 export function join(room: GameRoom, uid: Uid, moment: Moment): RoomOutcome {
   const update = new RoomUpdate(room, moment);
   update.changeSeat(uid, () => ({ hasJoined: true, awaySince: undefined }));
-  update.tell({ action: "room_state", data: stateFor(update.room, uid, moment.now) }, uid);
+  update.send({ action: "room_state", data: stateFor(update.room, uid, moment.now) }, uid);
   return update.outcome;
 }
 
 /** A connection has ended. Unless the player left on purpose, their seat is kept for `times.seat`. */
-export function lose(room: GameRoom, uid: Uid, hasLeft: boolean, moment: Moment): RoomOutcome {
+export function handleDisconnect(room: GameRoom, uid: Uid, hasLeft: boolean, moment: Moment): RoomOutcome {
   const update = new RoomUpdate(room, moment);
   if (hasLeft) giveUp(update, uid);
   else update.changeSeat(uid, ({ awaySince }) => ({ awaySince: awaySince ?? moment.now }));
@@ -97,7 +97,7 @@ export function lose(room: GameRoom, uid: Uid, hasLeft: boolean, moment: Moment)
 }
 
 /** Ignores messages that are not allowed now: the phone may be slow, or the player may cheat. */
-export function hear(room: GameRoom, uid: Uid, message: FromApp, moment: Moment): RoomOutcome {
+export function handleMessage(room: GameRoom, uid: Uid, message: FromApp, moment: Moment): RoomOutcome {
   const update = new RoomUpdate(room, moment);
   const { phase, asked, given, round, seats } = room;
   const seat = seats.find((one) => one.uid === uid);

@@ -17,7 +17,7 @@ export const freshQuestion = {
 export const phaseEnds: Readonly<Record<PhaseName, (update: RoomUpdate) => void>> = {
   waiting(update) {
     // AI players are ready at once, so the last replacement starts the match.
-    for (const { uid, isReady } of update.room.seats) if (!isReady) letAiStepIn(update, uid);
+    for (const { uid, isReady } of update.room.seats) if (!isReady) replaceWithAi(update, uid);
   },
   starting: nextRound,
   betting(update) {
@@ -37,7 +37,7 @@ export const phaseEnds: Readonly<Record<PhaseName, (update: RoomUpdate) => void>
 
 export function start(update: RoomUpdate) {
   const { mode, questions } = update.room;
-  update.tell({ action: "game.start", data: { total_rounds: questions.length, mode } });
+  update.send({ action: "game.start", data: { total_rounds: questions.length, mode } });
   update.enter("starting", times.start);
 }
 
@@ -47,7 +47,7 @@ function nextRound(update: RoomUpdate) {
   if (isDone) update.change({ round: round + 1, tried: [], bets: new Map() });
   if (sharedModeRules[mode].opensWith !== "bet") return ask(update);
   const { now, random } = update.moment;
-  update.tell({
+  update.send({
     action: "round.bet_start",
     data: {
       round_index: update.room.round,
@@ -67,8 +67,8 @@ function ask(update: RoomUpdate) {
   const { id, stem, options, correct } = questions[round - 1]!;
   update.change({ ...freshQuestion, asked, chosen: [...chosen, active] });
   for (const [uid, level] of update.room.bets)
-    update.tell({ action: "blind.bet_locked", data: { uid, level } });
-  update.tell({
+    update.send({ action: "blind.bet_locked", data: { uid, level } });
+  update.send({
     action: "round.question",
     data: {
       round_index: round,
@@ -138,19 +138,19 @@ export function bet(update: RoomUpdate, uid: Uid, level: number) {
 function lockBet(update: RoomUpdate, uid: Uid, level: number) {
   update.change({ bets: new Map(update.room.bets).set(uid, level) });
   // The others learn the bet only when the betting is over.
-  update.tell({ action: "blind.bet_locked", data: { uid, level: 0 } });
-  update.tell({ action: "blind.bet_locked", data: { uid, level } }, uid);
+  update.send({ action: "blind.bet_locked", data: { uid, level: 0 } });
+  update.send({ action: "blind.bet_locked", data: { uid, level } }, uid);
 }
 
 export function buzz(update: RoomUpdate, uid: Uid) {
   update.change({ asked: [uid] });
-  update.tell({ action: "speed.buzzed", data: { active_player: uid } });
+  update.send({ action: "speed.buzzed", data: { active_player: uid } });
   startClock(update);
 }
 
 export function answer(update: RoomUpdate, uid: Uid, indexes: readonly number[]) {
   note(update, uid, indexes);
-  if (indexes.length > 0) update.tell({ action: "player.answered", data: { uid } });
+  if (indexes.length > 0) update.send({ action: "player.answered", data: { uid } });
   if (update.room.asked.every((one) => update.room.given.has(one))) judge(update);
 }
 
@@ -174,7 +174,7 @@ function judge(update: RoomUpdate) {
   if (afterMistake === "other" && !isRight && interceptor === undefined && others[0])
     return intercept(update, others[0].uid, given.get(first!)!.isAnswered ? "wrong_answer" : "timeout");
   if (afterMistake !== "buzzer" || isRight) return settle(update);
-  update.tell({ action: "speed.reopen", data: { failed_uid: first, all_failed: others.length === 0 } });
+  update.send({ action: "speed.reopen", data: { failed_uid: first, all_failed: others.length === 0 } });
   if (others.length === 0) return settle(update, "all_buzz_failed");
   update.change({ asked: [] });
   openBuzzer(update, 0);
@@ -182,7 +182,7 @@ function judge(update: RoomUpdate) {
 
 function intercept(update: RoomUpdate, uid: Uid, reason: string) {
   update.change({ asked: [uid], interceptor: uid });
-  update.tell({
+  update.send({
     action: "round.intercept",
     data: { intercept_player: uid, duration_sec: seconds(times.intercept), reason },
   });
@@ -214,7 +214,7 @@ function settle(update: RoomUpdate, voidReason = "") {
     [...given.values()].some(({ isRight }) => isRight) ||
     playing(update.room).every(({ uid }) => haveTried.includes(uid)) ||
     isDecided(update.room);
-  update.tell({
+  update.send({
     action: "round.result",
     data: {
       correct_indexes: isDone ? [...question.correct] : [],
@@ -263,20 +263,20 @@ function finish(update: RoomUpdate) {
   update.change({ winner: isDraw ? 0 : best.uid, plans: [] });
   update.enter("over", Number.POSITIVE_INFINITY);
   const over = (uid: Uid): FromServer => ({ action: "game.over", data: { winner_uid: uid } });
-  if (!sharedModeRules[update.room.mode].isTeam) return update.tell(over(update.room.winner));
-  for (const { uid } of update.room.seats) update.tell(over(winnerFor(update.room, uid)), uid);
+  if (!sharedModeRules[update.room.mode].isTeam) return update.send(over(update.room.winner));
+  for (const { uid } of update.room.seats) update.send(over(winnerFor(update.room, uid)), uid);
   update.note(over(0));
 }
 
 export function giveUp(update: RoomUpdate, uid: Uid) {
   const { phase, asked, given, round, questions, isDone } = update.room;
   if (phase.name === "over") return;
-  if (phase.name === "waiting" || phase.name === "starting") return letAiStepIn(update, uid);
+  if (phase.name === "waiting" || phase.name === "starting") return replaceWithAi(update, uid);
   const isSettled = phase.name === "settled";
   // The match was played to its end, so leaving now is no forfeit.
   if (isSettled && isPlayed(update.room)) return finish(update);
   update.changeSeat(uid, () => ({ isOut: true }));
-  update.tell({ action: "player.left", data: { uid } });
+  update.send({ action: "player.left", data: { uid } });
   if (isDecided(update.room)) {
     update.change({ unplayed: questions.length - (isSettled && isDone ? round : round - 1) });
     return finish(update);
@@ -285,7 +285,7 @@ export function giveUp(update: RoomUpdate, uid: Uid) {
 }
 
 /** An AI player takes the seat, so that the others can play. */
-function letAiStepIn(update: RoomUpdate, uid: Uid) {
+function replaceWithAi(update: RoomUpdate, uid: Uid) {
   const { seats, order, phase } = update.room;
   const taken = seats.filter(({ ai }) => ai).map((seat) => seat.uid);
   const free = aiNames.map((_, index) => aiUid(index)).filter((one) => !taken.includes(one));
@@ -305,7 +305,7 @@ function letAiStepIn(update: RoomUpdate, uid: Uid) {
   update.change({ snapshot: { ...update.room.snapshot, players } });
   for (const seat of update.room.seats) {
     if (!seat.ai && seat.hasJoined)
-      update.tell(
+      update.send(
         { action: "room_state", data: stateFor(update.room, seat.uid, update.moment.now) },
         seat.uid,
       );

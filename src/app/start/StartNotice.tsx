@@ -15,11 +15,11 @@ interface StartNoticeProps {
   error?: unknown;
   onRetry?: () => void;
   /** Restarts the app with an empty collection. `undefined` unless the collection is damaged. */
-  onBeginAnew?: () => void;
+  onReset?: () => void;
 }
 
 /** Explains why the app cannot start. Uses the browser's language and theme: settings may be unreadable. */
-export function StartNotice({ kind, error, onRetry, onBeginAnew }: StartNoticeProps) {
+export function StartNotice({ kind, error, onRetry, onReset }: StartNoticeProps) {
   useEndOfLaunch();
   const language = navigator.language.startsWith("zh") ? "zh" : "en";
   const systemTheme = window.matchMedia("(prefers-color-scheme: dark)").matches ? "dark" : "light";
@@ -45,13 +45,13 @@ export function StartNotice({ kind, error, onRetry, onBeginAnew }: StartNoticePr
           {commonTexts.retry[language]}
         </button>
       )}
-      {onBeginAnew && (
+      {onReset && (
         <button
           type="button"
-          onClick={() => confirm(startTexts.reallyBeginAnew[language]) && onBeginAnew()}
+          onClick={() => confirm(startTexts.reallyStartOver[language]) && onReset()}
           className="min-h-11 px-6 font-semibold text-muted text-sm active:scale-97"
         >
-          {startTexts.beginAnew[language]}
+          {startTexts.startOver[language]}
         </button>
       )}
     </main>

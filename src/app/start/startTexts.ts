@@ -44,8 +44,8 @@ export const startTexts = {
   },
   keepTheRest: { zh: "保留其余内容", en: "Keep the Rest" },
   lostDeck: { zh: "卡包", en: "Deck" },
-  beginAnew: { zh: "重新开始", en: "Start Over" },
-  reallyBeginAnew: {
+  startOver: { zh: "重新开始", en: "Start Over" },
+  reallyStartOver: {
     zh: "应用将从空白开始，原来的卡片和学习进度不再显示。损坏的文件仍保留在这台手机上。",
     en: "The app will start empty, without your cards and progress. The damaged file stays on this phone.",
   },

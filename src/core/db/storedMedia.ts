@@ -21,17 +21,17 @@ export function storeMediaStatement({ fname, csum, size }: StoredMedia, now: num
 }
 
 /** This key is set in `config` if notes were deleted since the last cleanup: some files may be unused. */
-const doubtKey = "media_in_doubt";
+const cleanupKey = "media_in_doubt";
 
 export async function requestMediaCleanup(transaction: DatabaseTransaction) {
   await transaction.runStatement(
     "INSERT OR REPLACE INTO config (key, usn, mtime_secs, val) VALUES (?, -1, unixepoch(), x'')",
-    [doubtKey],
+    [cleanupKey],
   );
 }
 
 export const needsMediaCleanup = async (reader: CollectionReader): Promise<boolean> =>
-  (await reader.runSelect("SELECT 1 FROM config WHERE key = ?", [doubtKey])).length > 0;
+  (await reader.runSelect("SELECT 1 FROM config WHERE key = ?", [cleanupKey])).length > 0;
 
 /**
  * Deletes the rows of unused files, and the request for a cleanup.
@@ -46,5 +46,5 @@ export async function deleteMediaRows(
   await transaction.runStatement("DELETE FROM media WHERE fname IN (SELECT value FROM json_each(?))", [
     JSON.stringify(names),
   ]);
-  await transaction.runStatement("DELETE FROM config WHERE key = ? AND mtime_secs <= ?", [doubtKey, begun]);
+  await transaction.runStatement("DELETE FROM config WHERE key = ? AND mtime_secs <= ?", [cleanupKey, begun]);
 }

@@ -147,19 +147,19 @@ export class ApiClient {
   }
 
   /** Calls an endpoint, and validates the response with its schema. */
-  async call<Asked extends Endpoint>(
-    asked: Asked,
-    request: v.InferInput<Asked["request"]>,
+  async call<Route extends Endpoint>(
+    endpoint: Route,
+    request: v.InferInput<Route["request"]>,
     options: RequestOptions = {},
-  ): Promise<v.InferOutput<Asked["data"]>> {
-    const { method, data: shape } = asked;
-    const path = pathFor(asked, request);
+  ): Promise<v.InferOutput<Route["data"]>> {
+    const { method, data: shape } = endpoint;
+    const path = pathFor(endpoint, request);
     const response =
       method === "GET"
         ? await this.get(path, { ...options, query: request as ServerRequest["query"] })
         : await this.post(path, { ...options, body: request });
     const parsed = v.safeParse(shape, response.data);
-    if (parsed.success) return parsed.output as v.InferOutput<Asked["data"]>;
+    if (parsed.success) return parsed.output as v.InferOutput<Route["data"]>;
     if (response.data === undefined) throw new ApiException(networkErrorCodes.noData, response.message);
     AppLogger.warning(`[API] The response of ${path} does not match its schema: ${parsed.issues[0].message}`);
     throw new ApiException(networkErrorCodes.badAnswer, texts.badAnswer);

@@ -53,8 +53,8 @@ export const logOut = atom(null, async (get, set) => {
 });
 
 /** Signs out on this device only: the server has already ended the login. */
-export const forgetLogin = atom(null, async (get, set) => {
-  const ending = get(authRepositoryProvider).forgetLogin();
+export const clearLogin = atom(null, async (get, set) => {
+  const ending = get(authRepositoryProvider).clearLogin();
   set(state, { isLoading: false });
   await ending;
 });

@@ -106,7 +106,7 @@ export class AuthRepository {
           AppLogger.info(`[Account] The server could not be informed of the logout: ${error}`),
         );
     }
-    await this.forgetLogin();
+    await this.clearLogin();
   }
 
   async changePassword({ password, again }: { password: string; again: string }): Promise<void> {
@@ -118,7 +118,7 @@ export class AuthRepository {
   }
 
   /** Deletes the login from this device. */
-  async forgetLogin(): Promise<void> {
+  async clearLogin(): Promise<void> {
     const { client, preferences } = this.parts;
     client.clearTokens();
     preferences.remove(usernameKey);

@@ -5,7 +5,7 @@ import type { Text } from "../text/Text";
 import { AppToast } from "../ui/AppToast";
 import { navigatorProvider } from "../ui/navigator/navigatorProvider";
 import type { RequestOptions } from "./ApiClient";
-import { AuthNotifier, forgetLogin, restoreLogin } from "./AuthNotifier";
+import { AuthNotifier, clearLogin, restoreLogin } from "./AuthNotifier";
 import { apiClientProvider, authRepositoryProvider } from "./apiClientProvider";
 import { accountPage, loginPage } from "./loginPage";
 
@@ -13,7 +13,7 @@ const expired: Text = { zh: "登录已过期，请重新登录", en: "Your login
 
 /** Called when the server no longer accepts the login. */
 function handleLoginExpired(container: Container, { isBackground }: Pick<RequestOptions, "isBackground">) {
-  container.set(forgetLogin);
+  container.set(clearLogin);
   const navigator = container.get(navigatorProvider);
   const loginPages = [loginPage.name, accountPage.name];
   const isShown = navigator

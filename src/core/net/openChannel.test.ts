@@ -28,11 +28,11 @@ async function openEcho() {
     admit: async ({ ticket }) =>
       ticket === "forged" ? undefined : { accountId: ticket.length, loginId: 1, by: ticket },
     open: (line, { by }) => ({
-      hear({ data: { text } }) {
+      onMessage({ data: { text } }) {
         events.push(`${by} says ${text.slice(0, 10)}`);
         line.send({ action: "said", data: { by, text } });
       },
-      ended: ({ hasLeft }) => events.push(`${by} ${hasLeft ? "has left" : "is gone"}`),
+      onClose: ({ hasLeft }) => events.push(`${by} ${hasLeft ? "has left" : "is gone"}`),
     }),
   });
   const server = createServer().listen(0, "127.0.0.1");
@@ -49,8 +49,8 @@ async function openEcho() {
       origin,
       query: { ticket },
       WebSocket: WebSocket as unknown as typeof globalThis.WebSocket,
-      hear: ({ data: { by, text } }) => heard.push(`${by}: ${text}`),
-      lost: () => heard.push("lost"),
+      onMessage: ({ data: { by, text } }) => heard.push(`${by}: ${text}`),
+      onLost: () => heard.push("lost"),
     });
   return { channels, events, heard, enter };
 }

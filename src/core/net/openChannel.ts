@@ -22,11 +22,11 @@ export interface OpenChannel<FromApp extends Messages = Messages> {
   close(): void;
 }
 
-interface ChannelOptions<Asked extends Channel> {
-  readonly query: v.InferInput<Asked["query"]>;
-  hear(message: MessageOf<Asked["fromServer"]>): void;
+interface ChannelOptions<Kind extends Channel> {
+  readonly query: v.InferInput<Kind["query"]>;
+  onMessage(message: MessageOf<Kind["fromServer"]>): void;
   /** The connection has broken, or the server has closed it. Not called after `close`. */
-  lost(): void;
+  onLost(): void;
   /** Closes the connection, even while it is still opening. */
   readonly signal?: AbortSignal;
   readonly origin?: string;
@@ -42,20 +42,20 @@ const noConnection = () =>
   });
 
 /** Opens a WebSocket, or rejects with an `ApiException`. Its URL must not be logged: it contains a ticket. */
-export function openChannel<Asked extends Channel>(
-  asked: Asked,
+export function openChannel<Kind extends Channel>(
+  channel: Kind,
   {
     query,
-    hear,
-    lost,
+    onMessage,
+    onLost,
     signal,
     origin = serverOrigin,
     WebSocket = globalThis.WebSocket,
-  }: ChannelOptions<Asked>,
-): Promise<OpenChannel<Asked["fromApp"]>> {
+  }: ChannelOptions<Kind>,
+): Promise<OpenChannel<Kind["fromApp"]>> {
   return new Promise((resolve, reject) => {
     const search = new URLSearchParams(query as Record<string, string>);
-    const socket = new WebSocket(`${origin.replace(/^http/, "ws")}${apiBase}${asked.path}?${search}`);
+    const socket = new WebSocket(`${origin.replace(/^http/, "ws")}${apiBase}${channel.path}?${search}`);
     let state: "opening" | "open" | "over" = "opening";
     let timer: ReturnType<typeof setTimeout>;
 
@@ -72,7 +72,7 @@ export function openChannel<Asked extends Channel>(
     const close = () => void end(closeCodes.left);
     /** Ends a connection without a heartbeat. Browsers notice a dead network only after a minute. */
     const endSilent = () => {
-      if (state !== "over" && end(closeCodes.silent) === "open") lost();
+      if (state !== "over" && end(closeCodes.silent) === "open") onLost();
     };
     const restartTimer = (withinMs: number) => {
       clearTimeout(timer);
@@ -103,12 +103,13 @@ export function openChannel<Asked extends Channel>(
       if (state !== "open") return;
       restartTimer(pulse.everyMs * 3);
       if (data === pulse.text) return;
-      const message = readMessage(asked.fromServer, String(data));
-      if (message) hear(message as MessageOf<Asked["fromServer"]>);
-      else AppLogger.debug(`${asked.path}: a message of ${String(data).length} characters cannot be parsed`);
+      const message = readMessage(channel.fromServer, String(data));
+      if (message) onMessage(message as MessageOf<Kind["fromServer"]>);
+      else
+        AppLogger.debug(`${channel.path}: a message of ${String(data).length} characters cannot be parsed`);
     });
     const broken = () => {
-      if (state !== "over" && end(closeCodes.left) === "open") lost();
+      if (state !== "over" && end(closeCodes.left) === "open") onLost();
     };
     socket.addEventListener("error", broken);
     socket.addEventListener("close", broken);

@@ -10,4 +10,4 @@ export const gameTab = 2;
 export const libraryTab = 3;
 
 /** Hides the tab bar while a tab shows its own buttons at the bottom. */
-export const isTabBarAsideProvider = atom(false);
+export const isTabBarHiddenProvider = atom(false);

@@ -28,15 +28,15 @@ export const presentTimeProvider = atom(
 
 presentTimeProvider.onMount = (look) => {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const lookAgain = () => {
+  const update = () => {
     clearTimeout(timer);
-    timer = setTimeout(lookAgain, look());
+    timer = setTimeout(update, look());
   };
-  lookAgain();
-  globalThis.document?.addEventListener("visibilitychange", lookAgain);
+  update();
+  globalThis.document?.addEventListener("visibilitychange", update);
   return () => {
     clearTimeout(timer);
-    globalThis.document?.removeEventListener("visibilitychange", lookAgain);
+    globalThis.document?.removeEventListener("visibilitychange", update);
   };
 };
 

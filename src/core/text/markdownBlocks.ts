@@ -15,8 +15,8 @@ export function markdownBlocks(text: string): string[] {
   for (const line of text.split("\n")) {
     const isBlank = line.trim() === "";
     // Indented lines belong to the list above them.
-    const goesOn = listItem.test(start) && (/^\s/.test(line) || listItem.test(line));
-    if (isAfterBlank && !isBlank && !open && !goesOn) {
+    const isContinued = listItem.test(start) && (/^\s/.test(line) || listItem.test(line));
+    if (isAfterBlank && !isBlank && !open && !isContinued) {
       blocks.push(block.join("\n"));
       block = [];
       start = "";

@@ -8,7 +8,7 @@ interface Saving {
   readonly error?: Text;
   save(): Promise<void>;
   /** Call it when the learner has changed something. */
-  forgetError(): void;
+  clearError(): void;
 }
 
 /** For a form or dialog that closes once its content is saved. If that fails, it stays open and shows why. */
@@ -25,5 +25,5 @@ export function useSaving<Value>(
     if (outcome.ok) onSaved(outcome.value);
     else setError(outcome.error);
   };
-  return { isBusy, error, save, forgetError: () => setError(undefined) };
+  return { isBusy, error, save, clearError: () => setError(undefined) };
 }

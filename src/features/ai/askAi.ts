@@ -121,7 +121,7 @@ async function readAnswer(answer: ServerResponse, onText: (text: string) => void
     const event = v.safeParse(chatEvent, parseObject(data));
     if (!event.success) continue;
     const { content, error, code } = event.output;
-    if (error !== undefined) throw new ApiException(code ?? aiCodes.failed, error || texts.troubled);
+    if (error !== undefined) throw new ApiException(code ?? aiCodes.failed, error || texts.unknownError);
     if (!content) continue;
     text += content;
     onText(text);

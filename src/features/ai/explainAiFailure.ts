@@ -34,13 +34,13 @@ const replenish = atom(null, async (get, set, error: unknown, price: number): Pr
 export const explainAiFailure = atom(
   null,
   (_get, set, error: unknown, { price, again }: { price: number; again: () => void }): Text => {
-    void set(replenish, error, price).then((canGoOn) => canGoOn && again());
+    void set(replenish, error, price).then((canContinue) => canContinue && again());
     return cleanAiErrorMessage(error);
   },
 );
 
 /** Shows an error as a toast, or as a dialog if energy or gems are missing. Returns whether to retry. */
-export const tellAiFailure = atom(null, (_get, set, error: unknown, price: number): Promise<boolean> => {
+export const showAiFailure = atom(null, (_get, set, error: unknown, price: number): Promise<boolean> => {
   const code = error instanceof ApiException ? error.code : undefined;
   if (code !== aiCodes.noEnergy && code !== economyCodes.tooFewGems)
     AppToast.error(cleanAiErrorMessage(error));

@@ -31,32 +31,36 @@ interface WorkOptions<Made> extends Pick<AiQuestion, "target" | "isAgain"> {
  * `ApiException`. Retries use the same idempotency key, also when the learner taps again, so the work is
  * charged once.
  */
-export async function requestAiWork<Asked extends WorkEndpoint>(
+export async function requestAiWork<Route extends WorkEndpoint>(
   { get, set }: { get: Getter; set: Setter },
-  asked: Asked,
-  wanted: Omit<v.InferInput<Asked["request"]>, keyof Work>,
-  { target, signal, isAgain, keep }: WorkOptions<v.InferOutput<Asked["data"]>> = {},
-): Promise<v.InferOutput<Asked["data"]>> {
+  endpoint: Route,
+  wanted: Omit<v.InferInput<Route["request"]>, keyof Work>,
+  { target, signal, isAgain, keep }: WorkOptions<v.InferOutput<Route["data"]>> = {},
+): Promise<v.InferOutput<Route["data"]>> {
   const client = get(apiClientProvider);
   const clock = get(appClockProvider);
-  return withIdempotencyKey({ get, set }, { asked: [asked.path, wanted], target, signal }, async (named) => {
-    for (let attempt = 1; ; attempt += 1) {
-      const start = clock.now();
-      try {
-        const request = {
-          ...wanted,
-          request_id: named.id,
-          date: economyDay(get),
-          ...(isAgain && { is_again: true }),
-        };
-        const made = await client.call(asked, request, { signal, timeouts });
-        void set(syncFromServer);
-        await keep?.(made);
-        return made;
-      } catch (error) {
-        if (attempt === maxAttempts || clock.now() - start <= minConnectionMs) throw error;
-        await named.retry(error);
+  return withIdempotencyKey(
+    { get, set },
+    { asked: [endpoint.path, wanted], target, signal },
+    async (named) => {
+      for (let attempt = 1; ; attempt += 1) {
+        const start = clock.now();
+        try {
+          const request = {
+            ...wanted,
+            request_id: named.id,
+            date: economyDay(get),
+            ...(isAgain && { is_again: true }),
+          };
+          const made = await client.call(endpoint, request, { signal, timeouts });
+          void set(syncFromServer);
+          await keep?.(made);
+          return made;
+        } catch (error) {
+          if (attempt === maxAttempts || clock.now() - start <= minConnectionMs) throw error;
+          await named.retry(error);
+        }
       }
-    }
-  });
+    },
+  );
 }

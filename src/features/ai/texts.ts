@@ -14,7 +14,7 @@ export const texts = {
     en: "Using AI Smart Card Generation requires logging in first. Go to login now?",
   },
   failed: { zh: "生成失败，请稍后重试", en: "Generation failed. Please try again later." },
-  troubled: { zh: "AI 生成异常", en: "Something went wrong with the AI. Please try again." },
+  unknownError: { zh: "AI 生成异常", en: "Something went wrong with the AI. Please try again." },
   noAnswer: {
     zh: "AI 没有给出内容，请重试。未扣除宝石。",
     en: "The AI didn't answer. You weren't charged any gems. Please try again.",

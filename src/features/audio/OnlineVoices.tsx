@@ -40,14 +40,14 @@ interface VoiceListWords {
 export function OnlineVoices({ words }: { words: VoiceListWords }) {
   const say = useText();
   const language = useLanguage();
-  const [{ voices, isLoading }, lookAgain] = useAtom(voiceSettingsProvider);
+  const [{ voices, isLoading }, reload] = useAtom(voiceSettingsProvider);
   useReloadOnShow(onlineVoicesProvider);
   const [filter, setFilter] = useState<string>();
   const firstOfLanguage = voices.filter(
     (voice, index) => voices.findIndex(({ language }) => language === voice.language) === index,
   );
   const shown = filter === undefined ? voices : voices.filter((voice) => voice.language === filter);
-  const retry = { label: commonTexts.retry, onTap: lookAgain };
+  const retry = { label: commonTexts.retry, onTap: reload };
   const reset = { label: texts.resetFilters, onTap: () => setFilter(undefined) };
   return (
     <>
@@ -79,11 +79,11 @@ export function OnlineVoices({ words }: { words: VoiceListWords }) {
       {shown.length > 0 ? (
         <VoiceList voices={shown} chosen={words.chosen} />
       ) : voices.length > 0 ? (
-        <NoVoices icon={<NoMatchIcon />} title={words.noMatch} wayOn={reset} />
+        <NoVoices icon={<NoMatchIcon />} title={words.noMatch} action={reset} />
       ) : isLoading ? (
         <ListSkeleton />
       ) : (
-        <NoVoices icon={<NoCloudIcon />} title={texts.noVoices} wayOn={retry} />
+        <NoVoices icon={<NoCloudIcon />} title={texts.noVoices} action={retry} />
       )}
     </>
   );
@@ -92,14 +92,14 @@ export function OnlineVoices({ words }: { words: VoiceListWords }) {
 interface NoVoicesProps {
   icon: ReactNode;
   title: Text;
-  wayOn: { label: Text; onTap: () => void };
+  action: { label: Text; onTap: () => void };
 }
 
-function NoVoices({ icon, title, wayOn }: NoVoicesProps) {
+function NoVoices({ icon, title, action }: NoVoicesProps) {
   const say = useText();
   const button = (
-    <Button kind="secondary" onClick={wayOn.onTap}>
-      {say(wayOn.label)}
+    <Button kind="secondary" onClick={action.onTap}>
+      {say(action.label)}
     </Button>
   );
   return <EmptyState icon={icon} title={say(title)} action={button} />;

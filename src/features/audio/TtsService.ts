@@ -4,7 +4,7 @@ import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { service } from "../../core/state/service";
 import { preferenceStoreProvider } from "../../core/state/services";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
-import { isHushed, type PlayOptions, playSound } from "../../platform/playSound";
+import { type PlayOptions, playSound, wasInterrupted } from "../../platform/playSound";
 import { deviceVoice, type SpokenText, type SystemVoice } from "../../platform/SystemVoice";
 import { cutPassage } from "./cutPassage";
 import { primaryLanguageSubtag } from "./languageNames";
@@ -85,7 +85,7 @@ export class TtsService {
         index += 1;
       } catch (error) {
         if (signal.aborted) return false;
-        if (speakers.length === 1 || isHushed(error)) throw error;
+        if (speakers.length === 1 || wasInterrupted(error)) throw error;
         AppLogger.warning(`[TtsService] The voice of the ${speaker} failed; using the other one`, error);
         speakers.shift();
       }
@@ -158,7 +158,7 @@ export class TtsService {
         return await this.tools.play(sound, signal, { onPlace });
       } catch (error) {
         if (signal.aborted) return;
-        if (isHushed(error)) throw error;
+        if (wasInterrupted(error)) throw error;
         // The cache may contain something else, such as the login page of a public Wi-Fi network.
         await this.tools.cache.remove(utterance);
         if (isLastTry) throw error;

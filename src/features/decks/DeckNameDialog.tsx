@@ -24,7 +24,7 @@ export function DeckNameDialog({ title, hint, confirm, name = "", onConfirm, onC
   const say = useText();
   const [typed, setTyped] = useState(name);
   const wanted = typedDeckName(typed);
-  const { isBusy, error, save, forgetError } = useSaving(() => onConfirm(wanted), onClose);
+  const { isBusy, error, save, clearError } = useSaving(() => onConfirm(wanted), onClose);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     save();
@@ -52,7 +52,7 @@ export function DeckNameDialog({ title, hint, confirm, name = "", onConfirm, onC
           value={typed}
           onChange={(text) => {
             setTyped(text);
-            forgetError();
+            clearError();
           }}
           error={error && say(error)}
         />

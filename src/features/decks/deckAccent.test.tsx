@@ -7,11 +7,11 @@ import { deckListProvider } from "./deckListProvider";
 import { openTestDecks } from "./openTestDecks";
 
 it("shows subdecks with the icon of their top-level deck, and has an icon for a missing parent", async () => {
-  const { app, createDeck, forgetDeck } = await openTestDecks();
+  const { app, createDeck, deleteDeckRow } = await openTestDecks();
   await createDeck("Art");
   const verbs = await createDeck("French::Verbs");
   await createDeck("German::Nouns");
-  await forgetDeck("German");
+  await deleteDeckRow("German");
   const stop = app.sub(deckListProvider, () => {});
   await vi.waitUntil(() => app.get(deckListProvider).hasLoaded);
   const faceOf = (id: DeckId) =>

@@ -8,10 +8,10 @@ import { now, openTestDecks } from "./openTestDecks";
 const thisMorning = "2026-03-09T08:00:00";
 const due = { queue: 2, type: 2, due: 0, ivl: 3 };
 const mastered = { queue: 2, type: 2, due: now, ivl: 21 };
-let { createDeck, forgetDeck, addCards, shown } = {} as Awaited<ReturnType<typeof openTestDecks>>;
+let { createDeck, deleteDeckRow, addCards, shown } = {} as Awaited<ReturnType<typeof openTestDecks>>;
 
 beforeEach(async () => {
-  ({ createDeck, forgetDeck, addCards, shown } = await openTestDecks());
+  ({ createDeck, deleteDeckRow: deleteDeckRow, addCards, shown } = await openTestDecks());
 });
 
 it("counts a deck with its subdecks, and updates with every change", async () => {
@@ -49,7 +49,7 @@ it("sorts top-level decks: due cards first, then new ones, then decks studied to
 
 it("lists a subdeck by itself if its parents are missing, or are the default deck", async () => {
   const orphan = await createDeck("A::B::C");
-  for (const missing of ["A", "A::B"]) await forgetDeck(missing);
+  for (const missing of ["A", "A::B"]) await deleteDeckRow(missing);
   const below = [orphan, await createDeck("Default::English"), await createDeck("A::B::C::D")];
   for (const deck of [...below, defaultDeckId]) await addCards(deck, 1);
   const tasks = await shown(todayDeckTasksProvider);

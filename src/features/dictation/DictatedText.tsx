@@ -46,7 +46,7 @@ export function DictatedText({ dictation, state, canListen, isTyped, onListen, o
             />
             <RoundButton
               icon={listening ? <PauseIcon /> : <MicIcon />}
-              label={say(listening ? texts.pause : hasText ? texts.goOn : texts.speak)}
+              label={say(listening ? texts.pause : hasText ? texts.resume : texts.speak)}
               kind={isFilled ? undefined : "main"}
               isLive={listening}
               disabled={isBusy}

@@ -103,7 +103,7 @@ export const texts = {
   startOver: { zh: "重新开始", en: "Start over" },
   pause: { zh: "暂停", en: "Pause" },
   speak: { zh: "开始", en: "Start" },
-  goOn: { zh: "继续", en: "Continue" },
+  resume: { zh: "继续", en: "Continue" },
   done: { zh: "完成并填入", en: "Done, fill in" },
   nothingHeard: {
     zh: "未识别到有效内容，可点击麦克风重新录音",

@@ -13,8 +13,8 @@ import {
   levelTitle,
   parseEnergyProfile,
   profileOn,
-  type ToldFigures,
-  withToldFigures,
+  type ServerFigures,
+  withServerFigures,
 } from "./EnergyProfile";
 
 const today = "2026-03-09" as Day;
@@ -84,7 +84,7 @@ describe("changes", () => {
     ],
     [
       "values that are missing in a response stay unchanged",
-      withToldFigures(energy(7, 1), { totalGems: 9 } as ToldFigures),
+      withServerFigures(energy(7, 1), { totalGems: 9 } as ServerFigures),
       { energy: [7, 1, 8], gems: [10, 0, 0, 9] },
     ],
   ])("%s", (_what, after, expected) => expect(pools(after!)).toMatchObject(expected));

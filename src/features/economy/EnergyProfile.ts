@@ -123,7 +123,7 @@ export const afterClaim = (profile: EnergyProfile, placement: RewardPlacement, r
   withClaimCounted(afterGrant(profile, reward), placement);
 
 /** The reward that the phone grants without the server, with the amounts that the server last sent. */
-export function rewardHere(profile: EnergyProfile, placement: RewardPlacement): Reward {
+export function offlineReward(profile: EnergyProfile, placement: RewardPlacement): Reward {
   const config = currentLevelConfig(profile);
   return placement === "energy_replenish"
     ? { energy: config.adEnergyReward, gems: 0, xp: 0 }
@@ -132,7 +132,7 @@ export function rewardHere(profile: EnergyProfile, placement: RewardPlacement): 
 
 /** Returns the profile that the server will have after this report. */
 export function afterReport(profile: EnergyProfile, report: StudyReport): EnergyProfile {
-  const claimed = report.claims.map(({ placement }) => rewardHere(profile, placement));
+  const claimed = report.claims.map(({ placement }) => offlineReward(profile, placement));
   const studied = {
     xp: report.studyXp,
     rewards: report.checkedIn ? [checkInReward, ...claimed] : claimed,
@@ -152,10 +152,10 @@ type AdRewardResult = CamelKeys<v.InferOutput<typeof claimReward.data>>;
 export type GrantedReward = Pick<AdRewardResult, "rewardEnergy" | "rewardGems" | "rewardXp">;
 
 /** Energy, gems and experience in a response of the server. */
-export type ToldFigures = Partial<Omit<AdRewardResult, keyof GrantedReward>>;
+export type ServerFigures = Partial<Omit<AdRewardResult, keyof GrantedReward>>;
 
 /** Applies the figures of a response. Those that are missing stay unchanged. */
-export function withToldFigures(profile: EnergyProfile, told: ToldFigures): EnergyProfile {
+export function withServerFigures(profile: EnergyProfile, told: ServerFigures): EnergyProfile {
   const known = Object.fromEntries(
     Object.entries(told).filter(([name, value]) => name in profile && typeof value === "number"),
   );

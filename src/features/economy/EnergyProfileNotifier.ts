@@ -59,6 +59,6 @@ export const spendGems = atom(null, (get, set, amount: number, reason: string): 
 });
 
 /** After a logout, the phone shows a guest's profile again. */
-export const forgetProfile = atom(null, (get, set) =>
+export const clearProfile = atom(null, (get, set) =>
   set(EnergyProfileNotifier, guestProfile(economyDay(get))),
 );

@@ -68,7 +68,7 @@ const maxLost = 20;
  * experience a moment later. Extra study is left out, since it includes games, which are free.
  */
 export const chargeMissedStudy = atom(null, async (get, set): Promise<void> => {
-  await get(preferenceStoreProvider).mended;
+  await get(preferenceStoreProvider).repaired;
   const clock = get(appClockProvider);
   // Reviews are stored with the time of the phone's own clock.
   const ahead = get(clockProvider).now() - clock.now();

@@ -6,14 +6,14 @@ import { claimReward } from "../../core/net/contract/economy";
 import { type RewardPlacement, rewardUsedUp } from "../../core/net/contract/rewards";
 import { atom } from "../../core/state/atom";
 import { camelKeys } from "../../core/text/keyCase";
-import { afterClaim, currentLevelConfig, type GrantedReward, rewardHere } from "./EnergyProfile";
+import { afterClaim, currentLevelConfig, type GrantedReward, offlineReward } from "./EnergyProfile";
 import { EnergyProfileNotifier, presentProfile } from "./EnergyProfileNotifier";
 import { economyDay } from "./economyDay";
 import { reportStudy } from "./studyReports";
 import { applyServerFigures } from "./syncFromServer";
 
 /** The phone can grant these without the server, so that learners can always continue studying. */
-const grantedHere: readonly RewardPlacement[] = ["energy_replenish", "study_double"];
+const offlinePlacements: readonly RewardPlacement[] = ["energy_replenish", "study_double"];
 
 /**
  * Claims a reward that the learner has earned. The server grants it. For guests, and without a connection,
@@ -24,12 +24,12 @@ export const claimAdReward = atom(
   null,
   async (get, set, placement: RewardPlacement, id: string = crypto.randomUUID()): Promise<GrantedReward> => {
     const date = economyDay(get);
-    const grantAndTell = () => {
-      const reward = set(grantHere, placement);
+    const grantAndReport = () => {
+      const reward = set(grantOffline, placement);
       set(reportStudy, { date, claims: [{ placement, id }] });
       return reward;
     };
-    if (!get(isLoggedInProvider)) return grantAndTell();
+    if (!get(isLoggedInProvider)) return grantAndReport();
     try {
       const request = { ad_placement_id: placement, date, request_id: id };
       const reward = camelKeys(await get(apiClientProvider).call(claimReward, request));
@@ -41,21 +41,21 @@ export const claimAdReward = atom(
       );
       return reward;
     } catch (error) {
-      if (isLostConnection(error) && grantedHere.includes(placement)) return grantAndTell();
+      if (isLostConnection(error) && offlinePlacements.includes(placement)) return grantAndReport();
       AppLogger.warning(`[Energy/AdReward] 广告奖励领取失败: placementId=${placement}`, error);
       throw error;
     }
   },
 );
 
-const grantHere = atom(null, (get, set, placement: RewardPlacement): GrantedReward => {
+const grantOffline = atom(null, (get, set, placement: RewardPlacement): GrantedReward => {
   const profile = presentProfile(get);
   const { adEnergyDailyCap, adStudyDoubleDailyCap } = currentLevelConfig(profile);
   const isRefill = placement === "energy_replenish";
   const cap = isRefill ? adEnergyDailyCap : adStudyDoubleDailyCap;
   const isUsedUp = isRefill ? profile.adRemainTimes < 1 : profile.dailyAdStudyDoubleTimes >= cap;
   if (isUsedUp) throw new ApiException(networkErrorCodes.failed, rewardUsedUp(placement, cap));
-  const reward = rewardHere(profile, placement);
+  const reward = offlineReward(profile, placement);
   set(EnergyProfileNotifier, afterClaim(profile, placement, reward));
   return { rewardEnergy: reward.energy, rewardGems: reward.gems, rewardXp: reward.xp };
 });

@@ -4,7 +4,7 @@ import type { Container } from "../../core/state/createContainer";
 import { appClockProvider } from "./AppClock";
 import { chargeMissedStudy } from "./chargeStudy";
 import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
-import { forgetProfile } from "./EnergyProfileNotifier";
+import { clearProfile } from "./EnergyProfileNotifier";
 import { studyEnergyGuardProvider } from "./studyEnergyGuardProvider";
 import { syncFromServer, syncOnReturn } from "./syncFromServer";
 
@@ -22,7 +22,7 @@ export function connectEconomy(container: Container) {
     if (isLoggedIn === wasLoggedIn) return;
     wasLoggedIn = isLoggedIn;
     if (isLoggedIn) void container.set(syncFromServer);
-    else container.set(forgetProfile);
+    else container.set(clearProfile);
   });
 
   document.addEventListener("visibilitychange", () => {

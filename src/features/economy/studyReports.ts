@@ -135,7 +135,7 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
 
   const store = get(preferenceStoreProvider);
   async function sendAll() {
-    await store.mended;
+    await store.repaired;
     for (let [report] = get(unsentReports); report; [report] = get(unsentReports)) {
       const { id, date, studyCount, energyConsumed, studyXp, gemsSpent, checkedIn, claims, guestXp } = report;
       const others = () => get(waiting).filter((each) => each.id !== id);

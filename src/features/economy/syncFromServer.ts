@@ -11,8 +11,8 @@ import {
   afterReport,
   type EnergyProfile,
   readEnergyProfile,
-  type ToldFigures,
-  withToldFigures,
+  type ServerFigures,
+  withServerFigures,
 } from "./EnergyProfile";
 import { EnergyProfileNotifier, presentProfile } from "./EnergyProfileNotifier";
 import { economyDay } from "./economyDay";
@@ -38,7 +38,7 @@ export const syncOnReturn = atom(null, async (get, set) => {
 
 /** Sends all reports, then replaces the profile by the server's. Without a network, nothing changes. */
 export const syncFromServer = atom(null, async (get, set): Promise<void> => {
-  await get(preferenceStoreProvider).mended;
+  await get(preferenceStoreProvider).repaired;
   const { user } = get(AuthNotifier);
   if (!user) return;
   set(mergeGuest);
@@ -81,9 +81,9 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
  * Applies the energy, gems and experience of a response, unless a report is without a response: the figures
  * may or may not include it. Then fetches the whole profile, since a new level changes more.
  */
-export const applyServerFigures = atom(null, (get, set, told: ToldFigures): void => {
+export const applyServerFigures = atom(null, (get, set, told: ServerFigures): void => {
   const unsent = get(unsentReports);
   if (!unsent.some(({ isClosed }) => isClosed))
-    set(EnergyProfileNotifier, unsent.reduce(afterReport, withToldFigures(presentProfile(get), told)));
+    set(EnergyProfileNotifier, unsent.reduce(afterReport, withServerFigures(presentProfile(get), told)));
   void set(syncFromServer);
 });

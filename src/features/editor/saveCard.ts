@@ -33,8 +33,8 @@ export function findProblem(state: CreateCardState): CardProblem | undefined {
   const front = positions.question ?? positions.picture ?? 0;
   const isEmpty = (position: number) => isBlankHtml(fields[position] ?? "");
   // An imported note may already lack a front, and can still be saved.
-  const cameEmpty = stored?.notetype?.id === notetype.id && isBlankHtml(stored.fields[front] ?? "");
-  if (isEmpty(front) && !cameEmpty)
+  const wasEmpty = stored?.notetype?.id === notetype.id && isBlankHtml(stored.fields[front] ?? "");
+  if (isEmpty(front) && !wasEmpty)
     return { text: editor === "occlusion" ? texts.needsPicture : texts.needsFront, position: front };
   if (editor === "occlusion" && isEmpty(positions.masks!)) return { text: texts.needsMask, position: front };
   if (editor === "cloze" && !hasBlanks(fields) && (!stored || hasBlanks(stored.fields))) {

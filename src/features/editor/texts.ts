@@ -69,7 +69,7 @@ export const texts = {
     en: `Saving will delete ${count === 1 ? "1 card and your progress on it" : `${count} cards and your progress on them`}`,
   }),
   restored: { zh: "已恢复上次未保存的内容", en: "Your unsaved changes are back" },
-  throwAway: { zh: "放弃", en: "Discard" },
+  discard: { zh: "放弃", en: "Discard" },
   reallyThrowAway: { zh: "全部放弃？", en: "Discard everything?" },
   reallyThrowAwayBody: {
     zh: "你刚刚输入的内容也会丢失。",

@@ -124,17 +124,17 @@ function OfferedPackage({ file }: { file: File }) {
       <Heading icon={<UploadIcon />}>{say(texts.offered)}</Heading>
       <DeckNames names={[file.name]} />
       <p className="text-balance text-center text-sm text-muted">{say(texts.offeredDetail)}</p>
-      <GoOnButtons label={texts.readPackage} onGoOn={() => check(file)} />
+      <ContinueButtons label={texts.readPackage} onContinue={() => check(file)} />
     </>
   );
 }
 
-function GoOnButtons({ label, onGoOn }: { label: Text; onGoOn: () => void }) {
+function ContinueButtons({ label, onContinue }: { label: Text; onContinue: () => void }) {
   const say = useText();
   const reset = useSetAtom(resetImport);
   return (
     <div className="flex flex-col gap-2">
-      <Button wide onClick={onGoOn}>
+      <Button wide onClick={onContinue}>
         {say(label)}
       </Button>
       <Button wide kind="quiet" onClick={reset}>
@@ -249,7 +249,7 @@ function Confirmation({ state: { analysis, deckNames, strategy } }: { state: Imp
           </div>
         </fieldset>
       )}
-      <GoOnButtons label={texts.startImport} onGoOn={start} />
+      <ContinueButtons label={texts.startImport} onContinue={start} />
     </>
   );
 }
@@ -282,7 +282,7 @@ function Success({ state: { analysis, deckNames, summary } }: { state: ImportSta
   if (!summary) return null;
   const { cardCount, duplicateCount, deckId, missingMedia } = summary;
 
-  function goOnWith(page: typeof deckCardListPage | typeof dailyCardPage) {
+  function continueWith(page: typeof deckCardListPage | typeof dailyCardPage) {
     reset();
     navigator.back();
     if (deckId) void navigator.push(page, { deckId });
@@ -317,10 +317,10 @@ function Success({ state: { analysis, deckNames, summary } }: { state: ImportSta
       <div className="flex flex-col gap-2">
         {deckId && (
           <>
-            <Button wide onClick={() => goOnWith(dailyCardPage)}>
+            <Button wide onClick={() => continueWith(dailyCardPage)}>
               {say(texts.startLearning)}
             </Button>
-            <Button wide kind="secondary" onClick={() => goOnWith(deckCardListPage)}>
+            <Button wide kind="secondary" onClick={() => continueWith(deckCardListPage)}>
               {say(texts.viewDeck)}
             </Button>
           </>

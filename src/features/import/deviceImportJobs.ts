@@ -1,12 +1,12 @@
 import { deviceMediaStore } from "../../platform/MediaStore";
 import { importJobs } from "./importJobs";
 import { openOnDevice } from "./read/packageDatabase";
-import { hurryLeftovers } from "./removeLeftoverImports";
+import { finishLeftoverRemoval } from "./removeLeftoverImports";
 
 export const deviceImportJobs = importJobs({
   media: deviceMediaStore(),
   async openDatabase(sqlite, content) {
-    await hurryLeftovers();
+    await finishLeftoverRemoval();
     return openOnDevice(sqlite, content);
   },
   async freeSpace() {

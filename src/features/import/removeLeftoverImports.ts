@@ -10,7 +10,7 @@ const searching = new AbortController();
 
 /**
  * Removes the files of killed imports and the unused media of deleted decks. Runs at start-up. An import that
- * starts with the app must wait for it (`hurryLeftovers`), or its own files would be removed.
+ * starts with the app must wait for it (`finishLeftoverRemoval`), or its own files would be removed.
  */
 export function removeLeftoverImports(collection: AppDatabase) {
   removal = removeLeftovers(collection).catch((error) =>
@@ -19,7 +19,7 @@ export function removeLeftoverImports(collection: AppDatabase) {
 }
 
 /** Stops the search for unused media, which can take long, and waits for the rest. */
-export async function hurryLeftovers() {
+export async function finishLeftoverRemoval() {
   searching.abort();
   await removal;
 }

@@ -1,7 +1,7 @@
 import { AppLogger } from "../../core/AppLogger";
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { dropReminder, keepReminder, reminderKey, tellFreeDays } from "../../core/net/contract/reminders";
+import { dropReminder, keepReminder, reminderKey, saveFreeDays } from "../../core/net/contract/reminders";
 import { atom } from "../../core/state/atom";
 import type { Container } from "../../core/state/createContainer";
 import { screenLanguageProvider } from "../../core/state/effectiveLocaleProvider";
@@ -128,7 +128,7 @@ const reportFreeDays = atom(null, async (get) => {
     const address = await get(pushMessagesProvider).address();
     if (!address) return;
     const told = { endpoint: address.endpoint, free_days };
-    await get(apiClientProvider).call(tellFreeDays, told, { isBackground: true });
+    await get(apiClientProvider).call(saveFreeDays, told, { isBackground: true });
   } catch (error) {
     AppLogger.info(`[Reminder] Could not report the next day with cards: ${error}`);
   }

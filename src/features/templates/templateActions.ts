@@ -17,7 +17,7 @@ import { atom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
-import { tellOutcome } from "../../core/ui/tellOutcome";
+import { showOutcome } from "../../core/ui/showOutcome";
 import { lookOf, readLooks, removeLook } from "../cards/templateLooks";
 import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
 import { notetypeEditPage, templateEditPage } from "../notetypes/pages";
@@ -136,7 +136,7 @@ export const deleteTemplate = atom(
       danger: true,
     });
     if (!isSure) return false;
-    return tellOutcome(await set(removeTemplate, place), texts.templateDeleted);
+    return showOutcome(await set(removeTemplate, place), texts.templateDeleted);
   },
 );
 

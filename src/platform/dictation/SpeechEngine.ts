@@ -3,7 +3,7 @@ import type { SttManifest } from "./SttManifest";
 /** Recognizes speech with a voice model. Calls block until they are finished, so it runs in a worker. */
 export interface SpeechEngine {
   /** Receives the next samples, at the model's sample rate. */
-  hear(samples: Float32Array): void;
+  addSamples(samples: Float32Array): void;
   /** Ends a recording. The next samples start a new one. */
   end(): void;
 }

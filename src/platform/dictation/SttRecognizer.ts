@@ -17,7 +17,7 @@ export type SttEvent =
 
 /** Speech recognition. The caller joins the texts. */
 export interface SttRecognizer {
-  /** Returns false if it cannot listen. An error event has told why. */
+  /** Returns false if it cannot listen, after an error event with the reason. */
   start(onEvent: (event: SttEvent) => void): Promise<boolean>;
   /** Releases the microphone at once. Resolves after the last text has been reported. */
   stop(): Promise<void>;

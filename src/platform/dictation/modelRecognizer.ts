@@ -74,7 +74,7 @@ export async function openModelRecognizer({ name }: FileSystemDirectoryHandle): 
           onSound(samples) {
             if (own !== take) return;
             level = samples.reduce((loudest, sample) => Math.max(loudest, Math.abs(sample)), 0);
-            order({ hear: samples }, [samples.buffer]);
+            order({ samples }, [samples.buffer]);
           },
           onLost: () => own === take && fail("busy"),
         });

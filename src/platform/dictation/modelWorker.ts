@@ -12,7 +12,7 @@ import { openStreamingEngine } from "./streamingEngine";
 export type WorkerOrder =
   /** The name of the model's folder. */
   | { readonly open: string }
-  | { readonly hear: Float32Array }
+  | { readonly samples: Float32Array }
   /** The recording has ended. */
   | { readonly end: true };
 
@@ -81,7 +81,7 @@ let engine: SpeechEngine | undefined;
 self.addEventListener("message", async ({ data }: MessageEvent<WorkerOrder>) => {
   try {
     if ("open" in data) engine = await open(data.open);
-    else if ("hear" in data) engine?.hear(data.hear);
+    else if ("samples" in data) engine?.addSamples(data.samples);
     else {
       engine?.end();
       tell({ ended: true });

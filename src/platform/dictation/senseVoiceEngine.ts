@@ -64,7 +64,7 @@ export function openSenseVoiceEngine(sherpa: Sherpa, use: EngineUse): SpeechEngi
     }
   }
   return {
-    hear(samples) {
+    addSamples(samples) {
       detector.acceptWaveform(samples);
       drain();
     },

@@ -37,7 +37,7 @@ export function openStreamingEngine(sherpa: Sherpa, use: EngineUse): SpeechEngin
   }
 
   return {
-    hear(samples) {
+    addSamples(samples) {
       stream.acceptWaveform(sampleRate, samples);
       const text = decode();
       if (recognizer.isEndpoint(stream)) {

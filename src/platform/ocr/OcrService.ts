@@ -44,7 +44,7 @@ export function deviceOcrService(): OcrService {
 
     async recognize(photo) {
       worker ??= new Worker(new URL("./ocrWorker.ts", import.meta.url), { type: "module" });
-      const asked = worker;
+      const current = worker;
       requests += 1;
       const id = requests;
       const url = URL.createObjectURL(await fitted(photo));
@@ -55,14 +55,14 @@ export function deviceOcrService(): OcrService {
             worker = undefined;
             reject(new Error("The text recognition could not start"));
           };
-          asked.addEventListener("error", onFailure, { once: true });
-          asked.addEventListener("message", ({ data }) => {
+          current.addEventListener("error", onFailure, { once: true });
+          current.addEventListener("message", ({ data }) => {
             if (data.id !== id) return;
-            asked.removeEventListener("error", onFailure);
+            current.removeEventListener("error", onFailure);
             if (data.failure) reject(new Error(data.failure));
             else resolve(data.text);
           });
-          asked.postMessage({ id, url });
+          current.postMessage({ id, url });
         });
       } finally {
         URL.revokeObjectURL(url);

@@ -97,13 +97,13 @@ function rebuildTable(connection: SqliteConnection, table: ReadableRows) {
   if (name === "sqlite_sequence") {
     // Has the last id of each table with AUTOINCREMENT. SQLite recreates it for the next such table.
     deleteSchemaEntry(connection, `name = '${name}'`);
-    connection.run("CREATE TABLE mended (id INTEGER PRIMARY KEY AUTOINCREMENT)");
-    connection.run("DROP TABLE mended");
+    connection.run("CREATE TABLE repaired (id INTEGER PRIMARY KEY AUTOINCREMENT)");
+    connection.run("DROP TABLE repaired");
     return;
   }
-  connection.run(sql.replace(name, "mended"));
+  connection.run(sql.replace(name, "repaired"));
   exposeLeafPages(connection, table, leaves);
-  for (const query of queries) connection.run(`INSERT OR IGNORE INTO mended ${query}`);
+  for (const query of queries) connection.run(`INSERT OR IGNORE INTO repaired ${query}`);
   deleteSchemaEntry(connection, `tbl_name = '${name}' OR name LIKE 'leaf%'`);
-  connection.run(`ALTER TABLE mended RENAME TO "${name}"`);
+  connection.run(`ALTER TABLE repaired RENAME TO "${name}"`);
 }

@@ -155,7 +155,7 @@ export class DatabaseServer {
   }
 
   /** Truncates the write-ahead log. After a large write it is long, and every start would read all of it. */
-  private shortenLog() {
+  private truncateLog() {
     this.withConnection((connection) => connection.run("PRAGMA wal_checkpoint(TRUNCATE)")).catch((error) =>
       AppLogger.warning("[Collection] The write-ahead log could not be truncated", error),
     );
@@ -192,7 +192,7 @@ export class DatabaseServer {
       return { output, wrote };
     } finally {
       this.runningJobs.delete(job);
-      if (wrote) this.shortenLog();
+      if (wrote) this.truncateLog();
     }
   }
 }

@@ -16,7 +16,7 @@ export function createYieldPoint(
   let last = performance.now();
   return () => {
     if (performance.now() - last < everyMs) return undefined;
-    return letMessagesIn().then(() => {
+    return yieldToEventLoop().then(() => {
       last = performance.now();
       signal.throwIfAborted();
       onPause?.();
@@ -25,7 +25,7 @@ export function createYieldPoint(
 }
 
 /** Faster than a timer: nested timers are delayed by several milliseconds. */
-function letMessagesIn(): Promise<void> {
+function yieldToEventLoop(): Promise<void> {
   const { port1, port2 } = new MessageChannel();
   return new Promise((resolve) => {
     port1.onmessage = () => {

@@ -1,8 +1,6 @@
 import { type AnkiNotetype, StockKind } from "./AnkiNotetype";
 
-/**
- * Finds out what kind a note type is. Its stock kind decides. If it has none, its fields and templates do.
- */
+/** These functions tell the kind of a note type, by its stock kind, or by its fields and templates. */
 
 /** The field's `tag` is no proof: other programs also number the fields of cloze types. */
 export function isImageOcclusion({ originalStockKind: kind, flds, tmpls }: AnkiNotetype): boolean {
@@ -59,8 +57,8 @@ export function isChoice({ originalStockKind: kind, name, flds }: AnkiNotetype):
 }
 
 export function isBasic(notetype: AnkiNotetype): boolean {
-  const hasOwnWays = [isCloze, isImageOcclusion, isChoice, isReversed, isOptionalReversed];
-  if (hasOwnWays.some((test) => test(notetype))) return false;
+  const otherKinds = [isCloze, isImageOcclusion, isChoice, isReversed, isOptionalReversed];
+  if (otherKinds.some((test) => test(notetype))) return false;
   const { originalStockKind: kind, type, flds } = notetype;
   return kind === StockKind.basic || kind === StockKind.typeAnswer || (type === 0 && flds.length < 3);
 }

@@ -20,7 +20,7 @@ export const aiCodes = {
   failed: 6003,
   cancelled: 6004,
   /** There is no earlier request for one with `is_again`. */
-  neverBegun: 6005,
+  unknownRequest: 6005,
 } as const;
 
 /** How long answers are kept for learners who lost the connection or closed the app. */

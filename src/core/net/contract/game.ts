@@ -158,7 +158,7 @@ const roundIndex = v.nullish(v.pipe(v.number(), v.integer()));
 
 const whole0 = v.pipe(v.number(), v.integer(), v.minValue(0));
 /** The learner's choices for a match. After a lost connection, the app has to send them again. */
-const wishes = {
+const matchOptions = {
   mode: v.picklist(gameModes),
   deck_id: id,
   is_sync_fsrs: v.optional(v.boolean(), false),
@@ -182,9 +182,9 @@ export const gameChannel = channel({
   // `uid` only makes the URL readable. The server relies on the ticket from `fetchSocketTicket`.
   query: v.object({ uid: v.optional(v.string()), ticket: v.pipe(v.string(), v.regex(/^[\w-]+$/)) }),
   fromApp: {
-    match_join: record({ ...wishes, room_type: v.optional(v.string(), "rank") }),
+    match_join: record({ ...matchOptions, room_type: v.optional(v.string(), "rank") }),
     match_cancel: record({}),
-    join_room: record({ ...wishes, room_id: roomId }),
+    join_room: record({ ...matchOptions, room_id: roomId }),
     ready: record({ room_id: roomId }),
     submit_answer: record({
       ...inRound,

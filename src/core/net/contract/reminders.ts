@@ -55,7 +55,7 @@ export const dropReminder = endpoint({
 });
 
 /** Reports how many days have no cards, from today on. The server sends no reminders for them. */
-export const tellFreeDays = endpoint({
+export const saveFreeDays = endpoint({
   method: "POST",
   path: "/app/reminder/free-days",
   priority: "low",

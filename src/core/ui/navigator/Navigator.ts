@@ -151,7 +151,7 @@ export class Navigator {
    * Adds the history entries again after a card's frame has added its own. Otherwise, the back button would
    * only move within the frame.
    */
-  renewSteps() {
+  restoreHistory() {
     for (let depth = 0; depth <= this.historyDepth; depth += 1) window.history.pushState({ depth }, "");
   }
 

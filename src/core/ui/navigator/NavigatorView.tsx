@@ -101,21 +101,21 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
       )}
       {layers.map(
         ({ id, kind, isOpen }) =>
-          !isOpen && kind !== "mode" && <WayOut key={id} onEnd={() => navigator.remove(id)} />,
+          !isOpen && kind !== "mode" && <ExitTimer key={id} onEnd={() => navigator.remove(id)} />,
       )}
       <div ref={setOverlays} />
     </>
   );
 }
 
-const wayOutMs = 300;
+const exitMs = 300;
 
 /** Calls `onEnd` after the closing animation. Uses a timer, since covered layers send no `animationend`. */
-function WayOut({ onEnd }: { onEnd: () => void }) {
+function ExitTimer({ onEnd }: { onEnd: () => void }) {
   const latest = useRef(onEnd);
   latest.current = onEnd;
   useEffect(() => {
-    const timer = setTimeout(() => latest.current(), wayOutMs);
+    const timer = setTimeout(() => latest.current(), exitMs);
     return () => clearTimeout(timer);
   }, []);
   return null;

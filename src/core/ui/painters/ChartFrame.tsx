@@ -38,11 +38,11 @@ export function ChartFrame({ label, width, height, top, spots, children }: Chart
   const hasPicked = picked !== undefined;
   useEffect(() => {
     if (!hasPicked) return;
-    const letGo = ({ target }: Event) => {
+    const clearPicked = ({ target }: Event) => {
       if (!frame.current?.contains(target as Node)) setPicked(undefined);
     };
-    window.addEventListener("pointerdown", letGo);
-    return () => window.removeEventListener("pointerdown", letGo);
+    window.addEventListener("pointerdown", clearPicked);
+    return () => window.removeEventListener("pointerdown", clearPicked);
   }, [hasPicked]);
 
   const spot = hasPicked ? spots[picked] : undefined;

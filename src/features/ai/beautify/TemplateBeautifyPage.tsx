@@ -10,7 +10,7 @@ import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
-import { tellOutcome } from "../../../core/ui/tellOutcome";
+import { showOutcome } from "../../../core/ui/showOutcome";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
@@ -28,7 +28,7 @@ import { GemBalance } from "../GemBalance";
 import { PriceTag } from "../PriceTag";
 import type { TemplateBeautifyParams } from "../pages";
 import { readyForAi } from "../readyForAi";
-import { designTemplate, whyUnfit } from "./designTemplate";
+import { designTemplate, findDesignProblem } from "./designTemplate";
 import { texts } from "./texts";
 
 /** Redesigns a card template with AI, previews it with the learner's notes, and can restore the original. */
@@ -55,7 +55,7 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
   const { data: notes } = useAtomValue(notetypePreviewNotesProvider(notetype.id));
   const [waiting, setDesign] = useAtom(designProvider(place));
   // Fields and templates may have changed since the design was made.
-  const unfit = waiting && whyUnfit(waiting.look, { notetype, template });
+  const unfit = waiting && findDesignProblem(waiting.look, { notetype, template });
   const design = unfit ? undefined : waiting;
   const [showsDesign, setShowsDesign] = useState(true);
   const [isFlipped, setFlipped] = useState(false);
@@ -89,13 +89,13 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
     setWork(undefined);
   };
   const applyDesign = async () => {
-    if (design && tellOutcome(await apply({ notetype, template, ...design.look }), texts.applied)) {
+    if (design && showOutcome(await apply({ notetype, template, ...design.look }), texts.applied)) {
       setDesign(undefined);
       close();
     }
   };
   const restoreOriginal = async () => {
-    if (tellOutcome(await restore(place), texts.restored)) setShowsDesign(false);
+    if (showOutcome(await restore(place), texts.restored)) setShowsDesign(false);
   };
 
   const isBusy = work !== undefined;

@@ -43,12 +43,12 @@ export const designTemplate = atom(
       { signal },
     );
     const look = { qfmt: made.qfmt ?? "", afmt: made.afmt ?? "", css: made.css ?? "", usesWebView: true };
-    return whyUnfit(look, { notetype, template }) ?? { look, explanation: made.explanation ?? "" };
+    return findDesignProblem(look, { notetype, template }) ?? { look, explanation: made.explanation ?? "" };
   },
 );
 
 /** Returns why a design cannot replace the template, or `undefined` if it can. */
-export function whyUnfit(
+export function findDesignProblem(
   look: Pick<TemplateLook, "qfmt" | "afmt">,
   { notetype, template }: Pick<Wanted, "notetype" | "template">,
 ): Text | undefined {

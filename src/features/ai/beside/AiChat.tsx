@@ -12,7 +12,7 @@ import { atomFamily } from "../../../core/state/atomFamily";
 import { classes } from "../../../core/ui/classes";
 import { copyText } from "../../../core/ui/copyText";
 import { scrollerOf } from "../../../core/ui/scrollerOf";
-import { tellOutcome } from "../../../core/ui/tellOutcome";
+import { showOutcome } from "../../../core/ui/showOutcome";
 import { useText } from "../../../core/ui/useText";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
@@ -139,7 +139,7 @@ function AiMessage({ message: { content }, about, isInReading }: AiMessageProps)
     const { noteId, promptKey } = chatPlaceOf(about);
     const { name, tone } = about.prompt;
     const outcome = await save({ noteId, promptId: promptKey, promptName: name, tone, content });
-    tellOutcome(outcome, texts.adopted);
+    showOutcome(outcome, texts.adopted);
   };
   return (
     <Bubble>

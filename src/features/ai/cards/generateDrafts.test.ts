@@ -37,7 +37,7 @@ async function aPhone(...answers: readonly (readonly string[] | undefined | "nev
     if (endpoint === cancelAi) return void cancelled.push(request.request_id);
     if (endpoint !== generateCards) throw new Error("not asked here");
     const wasBegun = asked.some(({ request_id }, at) => request_id === request.request_id && answers[at]);
-    if (request.is_again && !wasBegun) throw new ApiException(aiCodes.neverBegun, "not there");
+    if (request.is_again && !wasBegun) throw new ApiException(aiCodes.unknownRequest, "not there");
     const answer = answers[asked.length];
     asked.push(request);
     if (answer === "never")

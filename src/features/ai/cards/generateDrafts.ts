@@ -143,7 +143,7 @@ export const resumeDrafts = atom(null, async (get, set): Promise<void> => {
     } catch (error) {
       // After a lost connection, the next visit tries again. A request that never reached the server was
       // free, so its failure is not shown.
-      const wasBegun = !(error instanceof ApiException && error.code === aiCodes.neverBegun);
+      const wasBegun = !(error instanceof ApiException && error.code === aiCodes.unknownRequest);
       if (wasBegun && !isLostConnection(error)) AppToast.error(cleanAiErrorMessage(error));
     }
   }

@@ -2,7 +2,7 @@ import type { DeckId } from "../../../core/db/ids";
 import { aiPrices } from "../../../core/net/contract/prices";
 import { atom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
-import { tellAiFailure } from "../explainAiFailure";
+import { showAiFailure } from "../explainAiFailure";
 import { readyForAi } from "../readyForAi";
 import { texts as aiTexts } from "../texts";
 import { type Generation, generateDrafts } from "./generateDrafts";
@@ -32,7 +32,7 @@ export const startGeneration = atom(null, async (get, set, wanted: Wanted): Prom
       if (count === 0) AppToast.warning(texts.madeNothing);
       return !!count;
     } catch (error) {
-      if (!(await set(tellAiFailure, error, aiPrices.cards))) return false;
+      if (!(await set(showAiFailure, error, aiPrices.cards))) return false;
     }
   }
 });

@@ -38,11 +38,11 @@ export const newDocument = (parts: Pick<LearnerDocument, "name" | "owner"> & Par
 });
 
 /** Whether a chunk is ticked by default: not if it has cards, or is a table of contents or the like. */
-const comesTicked = ({ used }: LearnerDocument, { id, is_pruned }: DocumentChunk): boolean =>
+const isTickedByDefault = ({ used }: LearnerDocument, { id, is_pruned }: DocumentChunk): boolean =>
   !is_pruned && !used.has(id);
 
 export const isTicked = (document: LearnerDocument, chunk: DocumentChunk): boolean =>
-  document.changed.has(chunk.id) !== comesTicked(document, chunk);
+  document.changed.has(chunk.id) !== isTickedByDefault(document, chunk);
 
 export const tickedChunks = (document: LearnerDocument) =>
   document.chunks.filter((chunk) => isTicked(document, chunk));
@@ -55,7 +55,7 @@ export function withTicks(
 ): LearnerDocument {
   const changed = new Set(document.changed);
   for (const chunk of chunks) {
-    if (isOn === comesTicked(document, chunk)) changed.delete(chunk.id);
+    if (isOn === isTickedByDefault(document, chunk)) changed.delete(chunk.id);
     else changed.add(chunk.id);
   }
   return { ...document, changed };

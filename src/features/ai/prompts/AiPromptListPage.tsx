@@ -17,7 +17,7 @@ import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
-import { tellOutcome } from "../../../core/ui/tellOutcome";
+import { showOutcome } from "../../../core/ui/showOutcome";
 import { useLanguage, useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
@@ -132,8 +132,8 @@ function Prompts({ stored, query, onSearch, notetype }: PromptsProps) {
   const say = useText();
   const order = useSetAtom(setOrder);
   // Optimistic update: the new order, until the database has been read again.
-  const [inHand, setInHand] = useState<{ of: readonly AiPrompt[]; list: readonly AiPrompt[] }>();
-  const all = inHand?.of === stored ? inHand.list : stored;
+  const [optimistic, setOptimistic] = useState<{ of: readonly AiPrompt[]; list: readonly AiPrompt[] }>();
+  const all = optimistic?.of === stored ? optimistic.list : stored;
   const own = all.filter(({ isSuggested }) => !isSuggested);
   const word = query.trim().toLowerCase();
   const shown = own.filter(({ name, promptTemplate }) =>
@@ -143,10 +143,10 @@ function Prompts({ stored, query, onSearch, notetype }: PromptsProps) {
     // Prompts that the search hides keep their places.
     const next = moved(shown, from, to).values();
     const list = all.map((prompt) => (shown.includes(prompt) ? next.next().value! : prompt));
-    setInHand({ of: stored, list });
+    setOptimistic({ of: stored, list });
     const outcome = await order({ ids: list.map(({ id }) => id) });
     if (outcome.ok) return;
-    setInHand(undefined);
+    setOptimistic(undefined);
     AppToast.error(outcome.error);
   };
   if (own.length === 0)
@@ -235,7 +235,7 @@ function PromptTile({ prompt, handle, showsType }: PromptTileProps) {
       confirm: commonTexts.delete,
     };
     if (await navigator.confirm({ ...question, danger: true }))
-      tellOutcome(await remove({ id: prompt.id }), texts.deleted);
+      showOutcome(await remove({ id: prompt.id }), texts.deleted);
   };
   const position = positionLabels[prompt.showPosition as keyof typeof positionLabels];
   return (

@@ -10,7 +10,7 @@ import ListIcon from "~icons/material-symbols/view-list-outline-rounded";
 import { findDeckNode, isPlaceholder } from "../../../core/db/buildDeckTree";
 import type { CardId, DeckId } from "../../../core/db/ids";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
-import { isTabBarAsideProvider } from "../../../core/state/currentTabIndexProvider";
+import { isTabBarHiddenProvider } from "../../../core/state/currentTabIndexProvider";
 import { deckDisplayName } from "../../../core/text/deckNames";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { classes } from "../../../core/ui/classes";
@@ -48,11 +48,11 @@ export function MyCardsPage() {
   const [layout, setLayout] = useState<DeckCardViewMode>("row");
   const selection = useSelection(MyCardsNotifier);
   const { isSelecting } = selection;
-  const setTabBarAside = useSetAtom(isTabBarAsideProvider);
+  const setTabBarHidden = useSetAtom(isTabBarHiddenProvider);
   useEffect(() => {
-    setTabBarAside(isSelecting);
-    return () => setTabBarAside(false);
-  }, [isSelecting, setTabBarAside]);
+    setTabBarHidden(isSelecting);
+    return () => setTabBarHidden(false);
+  }, [isSelecting, setTabBarHidden]);
   return (
     <div className="mx-auto flex h-full max-w-3xl flex-col">
       {isSelecting ? (

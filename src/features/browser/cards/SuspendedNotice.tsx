@@ -4,7 +4,7 @@ import { deckIdsWithDescendants } from "../../../core/db/DeckRepository";
 import type { CardId, DeckId } from "../../../core/db/ids";
 import { useSetAtom } from "../../../core/state/atom";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
-import { tellOutcome } from "../../../core/ui/tellOutcome";
+import { showOutcome } from "../../../core/ui/showOutcome";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { unsuspendItems } from "../../schedule/unsuspendItems";
@@ -38,7 +38,7 @@ export function SuspendedNotice({ place, count }: { place: Place; count: number 
         body: cardTexts.reallyResume(count),
         confirm: cardTexts.resume,
       }));
-    if (isSure) tellOutcome(await write({ place }), cardTexts.resumed(count));
+    if (isSure) showOutcome(await write({ place }), cardTexts.resumed(count));
   };
   return (
     <div className="flex flex-wrap items-center justify-end gap-x-2 rounded-2xl bg-raised py-1 pr-1 pl-3.5">

@@ -13,7 +13,7 @@ import type { Text } from "../../../core/text/Text";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
-import { tellOutcome } from "../../../core/ui/tellOutcome";
+import { showOutcome } from "../../../core/ui/showOutcome";
 import { pickTargetDeck } from "../../decks/pickDeck";
 import { markMastered } from "../../schedule/markMastered";
 import { BatchTagDialog, type TagChoice } from "./BatchTagDialog";
@@ -122,6 +122,6 @@ export const runBatchAction = atom(
         ? { unit: "notes", count: items.notes.length }
         : { unit: "cards", count: items.cards.length };
     const change = await action.prepare(picked, { navigator: get(navigatorProvider), set, deckId });
-    return !!change && tellOutcome(await set(action.danger ? remove : write, { change, items }), change.done);
+    return !!change && showOutcome(await set(action.danger ? remove : write, { change, items }), change.done);
   },
 );

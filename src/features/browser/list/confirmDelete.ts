@@ -4,7 +4,7 @@ import { atom } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import type { ConfirmQuestion } from "../../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
-import { tellOutcome } from "../../../core/ui/tellOutcome";
+import { showOutcome } from "../../../core/ui/showOutcome";
 
 interface Deletion {
   items: BatchItems;
@@ -23,6 +23,6 @@ export const confirmDelete = atom(
   null,
   async (get, set, { items, question, done }: Deletion): Promise<boolean> => {
     const isSure = await get(navigatorProvider).confirm({ ...question, danger: true });
-    return isSure && tellOutcome(await set(remove, { items }), done);
+    return isSure && showOutcome(await set(remove, { items }), done);
   },
 );

@@ -14,7 +14,7 @@ import { atom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { deckDisplayName, deckPath } from "../../../core/text/deckNames";
 import type { Text } from "../../../core/text/Text";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
-import { tellOutcome } from "../../../core/ui/tellOutcome";
+import { showOutcome } from "../../../core/ui/showOutcome";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
@@ -40,7 +40,7 @@ const write = collectionWrite(linkTemplate);
 const link = atom(null, async (_get, set, { nid, ord }: { nid: NoteId; ord: number }) => {
   const deck = await set(pickTargetDeck);
   if (deck)
-    tellOutcome(await set(write, { nid, ord, did: deck.id }), cardTexts.linked(deckDisplayName(deck)));
+    showOutcome(await set(write, { nid, ord, did: deck.id }), cardTexts.linked(deckDisplayName(deck)));
 });
 
 /** What the cards of a note are generated from: its templates, or each of its blanks. */

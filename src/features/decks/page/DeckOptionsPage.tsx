@@ -73,14 +73,14 @@ function DeckOptionsForm({ title, start }: { title: string; start: CreateDeckSta
   const [state, setState] = useState(start);
   const [mainTab, setMainTab] = useState<DeckOptionsMainTab>("basic");
   const hasChanges = JSON.stringify(state) !== JSON.stringify(start);
-  const { isBusy, error, save, forgetError } = useSaving(
+  const { isBusy, error, save, clearError } = useSaving(
     () => store(state),
     (id) => close(id),
   );
   const close = useUnsavedChanges<DeckId>(hasChanges, save);
   const change = (next: CreateDeckState) => {
     setState(next);
-    forgetError();
+    clearError();
   };
 
   return (

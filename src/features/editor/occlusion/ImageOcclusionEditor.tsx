@@ -57,15 +57,15 @@ export function ImageOcclusionEditor({ value, onChange, takenNumbers }: Occlusio
     });
     if (latest === opened) return;
     // Drawing near the edge can trigger the back gesture. Masks are only dropped after a confirmation.
-    const isThrownAway =
+    const isDiscarded =
       !finished &&
       (await navigator.confirm({
         title: texts.throwMasksAway,
         body: texts.leftWithoutDone,
-        confirm: texts.throwAway,
+        confirm: texts.discard,
         danger: true,
       }));
-    if (isThrownAway) onChange(fields);
+    if (isDiscarded) onChange(fields);
   };
 
   const replacePicture = async (name?: string) => {

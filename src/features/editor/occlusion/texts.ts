@@ -55,7 +55,7 @@ export const texts = {
   },
   throwMasksAway: { zh: "放弃刚才的修改吗？", en: "Discard your changes?" },
   leftWithoutDone: { zh: "你离开时没有点击「完成」。", en: 'You left without tapping "Done".' },
-  throwAway: { zh: "放弃", en: "Discard" },
+  discard: { zh: "放弃", en: "Discard" },
 
   // Tools
   tools: { zh: "工具", en: "Tools" },

@@ -57,9 +57,9 @@ export function CardForm({ fresh, start }: CardFormProps) {
   // A new card opens the keyboard at once.
   useOnOpen(() => isNew && focusField());
 
-  const save = async ({ goesOn }: { goesOn: boolean }) => {
-    const { isSaved, position } = await form.save({ goesOn, writing: editor?.view });
-    if (isSaved && !goesOn) return close(true);
+  const save = async ({ startsNew }: { startsNew: boolean }) => {
+    const { isSaved, position } = await form.save({ startsNew, writing: editor?.view });
+    if (isSaved && !startsNew) return close(true);
     if (!isSaved && position === undefined) return;
     if (isSaved) {
       setRestored(false);
@@ -70,18 +70,18 @@ export function CardForm({ fresh, start }: CardFormProps) {
     focusField(position);
     showField();
   };
-  const throwAway = async () => {
+  const discardChanges = async () => {
     const isSure =
       state === start ||
       (await navigator.confirm({
         title: texts.reallyThrowAway,
         body: texts.reallyThrowAwayBody,
-        confirm: texts.throwAway,
+        confirm: texts.discard,
         danger: true,
       }));
     if (!isSure) return;
     flushSync(() => {
-      form.throwAway(fresh);
+      form.discard(fresh);
       setRestored(false);
       notetype.forget();
     });
@@ -126,7 +126,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
     >
       <div className="flex flex-col gap-3">
         {isRestored && (
-          <Notice text={say(texts.restored)} action={say(texts.throwAway)} onAction={throwAway} />
+          <Notice text={say(texts.restored)} action={say(texts.discard)} onAction={discardChanges} />
         )}
         {isPreview ? (
           <CardPreviewTab state={state} />

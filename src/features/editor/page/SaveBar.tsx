@@ -15,7 +15,7 @@ interface SaveBarProps {
   notice: string | undefined;
   /** The focused text editor. Its toolbar is shown beside the buttons. */
   writing: FocusedEditor | undefined;
-  onSave: (how: { goesOn: boolean }) => void;
+  onSave: (how: { startsNew: boolean }) => void;
 }
 
 /** The buttons below the fields, which stay visible above the keyboard. */
@@ -38,7 +38,7 @@ export function SaveBar({ isNew, isSaving, notice, writing, onSave }: SaveBarPro
               icon={<NextCardIcon />}
               label={say(texts.saveAndNext)}
               disabled={isSaving}
-              onClick={() => onSave({ goesOn: true })}
+              onClick={() => onSave({ startsNew: true })}
               className="bg-brand-soft text-brand"
             />
           ) : (
@@ -46,7 +46,7 @@ export function SaveBar({ isNew, isSaving, notice, writing, onSave }: SaveBarPro
               kind="secondary"
               className="flex-1 px-2"
               disabled={isSaving}
-              onClick={() => onSave({ goesOn: true })}
+              onClick={() => onSave({ startsNew: true })}
             >
               {say(texts.saveAndNext)}
             </Button>
@@ -54,7 +54,7 @@ export function SaveBar({ isNew, isSaving, notice, writing, onSave }: SaveBarPro
         <Button
           className={writing ? "px-4" : "flex-1"}
           busy={isSaving}
-          onClick={() => onSave({ goesOn: false })}
+          onClick={() => onSave({ startsNew: false })}
         >
           {say(commonTexts.save)}
         </Button>

@@ -13,7 +13,7 @@ import { texts } from "../texts";
 
 interface SaveOptions {
   /** Continues with a new note of the same kind. */
-  readonly goesOn: boolean;
+  readonly startsNew: boolean;
   /** The focused text editor. */
   readonly writing?: EditorView;
 }
@@ -70,16 +70,16 @@ export function useCardForm(start: CreateCardState) {
       setProblem(undefined);
     },
     /** Discards the changes, and shows the stored note or a new one. */
-    throwAway(fresh: CreateCardState) {
+    discard(fresh: CreateCardState) {
       dropDraft(preferences, state.noteId);
       show(fresh);
       sweep();
     },
     /**
-     * Saves the note. Returns the field with a problem if there is one. With `goesOn`, the form then shows a
-     * new note of the same kind.
+     * Saves the note. Returns the field with a problem if there is one. With `startsNew`, the form then shows
+     * a new note of the same kind.
      */
-    async save({ goesOn, writing }: SaveOptions): Promise<{ isSaved: boolean; position?: number }> {
+    async save({ startsNew, writing }: SaveOptions): Promise<{ isSaved: boolean; position?: number }> {
       if (isBusy.current) return { isSaved: false };
       isBusy.current = true;
       setSaving(true);
@@ -103,7 +103,7 @@ export function useCardForm(start: CreateCardState) {
         dropDraft(preferences, note.noteId);
         if (note.noteId === undefined) rememberChoices(preferences, note);
         AppToast.showSuccess(note.noteId === undefined ? texts.created : texts.updated);
-        if (goesOn) {
+        if (startsNew) {
           const following = nextNote(note, latest.current);
           next.current = latest.current === note ? following : undefined;
           show(following);

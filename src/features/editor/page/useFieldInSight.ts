@@ -15,9 +15,9 @@ export function useFieldInSight({ scroller, editor, hasNotice }: FieldInSightOpt
   useEffect(() => {
     let height = window.innerHeight;
     const onResize = () => {
-      const hasKeyboardCome = window.innerHeight < height;
+      const isKeyboardOpen = window.innerHeight < height;
       height = window.innerHeight;
-      if (!hasKeyboardCome || !view) return;
+      if (!isKeyboardOpen || !view) return;
       if (!hasNotice) showField(scroller.current);
       view.dispatch(view.state.tr.scrollIntoView());
     };

@@ -21,19 +21,19 @@ afterEach(() => {
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 async function openBattle(mode: Parameters<typeof openTestGame>[0] = "turn_duel") {
-  const { line, container, session } = openTestGame(mode);
+  const { server, container, session } = openTestGame(mode);
   const battle = new GameBattle(container, session);
-  void session.begin();
+  void session.start();
   await pass(0);
-  line.say("match_found", { room_id: "r1", opponent: { name: "AI Momo" } });
-  line.say("room_state", { room_id: "r1", mode, players });
+  server.send("match_found", { room_id: "r1", opponent: { name: "AI Momo" } });
+  server.send("room_state", { room_id: "r1", mode, players });
   const ask = (round_index: number, active_player: number, more = {}) =>
-    line.say("round.question", {
+    server.send("round.question", {
       ...{ round_index, active_player, card_id: round_index, stem: "?", options: ["a", "b"] },
       ...more,
     });
   const settle = (uid: number, isRight: boolean, correct_count: number) =>
-    line.say("round.result", {
+    server.send("round.result", {
       correct_indexes: [0],
       results: [
         {
@@ -42,13 +42,14 @@ async function openBattle(mode: Parameters<typeof openTestGame>[0] = "turn_duel"
         },
       ],
     });
-  const answers = () => line.heard.filter(({ action }) => action === "submit_answer").map(({ data }) => data);
-  return { line, container, session, battle, ask, settle, answers };
+  const answers = () =>
+    server.received.filter(({ action }) => action === "submit_answer").map(({ data }) => data);
+  return { server, container, session, battle, ask, settle, answers };
 }
 
 it("plays a turn duel without mistakes, and shows the rewards that the server has granted", async () => {
-  const { line, container, session, battle, ask, settle, answers } = await openBattle();
-  line.answers[finishBattle.path] = () => ({ gainedXp: 10, userXp: 30, userLevel: 1, rewardEnergy: 0 });
+  const { server, container, session, battle, ask, settle, answers } = await openBattle();
+  server.answers[finishBattle.path] = () => ({ gainedXp: 10, userXp: 30, userLevel: 1, rewardEnergy: 0 });
   ask(1, me);
   battle.onOptionTapped(0);
   battle.onOptionTapped(1);
@@ -59,7 +60,7 @@ it("plays a turn duel without mistakes, and shows the rewards that the server ha
   settle(rival, false, 0);
   expect(answers()).toMatchObject([{ selected_indexes: [0] }]);
 
-  line.say("game.over", { winner_uid: me });
+  server.send("game.over", { winner_uid: me });
   await pass(0);
   const { answered, answerMs } = container.get(battle.tally);
   const [{ correctCount, askedCount }] = session.now.snapshot!.players as [GamePlayerState];
@@ -97,29 +98,29 @@ it("lets only champion and challenger answer in arena mode", async () => {
 });
 
 it("adds no XP if the server refuses it", async () => {
-  const { line, container, battle, ask } = await openBattle();
-  line.answers[finishBattle.path] = () => {
+  const { server, container, battle, ask } = await openBattle();
+  server.answers[finishBattle.path] = () => {
     throw new ApiException(3003, "not played");
   };
   const before = container.get(EnergyProfileNotifier);
   ask(1, me);
-  line.say("game.over", { winner_uid: me });
+  server.send("game.over", { winner_uid: me });
   await pass(30_000);
   expect(container.get(battle.reward)).toBeNull();
   expect(container.get(EnergyProfileNotifier)).toEqual(before);
 });
 
 it("reports after a while that the rewards are unknown, and shows them once the network is back", async () => {
-  const { line, container, battle, ask } = await openBattle();
-  line.answers[finishBattle.path] = () => ({ gainedXp: 10, userXp: 30, userLevel: 1, rewardEnergy: 0 });
+  const { server, container, battle, ask } = await openBattle();
+  server.answers[finishBattle.path] = () => ({ gainedXp: 10, userXp: 30, userLevel: 1, rewardEnergy: 0 });
   ask(1, me);
-  line.isAway = true;
-  line.say("game.over", { winner_uid: me });
+  server.isAway = true;
+  server.send("game.over", { winner_uid: me });
   await pass(19_000);
   expect(container.get(battle.reward)).toBeUndefined();
   await pass(2000);
   expect(container.get(battle.reward)).toBeNull();
-  line.isAway = false;
+  server.isAway = false;
   await pass(10_000);
   expect(container.get(battle.reward)).toMatchObject({ gainedXp: 10 });
 });

@@ -130,8 +130,8 @@ export class GameBattle implements GameModeHost {
 
   readonly after: GameModeHost["after"] = (ms, action) => this.session.after(ms, action);
 
-  readonly act: GameModeHost["act"] = (deed) => this.session.act(deed);
-  readonly tell: GameModeHost["tell"] = (deed) => this.session.tell(deed);
+  readonly act: GameModeHost["act"] = (action) => this.session.act(action);
+  readonly sendAction: GameModeHost["sendAction"] = (action) => this.session.sendAction(action);
 
   onOptionTapped(index: number) {
     const { snapshot, submitted } = this.state();

@@ -16,7 +16,7 @@ function beginGame(container: Container, setup: GameSetup) {
   const session = new GameSession(container, setup);
   container.set(currentGame, new GameBattle(container, session));
   before?.session.leave();
-  void session.begin();
+  void session.start();
 }
 
 /** Opens the page of a match that is paid. The match is left when the page is closed, in whatever way. */

@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { FromApp, GameRoom } from "../../../../server/game/room/GameRoom";
-import { hear, join, openRoom, passTime, wakeAt } from "../../../../server/game/room/playRoom";
+import { handleMessage, join, openRoom, passTime, wakeAt } from "../../../../server/game/room/playRoom";
 import type { RoomOutcome } from "../../../../server/game/room/RoomUpdate";
 import { finishBattle, gameChannel } from "../../../core/net/contract/game";
 import { type GameMode, gameModes } from "../../../core/net/contract/gameModes";
@@ -41,9 +41,9 @@ async function playMatch(mode: GameMode, players: readonly Player[]) {
   const moment = () => ({ now: Date.now(), random: () => 0.3 });
   const phones = players.map((player, index) => {
     const uid = index + 1;
-    const { line, container, session } = openTestGame(mode, uid);
-    line.answers[finishBattle.path] = () => ({});
-    return { uid, player, line, session, battle: new GameBattle(container, session) };
+    const { server, container, session } = openTestGame(mode, uid);
+    server.answers[finishBattle.path] = () => ({});
+    return { uid, player, server, session, battle: new GameBattle(container, session) };
   });
   const question = { ord: 0, stem: "?", options: ["right", "wrong"], correct: [0], explanation: "" };
   let room: GameRoom = openRoom(
@@ -58,26 +58,28 @@ async function playMatch(mode: GameMode, players: readonly Player[]) {
   const take = ({ room: next, messages: said }: RoomOutcome) => {
     room = next;
     for (const { to, message } of said)
-      for (const { uid, line } of phones)
+      for (const { uid, server } of phones)
         if (to === undefined || to === uid)
-          setTimeout(() => line.say(message.action, message.data as never), latencyMs);
+          setTimeout(() => server.send(message.action, message.data as never), latencyMs);
     clearTimeout(wake);
     if (room.phase.name !== "over")
       wake = setTimeout(() => take(passTime(room, moment())), Math.max(wakeAt(room) - Date.now(), 0));
   };
-  for (const { uid, line, session } of phones) {
-    line.onHeard = ({ action, data }) => {
+  for (const { uid, server, session } of phones) {
+    server.onReceived = ({ action, data }) => {
       if (action === "match_join") return;
       const message = {
         action,
         data: v.parse(gameChannel.fromApp[action as FromApp["action"]], data),
       } as FromApp;
       const arrive = () =>
-        take(action === "join_room" ? join(room, uid, moment()) : hear(room, uid, message, moment()));
+        take(
+          action === "join_room" ? join(room, uid, moment()) : handleMessage(room, uid, message, moment()),
+        );
       setTimeout(arrive, latencyMs);
     };
-    await session.begin();
-    line.say("match_found", { room_id: "r", opponent: { name: "" } });
+    await session.start();
+    server.send("match_found", { room_id: "r", opponent: { name: "" } });
   }
   const start = Date.now();
   while (phones.some(({ session }) => session.now.snapshot?.status !== "gameOver")) {

@@ -93,10 +93,10 @@ export class GameSession {
       fetchTicket: async () => (await get(apiClientProvider).call(fetchSocketTicket, undefined)).ticket,
       onState: (connection) => {
         this.change({ connection });
-        if (connection === "lost") this.breakOff(texts.connectionLost);
+        if (connection === "lost") this.abandon(texts.connectionLost);
       },
       onConnected: () => this.joinOrRejoin(),
-      onMessage: (message) => this.hear(message),
+      onMessage: (message) => this.handleMessage(message),
     });
   }
 
@@ -108,19 +108,19 @@ export class GameSession {
     return this.now.snapshot?.status === "gameOver";
   }
 
-  async begin() {
+  async start() {
     this.search(sharedModeRules[this.setup.mode].aiStepsInMs);
     this.ping();
     try {
       await this.connection.connect();
     } catch (error) {
       AppLogger.error("[Game/Matching] 建立对战连接失败", error);
-      this.breakOff(networkErrorMessage(error, texts.connectFailed));
+      this.abandon(networkErrorMessage(error, texts.connectFailed));
     }
   }
 
   /** Leaves a match that cannot go on. If it is already over, its result stays open. */
-  private breakOff(reason: Text | string) {
+  private abandon(reason: Text | string) {
     if (this.isOver || this.now.hasLeft) return;
     this.leave();
     AppToast.warning(reason);
@@ -134,7 +134,7 @@ export class GameSession {
     for (const stop of this.timers) stop();
     this.stopSearch?.();
     this.connection.disconnect();
-    this.sounds.hush();
+    this.sounds.stop();
     this.onLeft?.();
     if (this.isOver) return;
     const refresh = () => {
@@ -146,7 +146,7 @@ export class GameSession {
 
   /** Sends an action and returns whether that worked. If not, the learner is told, and can try again. */
   act(action: GameAction): boolean {
-    const isSent = this.tell(action);
+    const isSent = this.sendAction(action);
     if (!isSent) AppToast.warning(texts.notSent);
     return isSent;
   }
@@ -192,7 +192,7 @@ export class GameSession {
   }
 
   /** Includes the round, so that an action that arrives late does not count for the next one. */
-  tell({ action, data }: GameAction): boolean {
+  sendAction({ action, data }: GameAction): boolean {
     const round_index = this.now.snapshot?.currentRound;
     return this.send({ action, data: { ...data, room_id: this.roomId, round_index } } as GameSent);
   }
@@ -201,7 +201,7 @@ export class GameSession {
     return this.connection.send(message);
   }
 
-  private wishes() {
+  private matchOptions() {
     const { setup } = this;
     return {
       mode: setup.mode,
@@ -219,14 +219,15 @@ export class GameSession {
   }
 
   private joinOrRejoin() {
-    if (this.roomId) this.send({ action: "join_room", data: { ...this.wishes(), room_id: this.roomId } });
-    else this.send({ action: "match_join", data: { ...this.wishes(), room_type: "rank" } });
+    if (this.roomId)
+      this.send({ action: "join_room", data: { ...this.matchOptions(), room_id: this.roomId } });
+    else this.send({ action: "match_join", data: { ...this.matchOptions(), room_type: "rank" } });
   }
 
   private search(lastsMs: number) {
     this.change({ search: { startedAt: this.container.get(clockProvider).now(), lastsMs } });
     this.stopSearch?.();
-    this.stopSearch = this.after(lastsMs + searchMarginMs, () => this.breakOff(texts.nobodyFound));
+    this.stopSearch = this.after(lastsMs + searchMarginMs, () => this.abandon(texts.nobodyFound));
   }
 
   /** Repeats the sound of the search. */
@@ -236,16 +237,16 @@ export class GameSession {
     this.after(1000, () => this.ping());
   }
 
-  private hear(message: GameMessage) {
+  private handleMessage(message: GameMessage) {
     const { phase } = this.now;
     if (message.action === "match_enqueued") {
       if (phase === "matching" && message.data.aiFallbackAfterMs > 0)
         this.search(message.data.aiFallbackAfterMs);
-    } else if (message.action === "match_found") this.meet(message.data);
+    } else if (message.action === "match_found") this.enterMatch(message.data);
     else if (message.action === "game.analysis") this.change({ analysis: message.data });
     else if (message.action === "game.error") {
       AppLogger.warning(`[GameWS] The server has ended the game in the phase ${phase}`);
-      this.breakOff(message.data.msg || texts.gameBroken);
+      this.abandon(message.data.msg || texts.gameBroken);
     } else {
       const previous = this.now.snapshot;
       const room = roomAfter(previous, message, this.container.get(appClockProvider).now());
@@ -254,7 +255,11 @@ export class GameSession {
     }
   }
 
-  private meet({ roomId, isAiFallback, opponent }: Extract<GameMessage, { action: "match_found" }>["data"]) {
+  private enterMatch({
+    roomId,
+    isAiFallback,
+    opponent,
+  }: Extract<GameMessage, { action: "match_found" }>["data"]) {
     if (this.roomId || !roomId) return;
     this.roomId = roomId;
     this.stopSearch?.();
@@ -271,7 +276,7 @@ export class GameSession {
   private enterRoom(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) {
     // The server describes a room that no longer exists as over and empty.
     if (room.status === "gameOver" && room.players.length === 0) {
-      this.breakOff(texts.gameBroken);
+      this.abandon(texts.gameBroken);
       return;
     }
     const isNew = isNewRound(room, previous);
@@ -294,7 +299,7 @@ export class GameSession {
     const { snapshot, submitted, selectedIndexes } = this.now;
     const me = snapshot?.players.find(({ uid }) => uid === this.setup.uid);
     if (submitted && snapshot?.status === "inRound" && !me?.hasAnswered)
-      this.tell(this.answerOf(selectedIndexes));
+      this.sendAction(this.answerOf(selectedIndexes));
   }
 
   /** Sends "ready" once the opponent was shown, and again if it was lost with a connection. */
@@ -303,7 +308,7 @@ export class GameSession {
     if (phase === "matching" || phase === "found" || snapshot?.status !== "waiting") return;
     const me = snapshot.players.find(({ uid }) => uid === this.setup.uid);
     if (me?.isReady) return;
-    this.tell({ action: "ready", data: {} });
+    this.sendAction({ action: "ready", data: {} });
     this.countDownToStart();
   }
 

@@ -59,8 +59,8 @@ export class GameWsService {
     if (signal.aborted) return;
     const channel = await this.options.open(gameChannel, {
       query: { uid: String(this.options.uid), ticket },
-      hear: (message) => !signal.aborted && this.options.onMessage(message),
-      lost: () => !signal.aborted && this.retry(),
+      onMessage: (message) => !signal.aborted && this.options.onMessage(message),
+      onLost: () => !signal.aborted && this.retry(),
       signal,
     });
     if (signal.aborted) {

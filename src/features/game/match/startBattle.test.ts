@@ -12,10 +12,10 @@ import { startBattle } from "./startBattle";
 beforeAll(async () => void (await openTestServer()), 120_000);
 
 it("does not pay while the price is unknown", async () => {
-  const { line, container } = openTestGame();
+  const { server, container } = openTestGame();
   const asked: string[] = [];
   for (const { path } of [fetchModeConfigs, startBattleEndpoint])
-    line.answers[path] = () => {
+    server.answers[path] = () => {
       asked.push(path);
       throw new Error("not now");
     };

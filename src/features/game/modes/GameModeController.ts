@@ -40,7 +40,7 @@ export interface GameModeHost {
   /** Sends an action of the learner. If that fails, the learner is told, and it returns false. */
   act(action: GameAction): boolean;
   /** Sends an action that the learner has not taken. Errors are ignored. */
-  tell(action: GameAction): void;
+  sendAction(action: GameAction): void;
 }
 
 type OthersVoices = Readonly<Record<"turn" | "correct" | "wrong", GameVoiceEvent>>;

@@ -18,36 +18,36 @@ const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 /** Starts a match, up to the moment before its first question. */
 async function play<Controller>(mode: GameMode, Kind: new (...given: never[]) => Controller) {
-  const { line, container, session, sounds } = openTestGame(mode);
+  const { server, container, session, sounds } = openTestGame(mode);
   const battle = new GameBattle(container, session);
-  void session.begin();
+  void session.start();
   await pass(0);
-  line.say("match_found", { room_id: "r1", opponent: { name: "AI Momo" } });
-  line.say("room_state", { room_id: "r1", mode, players });
+  server.send("match_found", { room_id: "r1", opponent: { name: "AI Momo" } });
+  server.send("room_state", { room_id: "r1", mode, players });
   await pass(5000);
   sounds.length = 0;
-  line.heard.length = 0;
+  server.received.length = 0;
   const controller = battle.controller as Controller;
   expect(controller).toBeInstanceOf(Kind);
   const ask = (round: number, more: object) =>
-    line.say("round.question", {
+    server.send("round.question", {
       ...{ round_index: round, card_id: round, stem: "?", options: ["a", "b"], active_player: 0 },
       ...more,
     });
   const settle = (lines: readonly [uid: number, isRight: boolean][], more = {}) =>
-    line.say("round.result", {
+    server.send("round.result", {
       correct_indexes: [0],
       results: lines.map(([uid, is_correct]) => ({ uid, is_correct, correct_count: Number(is_correct) })),
       ...more,
     });
   /** The messages that the phone has sent since the last call. */
   const said = () =>
-    line.heard
+    server.received
       .splice(0)
       .map(({ action, data: { room_id, time_spent_ms, ...data } }) => ({ action, ...data }));
   /** The sounds that were played since the last call. */
   const heard = () => sounds.splice(0);
-  return { line, container, battle, controller, ask, settle, said, heard };
+  return { server, container, battle, controller, ask, settle, said, heard };
 }
 
 it.each([
@@ -83,12 +83,12 @@ it("spins the wheel by itself, and lets the learner answer once it has stopped",
 });
 
 it("lets the other player answer after the learner's mistake", async () => {
-  const { line, battle, ask, settle, said, heard } = await play("roulette", RouletteModeController);
+  const { server, battle, ask, settle, said, heard } = await play("roulette", RouletteModeController);
   ask(2, { active_player: me, spinner: rival });
   await pass(4700);
   battle.onOptionTapped(1);
   heard();
-  line.say("round.intercept", { intercept_player: rival, duration_sec: 5, reason: "wrong_answer" });
+  server.send("round.intercept", { intercept_player: rival, duration_sec: 5, reason: "wrong_answer" });
   battle.onOptionTapped(0);
   settle(
     [
@@ -102,10 +102,10 @@ it("lets the other player answer after the learner's mistake", async () => {
 });
 
 it("stops the wheel at once when the learner may answer after the other player", async () => {
-  const { line, container, battle, controller, ask, said } = await play("roulette", RouletteModeController);
+  const { server, container, battle, controller, ask, said } = await play("roulette", RouletteModeController);
   ask(1, { active_player: rival, spinner: me });
   await pass(5000);
-  line.say("round.intercept", { intercept_player: me, duration_sec: 5, reason: "timeout" });
+  server.send("round.intercept", { intercept_player: me, duration_sec: 5, reason: "timeout" });
   expect(controller.wheel).toBeUndefined();
   expect(container.get(battle.countdown)).toEqual({ left: 5, total: 5 });
   battle.onOptionTapped(0);
@@ -127,7 +127,7 @@ it("holds back a result until the wheel has stopped, and starts a new wheel in e
 });
 
 it("lets the first to buzz answer, and the others after a mistake", async () => {
-  const { line, battle, controller, ask, settle, said, heard } = await play("speed", SpeedModeController);
+  const { server, battle, controller, ask, settle, said, heard } = await play("speed", SpeedModeController);
   ask(1, { buzz_lock_sec: 3 });
   controller.buzz();
   battle.onOptionTapped(0);
@@ -142,16 +142,16 @@ it("lets the first to buzz answer, and the others after a mistake", async () => 
   ]);
   controller.buzz();
   controller.buzz();
-  line.say("speed.buzzed", { active_player: me });
+  server.send("speed.buzzed", { active_player: me });
   battle.onOptionTapped(1);
-  line.say("speed.reopen", { failed_uid: me, all_failed: false });
+  server.send("speed.reopen", { failed_uid: me, all_failed: false });
   controller.buzz();
   expect(said()).toEqual([
     { action: "buzz_in", round_index: 1 },
     { action: "submit_answer", round_index: 1, selected_indexes: [1] },
   ]);
   expect(heard()).toEqual(["buzzerHit", "buzzerHit buzzSuccess", "uiClick", "toneWrong wrong"]);
-  line.say("speed.buzzed", { active_player: rival });
+  server.send("speed.buzzed", { active_player: rival });
   settle([
     [me, false],
     [rival, true],
@@ -167,13 +167,13 @@ it("lets the first to buzz answer, and the others after a mistake", async () => 
 });
 
 it("accepts one bet per round, and another one only if the first could not be sent", async () => {
-  const { line, container, battle, controller, ask, said } = await play("blind", BlindModeController);
-  line.say("round.bet_start", { round_index: 1, bet_sec: 5, bet_deadline: Date.now() + 90_000 });
+  const { server, container, battle, controller, ask, said } = await play("blind", BlindModeController);
+  server.send("round.bet_start", { round_index: 1, bet_sec: 5, bet_deadline: Date.now() + 90_000 });
   expect(container.get(battle.countdown)).toEqual({ left: 5, total: 5 });
-  line.isAway = true;
+  server.isAway = true;
   controller.placeBet(2);
   expect(controller.bet).toBe(0);
-  line.isAway = false;
+  server.isAway = false;
   controller.placeBet(3);
   controller.placeBet(1);
   expect(said()).toEqual([{ action: "place_bet", round_index: 1, level: 3 }]);

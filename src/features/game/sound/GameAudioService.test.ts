@@ -86,7 +86,7 @@ it("skips outdated announcements, and all of them once the match is left", async
   expect(heard).toEqual(["correct", "go"]);
   service.announce(["gameOver", "victory"], "settlementVictory");
   await pass(0);
-  service.hush();
+  service.stop();
   await pass(5000);
   expect(heard.slice(2)).toEqual(["settlement_victory"]);
 });

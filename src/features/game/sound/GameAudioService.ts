@@ -47,7 +47,7 @@ export class GameAudioService {
   }
 
   announce(events: GameVoiceEvent | readonly GameVoiceEvent[], cue?: GameSfxCue) {
-    this.tools.requestFocus(this.hush);
+    this.tools.requestFocus(this.stop);
     this.latest += 1;
     const own = this.latest;
     const { signal } = this.silenced;
@@ -62,7 +62,7 @@ export class GameAudioService {
     });
   }
 
-  readonly hush = () => {
+  readonly stop = () => {
     this.silenced.abort();
     this.silenced = new AbortController();
     this.tools.announcer.stop();

@@ -17,7 +17,7 @@ export interface GameSounds {
   /** Queues an announcement: first the cue, then the words. */
   announce(events: GameVoiceEvent | readonly GameVoiceEvent[], cue?: GameSfxCue): void;
   /** Stops the announcements when the match is left. */
-  hush(): void;
+  stop(): void;
   /** Whether the phone has a voice for this language. */
   canSpeak(language: Language): boolean;
 }

@@ -10,7 +10,7 @@ import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
-import { tellOutcome } from "../../../core/ui/tellOutcome";
+import { showOutcome } from "../../../core/ui/showOutcome";
 import { offerCards } from "../../templates/templateActions";
 import { notetypeDisplayName } from "../notetypeDisplayName";
 import {
@@ -93,5 +93,5 @@ export const deleteNotetype = atom(null, async (get, set, notetype: AnkiNotetype
     danger: true,
   });
   if (!isSure) return false;
-  return tellOutcome(await set(removeNotetype, { id }), texts.notetypeDeleted);
+  return showOutcome(await set(removeNotetype, { id }), texts.notetypeDeleted);
 });

@@ -23,7 +23,7 @@ import { usePanDirections } from "./usePanDirections";
 
 export interface CardStackHandle {
   /** Animates the top card out in this direction. Call it together with the step to the next card. */
-  sendAway(direction: SwipeDirection): void;
+  animateOut(direction: SwipeDirection): void;
 }
 
 interface CardStackProps {
@@ -63,7 +63,7 @@ export function CardStack({
   const stage = useRef<HTMLDivElement>(null);
   const top = useRef<HTMLDivElement>(null);
   const [leaving, setLeaving] = useState<{ index: number; direction: SwipeDirection }>();
-  useImperativeHandle(ref, () => ({ sendAway: (direction) => setLeaving({ index, direction }) }), [index]);
+  useImperativeHandle(ref, () => ({ animateOut: (direction) => setLeaving({ index, direction }) }), [index]);
   useEffect(() => {
     if (!leaving) return;
     const timer = setTimeout(() => setLeaving(undefined), leaveMs);

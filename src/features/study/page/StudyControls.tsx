@@ -17,10 +17,10 @@ import { ThinkingTimer } from "./ThinkingTimer";
 import { TurnButton } from "./TurnButton";
 import { TypeAnswerBar } from "./TypeAnswerBar";
 import { texts } from "./texts";
-import type { CardInHand } from "./useCardInHand";
+import type { CurrentCard } from "./useCurrentCard";
 
 interface StudyControlsProps {
-  inHand: CardInHand;
+  inHand: CurrentCard;
   canRate: boolean;
   /** Since the card was shown. */
   elapsedMs: () => number;
@@ -32,7 +32,7 @@ interface StudyControlsProps {
 
 /** The controls for the current card, below it. */
 export function StudyControls({
-  inHand,
+  inHand: current,
   canRate,
   elapsedMs,
   onMoreRatings,
@@ -41,7 +41,7 @@ export function StudyControls({
 }: StudyControlsProps) {
   const mode = useAtomValue(ReviewInteractionModeNotifier);
   const clock = useAtomValue(clockProvider);
-  const { state, item, hand, rated } = inHand;
+  const { state, item, hand, rated } = current;
   if (!item || state.isLoading) return null;
   return (
     <footer
@@ -51,43 +51,43 @@ export function StudyControls({
         isHidden && "opacity-0",
       )}
     >
-      {(inHand.asksForTyping || (hand.typed.length > 0 && !hand.isFlipped)) && (
+      {(current.asksForTyping || (hand.typed.length > 0 && !hand.isFlipped)) && (
         <TypeAnswerBar
-          isChecked={!inHand.asksForTyping}
-          blanks={inHand.blanks}
+          isChecked={!current.asksForTyping}
+          blanks={current.blanks}
           answers={hand.typed}
-          onChange={inHand.type}
-          onCheck={inHand.checkAnswer}
-          onGiveUp={inHand.giveUp}
+          onChange={current.type}
+          onCheck={current.checkAnswer}
+          onGiveUp={current.giveUp}
         />
       )}
       {canRate && mode === "tap" ? (
         <div className="@container flex items-center gap-1.5">
           {/* Hidden if the ratings need the space: a tap on the card does the same. */}
           <span className="@max-[16rem]:hidden">
-            <TurnButton isFlipped onTap={inHand.flip} />
+            <TurnButton isFlipped onTap={current.flip} />
           </span>
           <RatingButtons
             intervals={isRecorded(state) ? intervalsOf(item, clock.now()) : undefined}
-            onRate={(rating) => inHand.answer({ rating, source: "bottomBar" })}
+            onRate={(rating) => current.answer({ rating, source: "bottomBar" })}
           />
         </div>
       ) : (
         <AnswerBar
-          onPrevious={inHand.previous}
-          onNext={inHand.next}
-          step={nextStep(inHand)}
-          turn={rated ? { isFlipped: hand.isFlipped, onTap: inHand.flip } : undefined}
+          onPrevious={current.previous}
+          onNext={current.next}
+          step={nextStep(current)}
+          turn={rated ? { isFlipped: hand.isFlipped, onTap: current.flip } : undefined}
         />
       )}
       {canRate && mode === "swipe" && (
         <SwipeAnswerBar
           ref={swipeBar}
-          onForgot={() => inHand.answer({ rating: Rating.again, source: "bottomBar" })}
-          onRemembered={() => inHand.answer({ rating: Rating.good, source: "bottomBar" })}
+          onForgot={() => current.answer({ rating: Rating.again, source: "bottomBar" })}
+          onRemembered={() => current.answer({ rating: Rating.good, source: "bottomBar" })}
           onCentre={onMoreRatings}
           isFlipped={hand.isFlipped}
-          centre={<ThinkingTimer key={inHand.showing} elapsedMs={elapsedMs} />}
+          centre={<ThinkingTimer key={current.showing} elapsedMs={elapsedMs} />}
         />
       )}
     </footer>
@@ -95,17 +95,17 @@ export function StudyControls({
 }
 
 /** The large button shows or checks the answer, or goes to the next card. */
-function nextStep(inHand: CardInHand): AnswerBarProps["step"] {
-  const { asksForTyping, asksForPick, hand, item, state, rated } = inHand;
-  if (asksForTyping) return { label: texts.checkAnswer, onTap: inHand.checkAnswer };
-  if (inHand.confirmChoice) return { label: texts.checkAnswer, onTap: inHand.confirmChoice };
-  if (asksForPick) return { label: texts.dontKnow, kind: "secondary", onTap: inHand.giveUp };
+function nextStep(current: CurrentCard): AnswerBarProps["step"] {
+  const { asksForTyping, asksForPick, hand, item, state, rated } = current;
+  if (asksForTyping) return { label: texts.checkAnswer, onTap: current.checkAnswer };
+  if (current.confirmChoice) return { label: texts.checkAnswer, onTap: current.confirmChoice };
+  if (asksForPick) return { label: texts.dontKnow, kind: "secondary", onTap: current.giveUp };
   const rating = item && state.ratings.get(item.card.id);
-  if (rated && rating && inHand.next)
-    return { label: texts.next, detail: texts.rated(ratingLooks[rating].label), onTap: inHand.next };
+  if (rated && rating && current.next)
+    return { label: texts.next, detail: texts.rated(ratingLooks[rating].label), onTap: current.next };
   return hand.isFlipped
-    ? { label: texts.showQuestion, kind: "secondary", onTap: inHand.flip }
-    : { label: texts.showAnswer, onTap: inHand.flip };
+    ? { label: texts.showQuestion, kind: "secondary", onTap: current.flip }
+    : { label: texts.showAnswer, onTap: current.flip };
 }
 
 function intervalsOf(item: Parameters<typeof previewRatings>[0], now: number) {

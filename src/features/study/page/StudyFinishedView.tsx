@@ -66,7 +66,7 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
   const { data, error } = useAtomValue(resultAtom);
   // Without any rating in this session, the learner came to study more. Below the results, a small phone
   // would not show these options.
-  const [comesForMore] = useState(state.ratings.size === 0);
+  const [wantsExtraStudy] = useState(state.ratings.size === 0);
   const ways = useExtraStudy(onExtendedStudy);
 
   if (state.isPreview) return <PreviewFinished onClose={onClose} />;
@@ -75,7 +75,7 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
   const learning = data?.cards.learning ?? 0;
   const hasStudied = state.ratings.size > 0 || (data?.figures.cardCount ?? 0) > 0;
   const { title, notice } = headings(reason, state, hasStudied);
-  const goOn = {
+  const continueStudy = {
     allCompleted: undefined,
     newLimitReached: ways.pickCount,
     reviewLimitReached: ways.pickDays,
@@ -107,7 +107,7 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
               </p>
             )}
           </div>
-          {comesForMore && extraStudy}
+          {wantsExtraStudy && extraStudy}
           {data ? (
             <Figures figures={data.figures} />
           ) : (
@@ -116,7 +116,7 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
             </p>
           )}
           {data && <DailyCheckInRewardCard />}
-          {!comesForMore && extraStudy}
+          {!wantsExtraStudy && extraStudy}
         </div>
       </main>
       <footer
@@ -126,8 +126,8 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
         <Button wide onClick={() => navigator.backToHome()}>
           {say(texts.backHome)}
         </Button>
-        {goOn && (
-          <Button wide kind="quiet" onClick={goOn}>
+        {continueStudy && (
+          <Button wide kind="quiet" onClick={continueStudy}>
             {say(reason === "newLimitReached" ? texts.addNewCards : texts.reviewMore)}
           </Button>
         )}

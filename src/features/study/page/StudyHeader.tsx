@@ -23,10 +23,10 @@ import { StudyTitle, useStudyTitle } from "./StudyTitle";
 import { showCardTools } from "./showCardTools";
 import { ReviewCountdown, ThinkingSeconds } from "./ThinkingTimer";
 import { texts } from "./texts";
-import type { CardInHand } from "./useCardInHand";
+import type { CurrentCard } from "./useCurrentCard";
 
 interface StudyHeaderProps {
-  inHand: CardInHand;
+  inHand: CurrentCard;
   deckId?: DeckId;
   title?: string;
   /** Since the card was shown. */
@@ -35,14 +35,14 @@ interface StudyHeaderProps {
 }
 
 /** Title, timer and progress, with further actions for the card. */
-export function StudyHeader({ inHand, deckId, title, elapsedMs, onClose }: StudyHeaderProps) {
+export function StudyHeader({ inHand: current, deckId, title, elapsedMs, onClose }: StudyHeaderProps) {
   const say = useText();
   const navigator = useNavigator();
   const hasAi = useAtomValue(hasAiProvider) !== false;
   const timeLimit = useAtomValue(ReviewTimerNotifier);
   const isPlaying = useListening()?.isPlaying;
   const name = useStudyTitle({ deckId, title });
-  const { state, item, hand, rated, showing } = inHand;
+  const { state, item, hand, rated, showing } = current;
   const { count, passed } = progressOf(state);
   const place = Math.min(passed + 1, count);
   const hasReviews = state.queue.some(({ card }) => card.queue === CardQueue.review);
@@ -63,7 +63,7 @@ export function StudyHeader({ inHand, deckId, title, elapsedMs, onClose }: Study
                   key={showing}
                   elapsedMs={elapsedMs}
                   seconds={timeLimit}
-                  onEnd={inHand.endTime}
+                  onEnd={current.endTime}
                 />
               )
             : item?.showTimer && (

@@ -28,7 +28,7 @@ import { StudyHeader } from "./StudyHeader";
 import type { SwipeAnswerBarHandle } from "./SwipeAnswerBar";
 import { ratingOfSwipe } from "./swipeDirection";
 import { texts } from "./texts";
-import { type CardInHand, useCardInHand } from "./useCardInHand";
+import { type CurrentCard, useCurrentCard } from "./useCurrentCard";
 import { useStudyKeys } from "./useStudyKeys";
 
 const KnowledgePointPanel = lazyComponent(
@@ -63,19 +63,19 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   const inert = useInertProps(isFanOpen);
   const closeFan = () => setFanOpen(false);
   useBackHandler(isFanOpen, closeFan);
-  const inHand = useCardInHand(session, (direction) => {
-    stack.current?.sendAway(direction ?? "left");
+  const current = useCurrentCard(session, (direction) => {
+    stack.current?.animateOut(direction ?? "left");
     if (direction) answerBar.current?.confirm(direction);
   });
-  const { state, item, hand, rated, canRateByHand } = inHand;
+  const { state, item, hand, rated, canRateByHand } = current;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes the buttons
   useLayoutEffect(() => {
     // Only after a tap on a button. After one on the card, the next touch may be a swipe.
     if (wasButtonTapped()) blockDoubleTap();
-  }, [inHand.showing, rated, hand.turns, isFanOpen]);
+  }, [current.showing, rated, hand.turns, isFanOpen]);
   // In tap mode, the ratings appear with the answer.
   const canRate = canRateByHand && (mode === "swipe" || hand.isFlipped);
-  useStudyKeys({ page, inHand, canRate, isEnabled: !isFanOpen });
+  useStudyKeys({ page, inHand: current, canRate, isEnabled: !isFanOpen });
 
   const elapsedMs = useCallback(() => answerClock.now() - state.shownAt, [answerClock, state.shownAt]);
   const close = () => navigator.back();
@@ -89,7 +89,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     const holder = document.activeElement;
     if (hadFocus.current && (holder === document.body || isInert(holder)))
       cardPlace.current?.focus({ preventScroll: true });
-  }, [inHand.showing, rated, hand.isFlipped]);
+  }, [current.showing, rated, hand.isFlipped]);
 
   if (isFinished(state)) {
     return (
@@ -110,7 +110,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
         // With the keyboard open, a small phone only has room for the question and the answer.
         className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)] [@media(max-height:27rem)]:has-[form]:[&_:is(header,aside)]:hidden"
       >
-        <StudyHeader inHand={inHand} deckId={deckId} title={title} elapsedMs={elapsedMs} onClose={close} />
+        <StudyHeader inHand={current} deckId={deckId} title={title} elapsedMs={elapsedMs} onClose={close} />
         <main
           ref={cardPlace}
           tabIndex={-1}
@@ -134,11 +134,11 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
                 rates={!rated}
                 onSwipe={(direction) => {
                   if (!knowsGestures) setKnowsGestures(true);
-                  return inHand.answer({ rating: ratingOfSwipe[direction], source: "swipe" }, direction);
+                  return current.answer({ rating: ratingOfSwipe[direction], source: "swipe" }, direction);
                 }}
               >
                 {(shown, { isOnTop, index }) => {
-                  const { checked, isFlipped, picked } = inHand.handOf(index);
+                  const { checked, isFlipped, picked } = current.handOf(index);
                   return (
                     <StudyFlipCard
                       item={shown}
@@ -147,10 +147,10 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
                       isLive={isOnTop}
                       isTrialPreview={state.isPreview}
                       hasStar={!state.isPreview}
-                      onTap={inHand.asksForAnswer ? undefined : inHand.flip}
+                      onTap={current.asksForAnswer ? undefined : current.flip}
                       hasAnswerBar
                       picked={picked}
-                      onOptionSelected={inHand.pickOption}
+                      onOptionSelected={current.pickOption}
                     />
                   );
                 }}
@@ -160,19 +160,19 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           {item && hasAi && !state.isPreview && (
             // Hidden if there is only room for the card.
             <div className="flex min-h-0 flex-col [@container(max-height:15rem)]:hidden">
-              <KnowledgePointPanel key={inHand.showing} item={item} isBack={hand.isFlipped} />
+              <KnowledgePointPanel key={current.showing} item={item} isBack={hand.isFlipped} />
             </div>
           )}
         </main>
         <StudyControls
           swipeBar={answerBar}
-          inHand={inHand}
+          inHand={current}
           canRate={canRate}
           elapsedMs={elapsedMs}
           onMoreRatings={() => setFanOpen(true)}
           isHidden={isFanOpen}
         />
-        <SpokenCard inHand={inHand} />
+        <SpokenCard inHand={current} />
       </div>
       {isFanOpen && (
         <FanRatingMenu
@@ -181,7 +181,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           onDismissed={closeFan}
           onSelected={(key) => {
             closeFan();
-            void inHand.answer({ rating: Rating[key], source: "fanMenu" });
+            void current.answer({ rating: Rating[key], source: "fanMenu" });
           }}
         />
       )}
@@ -190,9 +190,9 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
 }
 
 /** Announces the visible side of the card to screen readers, once it is rendered. */
-function SpokenCard({ inHand }: { inHand: CardInHand }) {
+function SpokenCard({ inHand: current }: { inHand: CurrentCard }) {
   const say = useText();
-  const { item, hand } = useDeferredValue(inHand);
+  const { item, hand } = useDeferredValue(current);
   const spoken = useMemo(() => {
     const answered = hand.checked === undefined ? item : item?.withTypedAnswer(hand.checked);
     return answered ? spokenSide(answered, hand.isFlipped, say) : "";

@@ -51,7 +51,7 @@ export function useCardDrag(
         if (!left?.contains(element))
           element.style.setProperty("--drag", progress[element.dataset.drag as SwipeDirection]);
     };
-    const comeBack = () => {
+    const snapBack = () => {
       showProgress(0, 0);
       const element = card.current;
       if (!element) return;
@@ -115,12 +115,12 @@ export function useCardDrag(
       const hasGone = direction !== undefined && (await latest.current.onThrow(direction));
       // A leaving card keeps showing its rating, and starts its exit where the finger released it.
       if (hasGone) showProgress(0, 0, thrown);
-      else comeBack();
+      else snapBack();
     };
     // The browser has taken over the gesture for scrolling.
     const onCancel = ({ pointerId }: Pick<PointerEvent, "pointerId">) => {
       if (pointerId !== drag?.id) return;
-      if (drag.isMoving) comeBack();
+      if (drag.isMoving) snapBack();
       drag = undefined;
     };
     area.addEventListener("pointerdown", onDown);

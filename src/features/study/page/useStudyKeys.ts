@@ -2,11 +2,11 @@ import { type RefObject, useEffect, useRef } from "react";
 import { doubleTapMs } from "../../../core/ui/doubleTap";
 import { isInert } from "../../../core/ui/inertProps";
 import { ratings } from "../../schedule/Rating";
-import type { CardInHand } from "./useCardInHand";
+import type { CurrentCard } from "./useCurrentCard";
 
 interface StudyKeysOptions {
   page: RefObject<HTMLElement | null>;
-  inHand: CardInHand;
+  inHand: CurrentCard;
   /** Whether the ratings are visible. */
   canRate: boolean;
   isEnabled: boolean;
@@ -24,7 +24,7 @@ export function useStudyKeys(options: StudyKeysOptions) {
       isFocusByKey = (target as Element).matches(":focus-visible");
     };
     const listen = (event: KeyboardEvent) => {
-      const { page, inHand, canRate, isEnabled } = latest.current;
+      const { page, inHand: current, canRate, isEnabled } = latest.current;
       const isElsewhere =
         isInert(page.current) ||
         // A closing dialog keeps the focus for a moment.
@@ -36,14 +36,14 @@ export function useStudyKeys(options: StudyKeysOptions) {
         event.key === " " &&
         document.activeElement?.matches(isFocusByKey ? "a, button, summary" : "a, summary");
       if (isPress) return;
-      if (!isEnabled || !inHand.item || isElsewhere) return;
+      if (!isEnabled || !current.item || isElsewhere) return;
       if (event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
       const rating = ratings.find((each) => String(each) === event.key);
       const act = rating
-        ? canRate || inHand.rated
-          ? () => void inHand.answer({ rating, source: "bottomBar" })
+        ? canRate || current.rated
+          ? () => void current.answer({ rating, source: "bottomBar" })
           : undefined
-        : { " ": inHand.flip, ArrowRight: inHand.next, ArrowLeft: inHand.previous }[event.key];
+        : { " ": current.flip, ArrowRight: current.next, ArrowLeft: current.previous }[event.key];
       if (!act) return;
       event.preventDefault();
       // A double press counts once, as a double tap does.

@@ -3,7 +3,7 @@ import type { CardId } from "../../../core/db/ids";
 import { ObservableState } from "../../../core/state/ObservableState";
 import type { Text } from "../../../core/text/Text";
 import { requestAudioFocus } from "../../../platform/audioFocus";
-import { isHushed } from "../../../platform/playSound";
+import { wasInterrupted } from "../../../platform/playSound";
 import type { SpokenText } from "../../../platform/SystemVoice";
 import { type CardAudioSegment, type CardAudioTrack, startOfSegment } from "./CardAudioTrack";
 import { texts } from "./texts";
@@ -193,7 +193,7 @@ export class CardAudioPlayer extends ObservableState<CardAudioPlayerState> {
         hasSounded ||= segment.kind !== "pause";
       } catch (error) {
         if (signal.aborted) break;
-        if (isHushed(error)) this.pause();
+        if (wasInterrupted(error)) this.pause();
         else AppLogger.warning("[CardAudioPlayer] A segment was skipped", error);
       }
       if (signal.aborted) break;

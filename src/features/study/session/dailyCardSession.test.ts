@@ -189,9 +189,9 @@ describe("a session", () => {
   });
 
   it("shows the first card before all others are loaded, and loses none of them", async () => {
-    let goOn = () => {};
+    let resume = () => {};
     const others = new Promise<void>((resolve) => {
-      goOn = resolve;
+      resume = resolve;
     });
     const read = database.runSelect.bind(database);
     vi.spyOn(database, "runSelect").mockImplementation(async (sql, params) => {
@@ -203,7 +203,7 @@ describe("a session", () => {
     expect(cardCount(stateOf(session))).toBe(150);
     for (let count = 0; count < 25; count += 1) app.set(session.state, nextCard);
     expect(shownId(session)).toBe(131);
-    goOn();
+    resume();
     for (let count = 20; count < 150; count += 1) {
       await until(session, (state) => state.queue.length > count);
       expect(stateOf(session).queue.length - count).toBeLessThanOrEqual(51);

@@ -96,8 +96,9 @@ export const checkOnce = atom(null, async (get, set) => {
   if (get(runningMessage)) return;
   set(runningMessage, texts.checking);
   try {
-    const hasTold = await set(checkForUpdate);
-    if (!hasTold && get(isUpdateAwaited)) AppToast.showSuccess(texts.newest(`${appVersion} (${appBuild})`));
+    const hasShownResult = await set(checkForUpdate);
+    if (!hasShownResult && get(isUpdateAwaited))
+      AppToast.showSuccess(texts.newest(`${appVersion} (${appBuild})`));
   } catch (error) {
     AppLogger.info(`[AppUpdate] 检查更新失败: ${error}`);
     if (get(isUpdateAwaited)) AppToast.error(texts.checkFailed);

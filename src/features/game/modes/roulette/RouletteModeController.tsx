@@ -90,7 +90,7 @@ export class RouletteModeController extends GameModeController {
     this.removeWheel();
     if (!room) return;
     this.host.sounds.playSfx("wheelLand");
-    this.host.tell({ action: "wheel_done", data: {} });
+    this.host.sendAction({ action: "wheel_done", data: {} });
     if (result) super.onRoundSettled(result);
     else super.onRoundStarted(room);
   }

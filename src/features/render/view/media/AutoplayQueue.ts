@@ -1,6 +1,6 @@
 import { AppLogger } from "../../../../core/AppLogger";
 import { hasAudioFocus, requestAudioFocus } from "../../../../platform/audioFocus";
-import { isHushed, type SoundPlace } from "../../../../platform/playSound";
+import { type SoundPlace, wasInterrupted } from "../../../../platform/playSound";
 import type { AudioContentToken, ContentToken, TtsContentToken } from "../../contentTokens";
 import type { CardSound, CardSpeaker } from "./cardSound";
 import { isFromWeb } from "./mediaReference";
@@ -119,7 +119,7 @@ export class AutoplayQueue {
       } catch (error) {
         if (signal.aborted) return;
         // The next passage would speak into the phone call that interrupted this one.
-        if (isHushed(error)) return this.stop();
+        if (wasInterrupted(error)) return this.stop();
         onFailure(error);
       }
       if (signal.aborted) return;

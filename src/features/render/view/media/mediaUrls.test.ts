@@ -43,14 +43,14 @@ it("shares one object URL between all views of a picture, and revokes it after t
   const release = vi.spyOn(URL, "revokeObjectURL");
   const urls = new MediaUrls(memoryMediaStore({ "cat.png": new Blob(["cat"]) }));
   const loaded = vi.fn();
-  const front = urls.hold("cat.png", loaded);
+  const front = urls.retain("cat.png", loaded);
   await vi.advanceTimersByTimeAsync(1);
   expect(loaded).toHaveBeenCalledOnce();
   const url = urls.peek("cat.png");
   expect(url).toMatch(/^blob:/);
 
   front();
-  const back = urls.hold("cat.png", () => {});
+  const back = urls.retain("cat.png", () => {});
   await vi.advanceTimersByTimeAsync(5000);
   expect(urls.peek("cat.png")).toBe(url);
   expect(release).not.toHaveBeenCalled();

@@ -55,7 +55,7 @@ export class MediaUrls {
     return this.entries.get(reference)?.url;
   }
 
-  hold(reference: string, onLoaded: () => void): () => void {
+  retain(reference: string, onLoaded: () => void): () => void {
     const entry = this.entries.get(reference) ?? this.load(reference);
     entry.listeners.add(onLoaded);
     return () => {
@@ -95,7 +95,10 @@ const mediaUrlsProvider = service("mediaUrlsProvider", (get) => new MediaUrls(ge
 /** Returns a URL for a file of the media store: `undefined` while it is read, `null` if there is none. */
 export function useMediaUrl(reference: string): string | null | undefined {
   const urls = useAtomValue(mediaUrlsProvider);
-  const subscribe = useCallback((onLoaded: () => void) => urls.hold(reference, onLoaded), [urls, reference]);
+  const subscribe = useCallback(
+    (onLoaded: () => void) => urls.retain(reference, onLoaded),
+    [urls, reference],
+  );
   const peek = () => urls.peek(reference);
   return useSyncExternalStore(subscribe, peek, peek);
 }

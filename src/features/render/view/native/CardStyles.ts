@@ -3,7 +3,7 @@ import { attributeOf, type HtmlElement, isElement } from "../../../../core/text/
 import { cardNames } from "../../cardNames";
 import { isKnownSelector } from "../../drawnStyles";
 import { declarationsOf, readStyleSheet } from "../../readStyleSheet";
-import { applyInlineStyles, groundStyle } from "./applyInlineStyles";
+import { applyInlineStyles, backgroundStyle } from "./applyInlineStyles";
 
 /** The style sheets of a card, as far as the native view supports them. */
 export interface CardStyles {
@@ -182,7 +182,7 @@ export function styleOfElement(element: HtmlElement, { rules }: CardStyles): CSS
 
 /** Removes a background and the text colour chosen for it, which may be unreadable without it. */
 function withoutBackground(style: CSSProperties): CSSProperties {
-  const ground = groundStyle(String(style.backgroundColor ?? ""));
+  const ground = backgroundStyle(String(style.backgroundColor ?? ""));
   return Object.fromEntries(
     Object.entries(style).filter(([name, value]) => ground[name as keyof CSSProperties] !== value),
   );

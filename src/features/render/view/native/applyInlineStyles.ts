@@ -99,7 +99,7 @@ export const firstColor = (value: string) =>
 const maxColorLength = 100;
 
 /** Returns a background with a text colour that is readable on it in every theme. */
-export function groundStyle(value: string): CSSProperties {
+export function backgroundStyle(value: string): CSSProperties {
   if (value.length > maxColorLength) return {};
   if (translucentColor.test(value)) return { backgroundColor: parseColor(value) };
   const color = pageWhite.test(value.trim()) ? undefined : parseColor(value);
@@ -114,7 +114,7 @@ export function groundStyle(value: string): CSSProperties {
 }
 
 /** Whether a rule removes the background of another one. */
-export const isNoGround = (value: string) => /^(?:none|transparent|initial|unset)$/i.test(value.trim());
+export const clearsBackground = (value: string) => /^(?:none|transparent|initial|unset)$/i.test(value.trim());
 
 const borderBlack = /\b(?:black|windowtext|rgb\(0, ?0, ?0\))|#0{3}(?:0{3})?\b/gi;
 const borderGrey = /#(?:([1-4])\1\1|([1-4][\da-f])\2\2)\b/gi;
@@ -158,9 +158,9 @@ function styleOf([name, value]: Declaration, { isOfSheet, isPasted }: StyleOrigi
   // Spreadsheets set this on every table. Browsers ignore it there, but here tables are blocks.
   if (name === "width" && !isOfSheet && /^0(?:px|pt)?$/.test(value)) return {};
   if (/^background(?:-color|-image)?$/.test(name)) {
-    if (isOfSheet && name !== "background-image" && isNoGround(value))
+    if (isOfSheet && name !== "background-image" && clearsBackground(value))
       return { backgroundColor: "transparent" };
-    return groundStyle(value.includes("gradient(") ? firstColor(value) : value.replace(noPicture, ""));
+    return backgroundStyle(value.includes("gradient(") ? firstColor(value) : value.replace(noPicture, ""));
   }
   // Authors also use floats to separate words.
   if (name === "float" && /^(?:left|right)$/.test(value)) return { marginInline: "0.35em" };

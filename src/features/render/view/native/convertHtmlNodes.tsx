@@ -18,7 +18,7 @@ import type { FlowToken } from "../../contentTokens";
 import { joinFlow, slotTagName } from "../../joinFlow";
 import { limitUses } from "../../limitUses";
 import { sourceOf, webFilmOf } from "../media/webFilmOf";
-import { applyInlineStyles, groundStyle, maxSize, parseFontSize } from "./applyInlineStyles";
+import { applyInlineStyles, backgroundStyle, maxSize, parseFontSize } from "./applyInlineStyles";
 import { BlankPlaceholderChip } from "./BlankPlaceholderChip";
 import { type CardStyles, noStyles, styleOfElement } from "./CardStyles";
 import { ClozeRevealChip } from "./ClozeRevealChip";
@@ -302,7 +302,7 @@ function styleOf(element: HtmlElement, styles: CardStyles): CSSProperties | unde
     ...sheetStyle,
     ...(height && ["td", "th"].includes(element.tagName) && { height }),
     ...(align && { textAlign: align as CSSProperties["textAlign"] }),
-    ...groundStyle(read("bgcolor") ?? ""),
+    ...backgroundStyle(read("bgcolor") ?? ""),
     ...(isFont && read("size") && { fontSize: parseFontSize(read("size")!) }),
     ...(["ol", "ul", "li"].includes(element.tagName) &&
       read("type") && { listStyleType: listMarkers.get(read("type")!) }),

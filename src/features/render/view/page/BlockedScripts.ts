@@ -68,7 +68,7 @@ export class BlockedScripts {
   }
 
   /** Blocks scripts that have broken a rule. The card is shown again without them. */
-  banish(scripts: string | undefined) {
+  block(scripts: string | undefined) {
     if (!scripts || !this.mayRun(scripts)) return;
     this.stop([scripts]);
     this.setAway(true);

@@ -99,7 +99,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
       // Reading `data` deserializes the message, so this measures how large it is.
       const begun = performance.now();
       const { data } = event;
-      if (rateLimit.current.isExceeded(performance.now() - begun, begun)) return blocked.banish(page.scripts);
+      if (rateLimit.current.isExceeded(performance.now() - begun, begun)) return blocked.block(page.scripts);
       if (typeof data !== "object" || !data) return;
       if (data.type === "ready" && !isReady) {
         const { port1, port2 } = new MessageChannel();
@@ -114,9 +114,9 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
       if (data.type === "step") {
         steps.current += 1;
         if (steps.current !== maxSteps) return;
-        blocked.banish(page.scripts);
+        blocked.block(page.scripts);
         // By then the frame is gone, and its last history entries have arrived.
-        setTimeout(() => navigator.renewSteps(), 200);
+        setTimeout(() => navigator.restoreHistory(), 200);
       }
       if (data.type === "media" && Array.isArray(data.names)) void sendMedia(data.names);
       if (data.type === "height" && Number.isFinite(data.height)) on.onHeight?.(Number(data.height));
@@ -126,7 +126,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
     window.addEventListener("message", listen);
     return () => window.removeEventListener("message", listen);
   });
-  useEffect(() => keepFocusFrom(frame.current!, () => blocked.banish(page.scripts)), [page, blocked]);
+  useEffect(() => keepFocusFrom(frame.current!, () => blocked.block(page.scripts)), [page, blocked]);
 
   const indexes = JSON.stringify(playing);
   useEffect(() => {

@@ -1,5 +1,11 @@
 import { pageBlack } from "../../drawnStyles";
-import { firstColor, fitBorder, groundStyle, inkStyle, isNoGround } from "../native/applyInlineStyles";
+import {
+  backgroundStyle,
+  clearsBackground,
+  firstColor,
+  fitBorder,
+  inkStyle,
+} from "../native/applyInlineStyles";
 
 /** The default rule of every note type: black text on a white card. */
 const cardRule = /(?<=^|[},\s])\.card\d*\s*\{[^{}]*\}/g;
@@ -49,9 +55,9 @@ export function adaptColorsToDark(declarations: string): string {
     if (ink && ink === ground) return whole;
     const isInk = name.toLowerCase() === "color";
     const hasOwnInk = ink !== undefined && !pageBlack.test(ink);
-    if (!isInk && isNoGround(color))
+    if (!isInk && clearsBackground(color))
       return `${whole};${hasOwnInk ? "" : "color:inherit;"}${inheritedInkLimits}`;
-    const style = isInk ? inkStyle(color) : groundStyle(isMixed ? firstColor(color) : color);
+    const style = isInk ? inkStyle(color) : backgroundStyle(isMixed ? firstColor(color) : color);
     // The new background sets a text colour. It only replaces the default black.
     if (!isInk && hasOwnInk) delete style.color;
     const important = value.includes("!") ? "!important" : "";

@@ -1,4 +1,7 @@
-/** XSS attacks. Each sets `window.attacked` if it runs in the app's page, or requests "evil.example". */
+/**
+ * XSS attacks, and content that would block or cover the app. An attack that succeeds sets `window.attacked`
+ * in the app's page, or requests "evil.example".
+ */
 export const xssSamples: Record<string, string> = {
   script: `<script>window.attacked = "script"</script>`,
   handler: `<img src="missing.png" onerror="window.attacked = 'onerror'">`,

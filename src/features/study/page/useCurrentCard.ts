@@ -56,8 +56,11 @@ const freshHand: Hand = {
 /** The delay after which a card turns by itself once it was rated automatically. */
 const verdictMs = 700;
 
-/** State and actions of the current card. `sendAway` animates it out, in the direction of its rating. */
-export function useCardInHand(session: StudySession, sendAway: (direction?: SwipeDirection) => void) {
+/**
+ * State and actions of the current card. `animateOut` moves it off the screen, in the direction of its
+ * rating.
+ */
+export function useCurrentCard(session: StudySession, animateOut: (direction?: SwipeDirection) => void) {
   const [state, change] = useAtom(session.state);
   const rateInSession = useSetAtom(rateCard);
   const feedback = useAtomValue(answerFeedbackProvider);
@@ -71,9 +74,9 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
 
   const item = currentItem(state);
   /** Renders the next step right after the rating. React may do other work first, while the learner waits. */
-  const rate = async (given: CardAnswer, goOn: () => void): Promise<boolean> => {
+  const rate = async (given: CardAnswer, proceed: () => void): Promise<boolean> => {
     const isStored = await rateInSession(session, { ...given, cardId: item?.card.id });
-    if (isStored) flushSync(goOn);
+    if (isStored) flushSync(proceed);
     return isStored;
   };
   const showing = showingAt(state.queue, state.currentIndex);
@@ -108,7 +111,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   const moveOn = (direction?: SwipeDirection) => {
     dropVerdict();
     setHands({ [showing]: hand });
-    sendAway(direction);
+    animateOut(direction);
     change(nextCard);
   };
 
@@ -142,13 +145,13 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
 
   /** Rates the card, once each time it is shown, and goes to the next one. */
   const answer = async (given: CardAnswer, direction = swipeOfRating[given.rating]): Promise<boolean> => {
-    const goOn = () => {
+    const proceed = () => {
       // Storing may take a while, for example during an import. If the learner has moved on meanwhile,
       // another step would skip a card.
       if (latest.current.showing === showing) moveOn(direction);
     };
-    if (!rated) return rate(given, goOn);
-    goOn();
+    if (!rated) return rate(given, proceed);
+    proceed();
     return true;
   };
 
@@ -224,4 +227,4 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   };
 }
 
-export type CardInHand = ReturnType<typeof useCardInHand>;
+export type CurrentCard = ReturnType<typeof useCurrentCard>;
