@@ -60,9 +60,9 @@ async function playToTheEnd(page: Page, onRound?: (round: number) => Promise<voi
 
 /** Each right answer earns five points of experience. */
 async function expectPaidResult(page: Page) {
-  const result = page.getByRole("main").filter({ hasText: "Experience" });
+  const result = page.getByRole("main").filter({ hasText: "XP earned" });
   const score = await result.getByText(/^\d+:\d+$/).textContent();
-  await expect(result).toContainText(new RegExp(`Experience\\+?${5 * Number(score?.split(":")[0])}\\D`));
+  await expect(result).toContainText(new RegExp(`XP earned\\+?${5 * Number(score?.split(":")[0])}\\D`));
 }
 
 /** Watches a match to its end. Returns the questions that were out of sight beside their answers. */

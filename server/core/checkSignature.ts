@@ -12,7 +12,7 @@ const signatureExpired = () =>
     apiCodes.badRequest,
     {
       zh: "请求签名已过期，请检查手机的日期和时间",
-      en: "This request (签名) has expired. Please check your phone's date and time.",
+      en: "The signature (签名) of this request has expired. Please check your phone's date and time.",
     },
     { status: 400 },
   );
@@ -21,7 +21,7 @@ const signatureInvalid = () =>
     apiCodes.badRequest,
     {
       zh: "请求签名无效，请更新应用后重试",
-      en: "This request (签名) could not be verified. Please update the app and try again.",
+      en: "The signature (签名) of this request is invalid. Please update the app and try again.",
     },
     { status: 400 },
   );

@@ -146,7 +146,7 @@ export const texts = {
 
   // Voice models
   models: { zh: "语音识别模型", en: "Voice recognition models" },
-  ofPhoneAbout: { zh: "无需下载，语音可能会上传", en: "No download. Speech may be sent online." },
+  ofPhoneAbout: { zh: "无需下载，语音可能会上传", en: "No download. May send speech online." },
   multilingual: { zh: "多语言", en: "Multilingual" },
   liveTyping: { zh: "边说边转", en: "Live typing" },
   afterRecording: { zh: "录完识别", en: "After recording" },

@@ -138,18 +138,18 @@ function ChosenFile({ file, onTake }: { file: File; onTake: () => void }) {
     setPlaying(!isPlaying);
   };
   return (
-    <div className="flex items-center gap-2 rounded-xl bg-raised py-2 pr-2 pl-1">
+    <div className="flex flex-wrap items-center gap-2 rounded-xl bg-raised py-2 pr-2 pl-1">
       <IconButton
         icon={isPlaying ? <PauseIcon /> : <PlayIcon />}
         label={say(isPlaying ? texts.pause : texts.play)}
         onClick={toggle}
         className="text-brand"
       />
-      <p className="min-w-0 flex-1">
+      <p className="min-w-24 flex-1">
         <span className="line-clamp-2 font-semibold text-sm">{file.name}</span>
         <span className="text-muted text-xs">{say(texts.chosen(formatByteSize(file.size)))}</span>
       </p>
-      <Button onClick={onTake} className="px-4">
+      <Button onClick={onTake} className="ml-auto px-4">
         {say(texts.takeFile)}
       </Button>
     </div>

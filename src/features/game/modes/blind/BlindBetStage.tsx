@@ -69,7 +69,7 @@ function ConfidenceLevelChip({ label, Icon, colour, isSelected, isClosed, onTap 
       disabled={isClosed}
       onClick={onTap}
       className={classes(
-        "relative flex min-w-0 flex-1 flex-col items-center gap-2 px-1 py-4 font-extrabold text-sm",
+        "relative flex min-w-0 flex-1 flex-col items-center gap-2 py-4 font-extrabold text-sm",
         isClosed && !isSelected && "opacity-30",
       )}
       style={{
