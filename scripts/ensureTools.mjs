@@ -41,10 +41,14 @@ export function ensurePackages() {
   const kept = "dist-server/node_modules";
   if (existsSync(installed) && existsSync("dist-server") && !existsSync(kept))
     renameSync("node_modules", kept);
-  // By default, npm retries for minutes without a network, while the server is down.
-  if (run("npm", ["ci", "--no-audit", "--no-fund", "--fetch-retry-mintimeout=1000"])) return;
-  // Incomplete packages only use disk space.
+  // By default, npm retries for minutes without a network, while the server is down. If the registry does not
+  // respond at all, npm would wait for hours. What it has downloaded by then is cached for the next try.
+  const timeout = existsSync("dist-server") ? 600_000 : undefined;
+  const options = ["--no-audit", "--no-fund", "--fetch-retry-mintimeout=1000"];
+  if (run("npm", ["ci", ...options], { timeout, killSignal: "SIGKILL" })) return;
   run("rm", ["-rf", "node_modules"]);
+  // The operator's commands need packages, too.
+  if (existsSync(kept)) renameSync(kept, "node_modules");
   process.exit(1);
 }
 
