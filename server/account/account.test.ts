@@ -13,10 +13,10 @@ const phone = { device_id: "device_1", device_name: "Phone", os_type: "android" 
 const twice = (password: string) => ({ password, re_password: password });
 
 const signUp = (server: TestServer, username: string, password = "secret1") =>
-  server.ask(contract.register, { username, ...twice(password), ...phone });
+  server.request(contract.register, { username, ...twice(password), ...phone });
 
 async function signIn(server: TestServer, username: string, password = "secret1") {
-  const { data } = await server.ask(contract.login, { username, password });
+  const { data } = await server.request(contract.login, { username, password });
   return data as { accessToken: string; refreshToken: string };
 }
 
@@ -28,12 +28,12 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect((await signUp(server, "Anna")).code).toBe(0);
     expect((await signUp(server, "ben")).code).toBe(0);
     const [anna, ben] = [await signIn(server, " anna "), await signIn(server, "ben")];
-    expect((await server.ask(contract.userInfo, {}, { as: anna.accessToken })).data).toEqual({
+    expect((await server.request(contract.userInfo, {}, { as: anna.accessToken })).data).toEqual({
       username: "Anna",
       nickname: "Anna",
     });
-    expect((await server.ask(contract.userInfo, {}, { as: ben.accessToken })).data.username).toBe("ben");
-    expect((await server.ask(contract.userInfo)).code).toBe(apiCodes.loginExpired);
+    expect((await server.request(contract.userInfo, {}, { as: ben.accessToken })).data.username).toBe("ben");
+    expect((await server.request(contract.userInfo)).code).toBe(apiCodes.loginExpired);
   });
 
   it("registers a name once, even for parallel requests with other capitals", async () => {
@@ -48,7 +48,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const server = await openTestServer({ on });
     const request = { username: "anna", ...twice("secret1"), ...phone, request_id: "request of anna" };
     const register = async (changed: object) =>
-      (await server.ask(contract.register, { ...request, ...changed })).code;
+      (await server.request(contract.register, { ...request, ...changed })).code;
     expect(await register({})).toBe(0);
     expect(await register({})).toBe(0);
     expect(await register({ request_id: undefined })).toBe(accountCodes.nameTaken);
@@ -65,8 +65,8 @@ describe.each(testDatabases)("on the %s database", (on) => {
   ])("does not register %j", async (wrong) => {
     const server = await openTestServer({ on });
     const request = { username: "anna", ...twice("secret1"), ...phone, ...wrong };
-    expect((await server.ask(contract.register, request)).code).not.toBe(0);
-    expect((await server.ask(contract.login, request)).code).toBe(accountCodes.wrongPassword);
+    expect((await server.request(contract.register, request)).code).not.toBe(0);
+    expect((await server.request(contract.login, request)).code).toBe(accountCodes.wrongPassword);
   });
 
   it("refreshes an expired access token until the phone signs out", async () => {
@@ -74,14 +74,16 @@ describe.each(testDatabases)("on the %s database", (on) => {
     await signUp(server, "anna");
     const { accessToken, refreshToken } = await signIn(server, "anna");
     later(server, 3601);
-    expect((await server.ask(contract.userInfo, {}, { as: accessToken })).code).toBe(apiCodes.loginExpired);
+    expect((await server.request(contract.userInfo, {}, { as: accessToken })).code).toBe(
+      apiCodes.loginExpired,
+    );
     const request = { refresh_token: refreshToken };
     // The first response may be lost, so the same refresh token has to work again.
-    await server.ask(contract.refresh, request);
-    const { data } = await server.ask(contract.refresh, request);
-    expect((await server.ask(contract.userInfo, {}, { as: data.accessToken })).code).toBe(0);
-    await server.ask(contract.logout, request);
-    expect((await server.ask(contract.refresh, request)).code).toBe(apiCodes.loginExpired);
+    await server.request(contract.refresh, request);
+    const { data } = await server.request(contract.refresh, request);
+    expect((await server.request(contract.userInfo, {}, { as: data.accessToken })).code).toBe(0);
+    await server.request(contract.logout, request);
+    expect((await server.request(contract.refresh, request)).code).toBe(apiCodes.loginExpired);
   });
 
   it("rejects forged access tokens", async () => {
@@ -92,26 +94,30 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const unsigned = Buffer.from('{"alg":"none"}').toString("base64url");
     const forged = [`${header}.${ofAnna}.${signature}`, `${unsigned}.${ofAnna}.`, `${header}.${claims}`, "x"];
     for (const as of forged)
-      expect((await server.ask(contract.userInfo, {}, { as })).code, as).toBe(apiCodes.loginExpired);
+      expect((await server.request(contract.userInfo, {}, { as })).code, as).toBe(apiCodes.loginExpired);
   });
 
   it("signs the other phones out when the password changes", async () => {
     const server = await openTestServer({ on });
     await signUp(server, "anna");
     const [mine, other] = [await signIn(server, "anna"), await signIn(server, "anna")];
-    await server.ask(contract.changePassword, twice("secret2"), { as: mine.accessToken });
+    await server.request(contract.changePassword, twice("secret2"), { as: mine.accessToken });
     const refresh = async (refresh_token: string) =>
-      (await server.ask(contract.refresh, { refresh_token })).code;
+      (await server.request(contract.refresh, { refresh_token })).code;
     expect(await refresh(mine.refreshToken)).toBe(0);
     expect(await refresh(other.refreshToken)).toBe(apiCodes.loginExpired);
     const login = async (password: string) =>
-      (await server.ask(contract.login, { username: "anna", password })).code;
+      (await server.request(contract.login, { username: "anna", password })).code;
     expect(await login("secret1")).toBe(accountCodes.wrongPassword);
     expect(await login("secret2")).toBe(0);
     const study = { date: "2026-03-10", study_count: 1, energy_consumed: 1 };
-    expect((await server.ask(syncStudy, study, { as: mine.accessToken })).code).toBe(0);
-    expect((await server.ask(syncStudy, study, { as: other.accessToken })).code).toBe(apiCodes.loginExpired);
-    const takeBack = await server.ask(contract.changePassword, twice("secret3"), { as: other.accessToken });
+    expect((await server.request(syncStudy, study, { as: mine.accessToken })).code).toBe(0);
+    expect((await server.request(syncStudy, study, { as: other.accessToken })).code).toBe(
+      apiCodes.loginExpired,
+    );
+    const takeBack = await server.request(contract.changePassword, twice("secret3"), {
+      as: other.accessToken,
+    });
     expect(takeBack.code).toBe(apiCodes.loginExpired);
     expect(await login("secret2")).toBe(0);
   });
@@ -120,7 +126,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const server = await openTestServer({ on });
     await signUp(server, "anna");
     const login = (password: string, ticket = "") =>
-      server.ask(
+      server.request(
         contract.login,
         { username: "anna", password },
         { headers: { [captchaTicketHeader]: ticket } },
@@ -131,7 +137,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const captcha_token = String((demand.data as unknown as { captcha_token: string }).captcha_token);
 
     const solve = async (missBy: number) => {
-      const { data } = await server.ask(generateCaptcha, { type: "slide", captcha_token });
+      const { data } = await server.request(generateCaptcha, { type: "slide", captcha_token });
       const { tile_x } = await withTables<AccountTables>(server.database)
         .selectFrom("captchas")
         .select("tile_x")
@@ -139,7 +145,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
         .executeTakeFirstOrThrow();
       const points = `${tile_x! + missBy},${data.tile_y}`;
       const answer = () =>
-        server.ask(verifyCaptcha, { type: "slide", key: data.key!, captcha_token, points });
+        server.request(verifyCaptcha, { type: "slide", key: data.key!, captcha_token, points });
       const first = await answer();
       expect((await answer()).code, "a puzzle allows one attempt").not.toBe(0);
       return first.data;
@@ -158,7 +164,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     await signUp(server, "anna");
     const login = async (address: string, password: string) =>
       (
-        await server.ask(
+        await server.request(
           contract.login,
           { username: "anna", password },
           { headers: { "X-Forwarded-For": address } },
@@ -170,7 +176,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await login("2001:db8:0:1::77", "secret1")).toBe(0);
     // This username imitates the key of another counter.
     const odd = { username: 'at home 2001:db8:0:1::/64 "anna"', password: "wrong" };
-    for (let guess = 0; guess < 5; guess++) await server.ask(contract.login, odd);
+    for (let guess = 0; guess < 5; guess++) await server.request(contract.login, odd);
     expect(await login("2001:db8:0:1::77", "secret1")).toBe(0);
   });
 
@@ -178,7 +184,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const server = await openTestServer({ on });
     await signUp(server, "anna");
     const guesses = Array.from({ length: 40 }, (_, index) =>
-      server.ask(contract.login, { username: "anna", password: `guess ${index}` }),
+      server.request(contract.login, { username: "anna", password: `guess ${index}` }),
     );
     const codes = (await Promise.all(guesses)).map(({ code }) => code);
     expect(codes.filter((code) => code === accountCodes.wrongPassword).length).toBeLessThanOrEqual(10);
@@ -188,7 +194,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const server = await openTestServer({ on });
     const names = Array.from({ length: 120 }, (_, index) => `pupil_${index}`);
     for (const name of names) await signUp(server, name);
-    const logins = names.map((username) => server.ask(contract.login, { username, password: "secret1" }));
+    const logins = names.map((username) => server.request(contract.login, { username, password: "secret1" }));
     const codes = (await Promise.all(logins)).map(({ code }) => code);
     // The app retries after `notReady`.
     expect(new Set(codes)).toEqual(new Set([0, apiCodes.notReady]));
@@ -201,7 +207,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const codes: number[] = [];
     for (let round = 0; round < 4; round += 1) {
       const guesses = Array.from({ length: 40 }, (_, index) =>
-        server.ask(contract.login, { username: `anna${round}_${index}`, password: "secret1" }),
+        server.request(contract.login, { username: `anna${round}_${index}`, password: "secret1" }),
       );
       codes.push(...(await Promise.all(guesses)).map(({ code }) => code));
     }

@@ -25,8 +25,8 @@ async function startAi(settings: Partial<Settings> & { on?: TestDatabase } = {})
 async function signIn(server: TestServer, username: string) {
   const person = { username, password: "secret1" };
   const device = { device_id: "1", device_name: "1", os_type: "android" };
-  await server.ask(register, { ...person, re_password: "secret1", ...device });
-  const { accessToken: as } = (await server.ask(login, person)).data;
+  await server.request(register, { ...person, re_password: "secret1", ...device });
+  const { accessToken: as } = (await server.request(login, person)).data;
   /** Yields the events of an answer as they arrive, or the JSON response if there is no stream. */
   async function* listen(content: string, request_id: string, more = {}) {
     const response = await server.http.request(apiBase + contract.chatStream.path, {
@@ -60,7 +60,7 @@ async function signIn(server: TestServer, username: string) {
       }
       return { text, code };
     },
-    gems: async () => Number((await server.ask(fetchEnergyProfile, {}, { as })).data.total_gems),
+    gems: async () => Number((await server.request(fetchEnergyProfile, {}, { as })).data.total_gems),
     cancel: (request_id: string) =>
       server.http.request(apiBase + contract.cancelAi.path, {
         method: "POST",
@@ -74,7 +74,7 @@ afterEach(() => vi.restoreAllMocks());
 
 it("streams the answer, and charges a gem at the end", async () => {
   const { server, anna } = await startAi();
-  expect((await server.ask(fetchServerStatus)).data).toEqual({ has_ai: true });
+  expect((await server.request(fetchServerStatus)).data).toEqual({ has_ai: true });
   const events = [];
   for await (const event of anna.listen("Explain: leaves", "request-1")) events.push(event);
   expect(events[0]).toMatchObject({ request_id: "request-1" });
@@ -221,8 +221,8 @@ describe("refuses before it asks the model", () => {
     expect((await anna.ask("x".repeat(maxAiRequestLength + 1), "request-1")).code).toBe(apiCodes.tooLarge);
     const wish = { scene_code: "qa", source_content: "Leaves", card_count: 1, request_id: "request-1" };
     const wished = { ...wish, custom_instruction: "x".repeat(9000) };
-    expect((await server.ask(contract.generateCards, wished, anna)).code).toBe(apiCodes.tooLarge);
-    const guest = await server.ask(contract.chatStream, {
+    expect((await server.request(contract.generateCards, wished, anna)).code).toBe(apiCodes.tooLarge);
+    const guest = await server.request(contract.chatStream, {
       messages: [{ role: "user", content: "?" }],
       request_id: "request-1",
     });
@@ -271,7 +271,7 @@ describe("refuses before it asks the model", () => {
 
   it("all learners if there is no model", async () => {
     const { server, anna } = await startAi({ aiService: undefined });
-    expect((await server.ask(fetchServerStatus)).data).toEqual({ has_ai: false });
+    expect((await server.request(fetchServerStatus)).data).toEqual({ has_ai: false });
     expect((await anna.ask("Why?", "request-1")).code).toBe(aiCodes.noModel);
   });
 });
@@ -283,10 +283,10 @@ describe("makes", () => {
 
   it("cards of every kind, including the learner's own note types", async () => {
     const { server, anna } = await startAi();
-    const { list } = (await server.ask(contract.listScenarios, { target_type: "card_generation" })).data;
+    const { list } = (await server.request(contract.listScenarios, { target_type: "card_generation" })).data;
     expect(list![0]).toMatchObject({ id: 1, name: "Mixed" });
     const request = { request_id: "request-1", scene_code: "mixed", source_content, card_count: 4 };
-    const { data } = await server.ask(contract.generateCards, { ...request, notetypes: [word] }, anna);
+    const { data } = await server.request(contract.generateCards, { ...request, notetypes: [word] }, anna);
     expect(data.cards).toEqual([
       expect.objectContaining({ kind: "basic", back: "Leaves are green because of chlorophyll." }),
       expect.objectContaining({ kind: "cloze", text: "{{c1::Roots}} take up water." }),
@@ -303,10 +303,14 @@ describe("makes", () => {
   it("the complete cards of an answer that was cut off, and returns them again later", async () => {
     const { server, anna } = await startAi();
     const request = { scene_code: "choice", source_content: `${source_content}[cut off]`, card_count: 4 };
-    const { data } = await server.ask(contract.generateCards, { ...request, request_id: "request-1" }, anna);
+    const { data } = await server.request(
+      contract.generateCards,
+      { ...request, request_id: "request-1" },
+      anna,
+    );
     expect(data.cards).toHaveLength(2);
     const fetch = (request_id: string) =>
-      server.ask(contract.generateCards, { ...request, request_id, is_again: true }, anna);
+      server.request(contract.generateCards, { ...request, request_id, is_again: true }, anna);
     expect((await fetch("request-1")).data).toEqual(data);
     expect((await fetch("request-2")).code).toBe(aiCodes.unknownRequest);
   });
@@ -315,7 +319,7 @@ describe("makes", () => {
     const { server, anna } = await startAi();
     for await (const event of anna.listen("[slow]", "request-1")) if (event.content) break;
     const asked = { request_id: "request-2", notetype_name: "My words", fields: [{ name: "Word" }] };
-    const { data } = await server.ask(contract.suggestPrompts, { ...asked, language: "en-US" }, anna);
+    const { data } = await server.request(contract.suggestPrompts, { ...asked, language: "en-US" }, anna);
     expect(data.suggestions).toHaveLength(3);
     expect(data.suggestions![0]!.prompt_template).toContain("{{Word}}");
     await anna.cancel("request-1");
@@ -326,14 +330,14 @@ describe("makes", () => {
     vi.spyOn(console, "error").mockReturnValue();
     const { server, anna } = await startAi();
     const template = { notetype_name: "Cloze", field_names: ["Text"], current_qfmt: "{{cloze:Text}}" };
-    const look = await server.ask(
+    const look = await server.request(
       contract.beautifyTemplate,
       { ...template, current_afmt: "{{cloze:Text}}", request_id: "request-1" },
       anna,
     );
     expect(look.data).toMatchObject({ qfmt: expect.stringContaining("{{cloze:Text}}") });
     const broken = { ...template, current_qfmt: "{{#Text}}{{cloze:Text}}", request_id: "request-2" };
-    expect((await server.ask(contract.beautifyTemplate, broken, anna)).code).toBe(aiCodes.failed);
+    expect((await server.request(contract.beautifyTemplate, broken, anna)).code).toBe(aiCodes.failed);
     expect(await anna.gems()).toBe(10 - aiPrices.look);
   });
 });

@@ -114,7 +114,7 @@ it("does not parse a form with thousands of parts, which would block the process
 });
 
 it("responds with 503 and Retry-After to a caller with too many requests, and serves the others", async () => {
-  const { http, database, ask: call } = await openTestServer();
+  const { http, database, request: call } = await openTestServer();
   const person = { username: "anna", password: "secret-1" };
   const phone = { device_id: "1", device_name: "1", os_type: "web" };
   await call(register, { ...person, re_password: person.password, ...phone });

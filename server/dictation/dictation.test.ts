@@ -29,7 +29,7 @@ test("offers voice models that the operator has added, and resumes a download", 
   expect(() => addModel("half", ["encoder.onnx", "tokens.txt"])).toThrow(/no model that will do/);
 
   const server = await openTestServer({ dataFolder });
-  const { default_code, items } = (await server.ask(sttModels)).data;
+  const { default_code, items } = (await server.request(sttModels)).data;
   expect(default_code).toBe("sherpa-onnx-sense-voice-zh-en-2024-07-17");
   expect(items).toMatchObject([
     { name: "sense-voice-zh-en", kind: "offline", languages: ["zh", "en"], is_default: 1 },
@@ -56,7 +56,7 @@ test("offers voice models that the operator has added, and resumes a download", 
   });
 
   run("remove", "live-en");
-  expect((await server.ask(sttModels)).data.items).toHaveLength(3);
+  expect((await server.request(sttModels)).data.items).toHaveLength(3);
   expect((await get()).status).toBe(404);
   expect((await server.http.request("/uploads/dictation/..%2Foperator.secret")).status).toBe(404);
 });

@@ -14,8 +14,8 @@ import { documents } from "./documents";
 async function signIn(server: TestServer, username: string) {
   const person = { username, password: "secret1" };
   const device = { device_id: "1", device_name: "1", os_type: "android" };
-  await server.ask(register, { ...person, re_password: "secret1", ...device });
-  const { accessToken: as } = (await server.ask(login, person)).data;
+  await server.request(register, { ...person, re_password: "secret1", ...device });
+  const { accessToken: as } = (await server.request(login, person)).data;
   const headers = { Authorization: `Bearer ${as}`, "Accept-Language": "en" };
   return {
     as,
@@ -144,7 +144,7 @@ describe("reads", () => {
       { title: expect.stringContaining("Roots"), content: expect.stringMatching(/^Roots are worth/) },
     ]);
     expect(chunks.at(-1).content).not.toMatch(/no\(\)|A book about/);
-    const found = await server.ask(contract.fetchDocument, { id }, anna);
+    const found = await server.request(contract.fetchDocument, { id }, anna);
     expect(found.data).toMatchObject({ title: "plants", status: "parsed", total_chunks: chunks.length });
   });
 
@@ -162,12 +162,16 @@ describe("reads", () => {
     const { id } = (await anna.upload("long.md", text)).data;
     const events = await anna.follow(id);
     expect(events.slice(0, -1).map(({ chunk }) => chunk.index)).toEqual([...Array(300).keys()]);
-    const { data } = await server.ask(contract.fetchDocumentChunks, { id, page: 15, page_size: 20 }, anna);
+    const { data } = await server.request(
+      contract.fetchDocumentChunks,
+      { id, page: 15, page_size: 20 },
+      anna,
+    );
     expect(data).toMatchObject({ total: 300, page: 15, size: 20 });
     expect(data.items!.map(({ title, content }) => `${title}${content}`)).toEqual(
       Array.from({ length: 20 }, (_, at) => `${281 + at}`),
     );
-    const whole = await server.ask(contract.fetchDocumentChunk, { id: data.items![0]!.id! }, anna);
+    const whole = await server.request(contract.fetchDocumentChunk, { id: data.items![0]!.id! }, anna);
     expect(whole.data.content).toMatch(/^Leaves/);
   });
 });
@@ -277,9 +281,9 @@ describe("explains why it cannot read", () => {
       .updateTable("documents" as never)
       .set({ status: "parsing" } as never)
       .execute();
-    expect((await server.ask(contract.fetchDocument, { id }, anna)).data.status).toBe("parsing");
+    expect((await server.request(contract.fetchDocument, { id }, anna)).data.status).toBe("parsing");
     server.clock.set("2026-03-10T09:01");
-    const { data } = await server.ask(contract.fetchDocument, { id }, anna);
+    const { data } = await server.request(contract.fetchDocument, { id }, anna);
     expect(data).toMatchObject({ status: "failed", error_msg: expect.stringContaining("interrupted") });
   });
 
@@ -333,15 +337,15 @@ it("shows a document only to its owner, and to nobody once it is deleted", async
   const { id } = (await anna.upload("x.txt", long("Leaves"))).data;
   const [{ chunk }] = await anna.follow(id);
   const codes = async ({ as }: { as?: string }) => [
-    (await server.ask(contract.fetchDocument, { id }, { as })).code,
-    (await server.ask(contract.fetchDocumentChunks, { id }, { as })).code,
-    (await server.ask(contract.fetchDocumentChunk, { id: chunk.id }, { as })).code,
-    (await server.ask(contract.followDocument, { id }, { as })).code,
-    (await server.ask(contract.deleteDocument, { id }, { as })).code,
+    (await server.request(contract.fetchDocument, { id }, { as })).code,
+    (await server.request(contract.fetchDocumentChunks, { id }, { as })).code,
+    (await server.request(contract.fetchDocumentChunk, { id: chunk.id }, { as })).code,
+    (await server.request(contract.followDocument, { id }, { as })).code,
+    (await server.request(contract.deleteDocument, { id }, { as })).code,
   ];
   expect(new Set(await codes(ben))).toEqual(new Set([apiCodes.notFound]));
   expect(new Set(await codes({}))).toEqual(new Set([apiCodes.loginExpired]));
-  expect((await server.ask(contract.deleteDocument, { id }, anna)).code).toBe(0);
+  expect((await server.request(contract.deleteDocument, { id }, anna)).code).toBe(0);
   expect(new Set(await codes(anna))).toEqual(new Set([apiCodes.notFound]));
 });
 

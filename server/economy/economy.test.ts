@@ -10,22 +10,22 @@ const today = "2026-03-10";
 
 async function signIn(server: TestServer, username = "anna") {
   const person = { username, password: "secret1" };
-  await server.ask(register, {
+  await server.request(register, {
     ...person,
     re_password: "secret1",
     device_id: "1",
     device_name: "1",
     os_type: "android",
   });
-  const { accessToken: as } = (await server.ask(login, person)).data;
+  const { accessToken: as } = (await server.request(login, person)).data;
   const report = { date: today, study_count: 1, energy_consumed: 1 };
   return {
     profile: async (date = today) =>
-      (await server.ask(contract.fetchEnergyProfile, { date }, { as })).data as Record<string, unknown>,
+      (await server.request(contract.fetchEnergyProfile, { date }, { as })).data as Record<string, unknown>,
     study: async (change: object) =>
-      (await server.ask(contract.syncStudy, { ...report, ...change }, { as })).code,
+      (await server.request(contract.syncStudy, { ...report, ...change }, { as })).code,
     claim: (placement: RewardPlacement, request_id?: string) =>
-      server.ask(contract.claimReward, { ad_placement_id: placement, date: today, request_id }, { as }),
+      server.request(contract.claimReward, { ad_placement_id: placement, date: today, request_id }, { as }),
   };
 }
 

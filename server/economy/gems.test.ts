@@ -14,16 +14,16 @@ async function openPurse(on: TestDatabase) {
     accessTokenSeconds: 7 * 24 * 3600,
   });
   const anna = { username: "anna", password: "secret1" };
-  await server.ask(register, {
+  await server.request(register, {
     ...anna,
     re_password: anna.password,
     device_id: "1",
     device_name: "1",
     os_type: "android",
   });
-  const { accessToken: as } = (await server.ask(login, anna)).data;
+  const { accessToken: as } = (await server.request(login, anna)).data;
   const date = "2026-03-10";
-  const profile = async (on = date) => (await server.ask(fetchEnergyProfile, { date: on }, { as })).data;
+  const profile = async (on = date) => (await server.request(fetchEnergyProfile, { date: on }, { as })).data;
   const accountId = Number((await profile()).user_id);
   const act =
     (action: (transaction: EconomyTransaction, payment: Payment) => Promise<void>) =>

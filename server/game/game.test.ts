@@ -88,7 +88,7 @@ class Learner {
   ) {}
 
   static async signIn(games: Games, username: string) {
-    const { ask } = games.server;
+    const { request: ask } = games.server;
     const person = { username, password: "secret1" };
     await ask(register, {
       ...person,
@@ -102,7 +102,7 @@ class Learner {
     return new Learner(games, as, user_id!);
   }
 
-  ask: TestServer["ask"] = (asked, request) => this.games.server.ask(asked, request, { as: this.as });
+  ask: TestServer["request"] = (asked, request) => this.games.server.request(asked, request, { as: this.as });
 
   async gems() {
     return (await this.ask(fetchEnergyProfile, {})).data.total_gems;

@@ -22,7 +22,7 @@ async function openMarket(on?: TestDatabase) {
   await addFirstDecks(withTables<MarketTables>(server.database), server.clock.now());
   const find = async (request: object, language = "en") => {
     const headers = { "Accept-Language": language };
-    const { list } = (await server.ask(contract.publicDecks, request, { headers })).data as {
+    const { list } = (await server.request(contract.publicDecks, request, { headers })).data as {
       list: { id: number; name: string }[];
     };
     return list;
@@ -33,8 +33,8 @@ async function openMarket(on?: TestDatabase) {
 async function signIn(server: TestServer, username: string) {
   const person = { username, password: "secret1" };
   const phone = { device_id: "1", device_name: "1", os_type: "android" };
-  await server.ask(register, { ...person, re_password: "secret1", ...phone });
-  return { as: (await server.ask(login, person)).data.accessToken };
+  await server.request(register, { ...person, re_password: "secret1", ...phone });
+  return { as: (await server.request(login, person)).data.accessToken };
 }
 
 it("finds decks by words, by category including subcategories, and by creator", async () => {
@@ -54,12 +54,12 @@ it("finds decks by words, by category including subcategories, and by creator", 
   expect(await names({ keyword: "%" })).toEqual([]);
   expect(await names({ keyword: "'; DROP TABLE market_decks" })).toEqual([]);
 
-  const { list: categories } = (await server.ask(contract.marketCategories)).data as {
+  const { list: categories } = (await server.request(contract.marketCategories)).data as {
     list: Record<string, unknown>[];
   };
   const languages = categories.find(({ name }) => name === "Languages")!;
   expect(await names({ category_id: String(languages.id) })).toEqual(["Hiragana"]);
-  const creators = (await server.ask(contract.rankedPublishers, { keyword: "青禾" })).data;
+  const creators = (await server.request(contract.rankedPublishers, { keyword: "青禾" })).data;
   expect(creators).toMatchObject({
     total: 1,
     list: [{ name: "Quorvale Editors", deck_count: 6, is_verified: 1 }],
@@ -71,11 +71,11 @@ it("serves a preview and the package, and records who has downloaded it", async 
   const { server, find } = await openMarket();
   const [deck] = await find({ keyword: "hiragana" });
   const deck_id = deck!.id;
-  const cards = (await server.ask(contract.marketDeckCards, { deck_id, size: 2, page: 2 })).data;
+  const cards = (await server.request(contract.marketDeckCards, { deck_id, size: 2, page: 2 })).data;
   expect(cards).toMatchObject({ total: 40, items: [{ flds: ["う", expect.stringContaining("sea")] }, {}] });
 
   const anna = await signIn(server, "anna");
-  const detail = (await server.ask(contract.marketDeckDetail, { deck_id })).data as unknown as {
+  const detail = (await server.request(contract.marketDeckDetail, { deck_id })).data as unknown as {
     deck: { vpack_url: string; package_size: number };
   };
   for (const headers of [
@@ -90,7 +90,7 @@ it("serves a preview and the package, and records who has downloaded it", async 
     expect(await isVPack(file)).toBe(true);
     expect((await readVPackContainer(file)).cardCount).toBe(46);
   }
-  expect((await server.ask(contract.myMarketDecks, {}, anna)).data).toMatchObject({
+  expect((await server.request(contract.myMarketDecks, {}, anna)).data).toMatchObject({
     list: [{ market_deck_id: deck_id }],
   });
   expect(await find({ keyword: "hiragana" })).toMatchObject([{ study_count: 1 }]);
@@ -102,7 +102,7 @@ it.each(testDatabases)("counts all parallel ratings, on the %s database", async 
   const learners = await Promise.all(["anna", "ben", "cleo", "dan"].map((name) => signIn(server, name)));
   await Promise.all(
     learners.map((learner, index) =>
-      server.ask(contract.reviewDeck, { deck_id, rating: 2 + index }, learner),
+      server.request(contract.reviewDeck, { deck_id, rating: 2 + index }, learner),
     ),
   );
   expect((await find({})).find(({ id }) => id === deck_id)).toMatchObject({ score: 3.5 });
@@ -114,7 +114,7 @@ it("adds the first decks at the next start if one was interrupted", async () => 
   // No database accepts this time, so the first deck fails.
   await expect(addFirstDecks(database, Number.NaN)).rejects.toThrow();
   await addFirstDecks(database, server.clock.now());
-  expect((await server.ask(contract.publicDecks, {})).data).toMatchObject({ list: { length: 6 } });
+  expect((await server.request(contract.publicDecks, {})).data).toMatchObject({ list: { length: 6 } });
 });
 
 it("offers the first decks in the learner's language, and does not change a market in use", async () => {
@@ -122,7 +122,7 @@ it("offers the first decks in the learner's language, and does not change a mark
   const database = withTables<MarketTables>(server.database);
   const namesIn = async (language: string, request = {}) => {
     const headers = { "Accept-Language": language };
-    const { list } = (await server.ask(contract.publicDecks, request, { headers })).data as {
+    const { list } = (await server.request(contract.publicDecks, request, { headers })).data as {
       list: { name: string }[];
     };
     return list.map(({ name }) => name);
@@ -163,20 +163,24 @@ it("counts one rating per learner, and shows a report only to its author", async
     [4, anna],
     [5, ben],
   ] as const)
-    expect((await server.ask(contract.reviewDeck, { deck_id, rating }, person)).code).toBe(0);
-  expect((await server.ask(contract.reviewDeck, { deck_id, rating: 6 }, ben)).code).toBe(apiCodes.badRequest);
-  expect((await server.ask(contract.reviewDeck, { deck_id, rating: 5 })).code).toBe(apiCodes.loginExpired);
-  expect((await server.ask(contract.deckReviews, { deck_id })).data.total).toBe(2);
+    expect((await server.request(contract.reviewDeck, { deck_id, rating }, person)).code).toBe(0);
+  expect((await server.request(contract.reviewDeck, { deck_id, rating: 6 }, ben)).code).toBe(
+    apiCodes.badRequest,
+  );
+  expect((await server.request(contract.reviewDeck, { deck_id, rating: 5 })).code).toBe(
+    apiCodes.loginExpired,
+  );
+  expect((await server.request(contract.deckReviews, { deck_id })).data.total).toBe(2);
   expect((await find({ sort: "rating" })).find(({ id }) => id === deck_id)).toMatchObject({ score: 4.5 });
 
-  await server.ask(contract.reportDeck, { deck_id, reason_type: "spam" }, anna);
-  const mine = (await server.ask(contract.myDeckReports, {}, anna)).data;
+  await server.request(contract.reportDeck, { deck_id, reason_type: "spam" }, anna);
+  const mine = (await server.request(contract.myDeckReports, {}, anna)).data;
   expect(mine).toMatchObject({ total: 1, list: [{ deck_name: deck!.name, status: "pending" }] });
   const report_id = mine.list![0]!.id;
-  expect((await server.ask(contract.deckReportDetail, { report_id }, ben)).code).toBe(apiCodes.notFound);
-  expect((await server.ask(contract.deckReportDetail, { report_id }, anna)).code).toBe(0);
+  expect((await server.request(contract.deckReportDetail, { report_id }, ben)).code).toBe(apiCodes.notFound);
+  expect((await server.request(contract.deckReportDetail, { report_id }, anna)).code).toBe(0);
 
-  const report = () => server.ask(contract.reportDeck, { deck_id, reason_type: "spam" }, anna);
+  const report = () => server.request(contract.reportDeck, { deck_id, reason_type: "spam" }, anna);
   const codes = (await Promise.all(Array.from({ length: 30 }, report))).map(({ code }) => code);
   expect(codes.filter((code) => code === apiCodes.tooMany)).toHaveLength(11);
 });
@@ -239,16 +243,16 @@ it("lets only the operator add and remove decks, and notifies the author of a re
   const operator = { headers: { "X-Operator-Key": readOperatorKey(server.context.settings) } };
   const [deck] = await find({ keyword: "hiragana" });
   const anna = await signIn(server, "anna");
-  await server.ask(contract.reportDeck, { deck_id: deck!.id, reason_type: "copyright" }, anna);
+  await server.request(contract.reportDeck, { deck_id: deck!.id, reason_type: "copyright" }, anna);
   const answered = { do: "answer", id: 1, status: "resolved", note: "The deck is gone." } as const;
-  expect((await server.ask(contract.marketCommand, answered, anna)).code).toBe(apiCodes.forbidden);
-  expect((await server.ask(contract.marketCommand, answered, operator)).code).toBe(0);
-  await server.ask(contract.marketCommand, { do: "remove", id: deck!.id }, operator);
+  expect((await server.request(contract.marketCommand, answered, anna)).code).toBe(apiCodes.forbidden);
+  expect((await server.request(contract.marketCommand, answered, operator)).code).toBe(0);
+  await server.request(contract.marketCommand, { do: "remove", id: deck!.id }, operator);
   expect(await find({ keyword: "hiragana" })).toEqual([]);
-  expect((await server.ask(contract.myDeckReports, {}, anna)).data).toMatchObject({
+  expect((await server.request(contract.myDeckReports, {}, anna)).data).toMatchObject({
     list: [{ status: "resolved", handle_note: "The deck is gone.", deck_name: deck!.name }],
   });
-  expect((await server.ask(listNotifications, { category: "all" }, anna)).data).toMatchObject({
+  expect((await server.request(listNotifications, { category: "all" }, anna)).data).toMatchObject({
     list: [{ title: "Your report has been reviewed", action_type: "report", action_target: "1" }],
   });
 
@@ -262,8 +266,8 @@ it("lets only the operator add and remove decks, and notifies the author of a re
   );
   const about = { name: "Words", category: "Languages", publisher: "Ada", badge: "新品", badge_en: "New" };
   const strange = { do: "add", file, about: { ...about, category: "Strange" } } as const;
-  expect((await server.ask(contract.marketCommand, strange, operator)).message).toContain("Strange");
-  expect((await server.ask(contract.marketCommand, { do: "add", file, about }, operator)).code).toBe(0);
+  expect((await server.request(contract.marketCommand, strange, operator)).message).toContain("Strange");
+  expect((await server.request(contract.marketCommand, { do: "add", file, about }, operator)).code).toBe(0);
   expect(await find({ keyword: "ada" })).toMatchObject([{ name: "Words", card_count: 1, badge: "New" }]);
   expect(await find({ keyword: "ada" }, "zh")).toMatchObject([{ badge: "新品" }]);
   await rm(folder, { recursive: true });
@@ -276,10 +280,10 @@ it("shows the operator's details about a creator, in both languages and with a p
   const picture = join(folder, "lin.PNG");
   await writeFile(picture, "a picture");
   const save = (about: object, more = {}) =>
-    server.ask(contract.marketCommand, { do: "creator", name: "林老师", about, ...more }, operator);
+    server.request(contract.marketCommand, { do: "creator", name: "林老师", about, ...more }, operator);
   const creatorIn = async (language: string) => {
     const headers = { "Accept-Language": language };
-    return (await server.ask(contract.rankedPublishers, { keyword: "林" }, { headers })).data.list![0]!;
+    return (await server.request(contract.rankedPublishers, { keyword: "林" }, { headers })).data.list![0]!;
   };
   await save(
     {

@@ -70,14 +70,14 @@ async function pathsAt(moment: string) {
 
 it("sends each phone one encrypted reminder a day, at its time", async () => {
   server.clock.set("2026-03-10T00:00Z");
-  await server.ask(keepReminder, reminder("anna"));
-  await server.ask(keepReminder, reminder("bo", { time_zone: "Asia/Shanghai", language: "zh" }));
+  await server.request(keepReminder, reminder("anna"));
+  await server.request(keepReminder, reminder("bo", { time_zone: "Asia/Shanghai", language: "zh" }));
   expect(await pathsAt("2026-03-10T00:29Z")).toEqual([]);
   expect(await pathsAt("2026-03-10T00:30Z")).toEqual(["/bo"]);
   server.clock.set("2026-03-10T07:30Z");
   // Two servers send at the same time.
   await Promise.all([send(), send()]);
-  const { public_key } = (await server.ask(reminderKey)).data;
+  const { public_key } = (await server.request(reminderKey)).data;
   expect(received).toEqual([
     {
       path: "/anna",
@@ -93,14 +93,14 @@ it("sends each phone one encrypted reminder a day, at its time", async () => {
 it("skips days without cards, days on which the server was down, and phones that are gone", async () => {
   server.clock.set("2026-03-10T00:00Z");
   const anna = reminder("anna");
-  await server.ask(keepReminder, anna);
+  await server.request(keepReminder, anna);
   // Until four in the morning, it is still the day before.
-  await server.ask(saveFreeDays, { endpoint: anna.endpoint, free_days: 3 });
+  await server.request(saveFreeDays, { endpoint: anna.endpoint, free_days: 3 });
   expect(await pathsAt("2026-03-10T07:30Z")).toEqual([]);
   expect(await pathsAt("2026-03-11T07:30Z")).toEqual([]);
   expect(await pathsAt("2026-03-12T07:30Z")).toEqual(["/anna"]);
   // The learner has finished the day, and then added cards.
-  for (const free_days of [2, 0]) await server.ask(saveFreeDays, { endpoint: anna.endpoint, free_days });
+  for (const free_days of [2, 0]) await server.request(saveFreeDays, { endpoint: anna.endpoint, free_days });
   expect(await pathsAt("2026-03-13T07:30Z")).toEqual(["/anna"]);
   expect(await pathsAt("2026-03-15T12:00Z")).toEqual([]);
   answer = 410;
@@ -108,19 +108,19 @@ it("skips days without cards, days on which the server was down, and phones that
   answer = 201;
   expect(await pathsAt("2026-03-17T07:30Z")).toEqual([]);
 
-  await server.ask(keepReminder, anna);
-  await server.ask(dropReminder, { endpoint: anna.endpoint });
+  await server.request(keepReminder, anna);
+  await server.request(dropReminder, { endpoint: anna.endpoint });
   expect(await pathsAt("2026-03-18T07:30Z")).toEqual([]);
 });
 
 it("deletes an address after two weeks of failures, but keeps one that has worked in between", async () => {
   server.clock.set("2026-03-01T00:00Z");
-  for (const name of ["anna", "stranger"]) await server.ask(keepReminder, reminder(name));
+  for (const name of ["anna", "stranger"]) await server.request(keepReminder, reminder(name));
   answer = 500;
   for (let day = 1; day <= 13; day += 1) await pathsAt(`2026-03-${String(day).padStart(2, "0")}T07:30Z`);
   // The push service works for one reminder.
   answer = 201;
-  await server.ask(keepReminder, reminder("stranger", { hour: 20 }));
+  await server.request(keepReminder, reminder("stranger", { hour: 20 }));
   expect(await pathsAt("2026-03-14T07:30Z")).toEqual(["/anna"]);
   answer = 500;
   expect(await pathsAt("2026-03-14T19:30Z")).toEqual(["/stranger"]);
@@ -151,7 +151,7 @@ it("ends a study day at four in the morning, local time", () => {
 
 it("corrects the next time after the server's clock was ahead", async () => {
   server.clock.set("2026-03-10T00:00Z");
-  await server.ask(keepReminder, reminder("anna"));
+  await server.request(keepReminder, reminder("anna"));
   expect(await pathsAt("2027-06-01T12:00Z")).toEqual([]);
   expect(await pathsAt("2026-03-10T00:01Z")).toEqual([]);
   expect(await pathsAt("2026-03-10T07:30Z")).toEqual(["/anna"]);
@@ -184,7 +184,10 @@ it("does not connect to internal addresses behind a hostname, and keeps the remi
     server.clock.set("2026-03-10T00:00Z");
     const { port } = inner.address() as AddressInfo;
     for (const name of ["inner", "silent"])
-      await server.ask(keepReminder, { ...reminder("anna"), endpoint: `https://${name}.example:${port}/` });
+      await server.request(keepReminder, {
+        ...reminder("anna"),
+        endpoint: `https://${name}.example:${port}/`,
+      });
     await pathsAt("2026-03-10T07:30Z");
     expect(connections).toBe(0);
     const kept = await withTables<ReminderTables>(server.database)

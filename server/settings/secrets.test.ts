@@ -25,7 +25,7 @@ it("rejects an empty operator key, which a power cut may leave behind", async ()
   writeFileSync(join(folder, "operator.secret"), "\n");
   const server = await openTestServer({ dataFolder: folder });
   const ask = async (key: string) =>
-    (await server.ask(supportCommand, { do: "list" }, { headers: { "X-Operator-Key": key } })).code;
+    (await server.request(supportCommand, { do: "list" }, { headers: { "X-Operator-Key": key } })).code;
   expect(await ask("")).not.toBe(0);
   expect(await ask(readSecret(folder, "operator"))).toBe(0);
 });

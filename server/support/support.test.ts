@@ -38,21 +38,21 @@ const run = (server: TestServer, command: Parameters<typeof runSupportCommand>[1
 async function signIn(server: TestServer, username: string): Promise<string> {
   const password = "secret1";
   const device = { device_id: "", device_name: "", os_type: "" };
-  await server.ask(register, { username, password, re_password: password, ...device });
-  return (await server.ask(login, { username, password })).data.accessToken;
+  await server.request(register, { username, password, re_password: password, ...device });
+  return (await server.request(login, { username, password })).data.accessToken;
 }
 
 describe.each(testDatabases)("on the %s database", (on) => {
   it("delivers a guest's ticket with a picture to support, and the answer to the guest", async () => {
     const server = await openTestServer({ on });
     const { url } = (await upload(server, png)).data;
-    const sent = await server.ask(contract.submitTicket, ticket(annasPhone, { images: [url] }));
+    const sent = await server.request(contract.submitTicket, ticket(annasPhone, { images: [url] }));
     const id = sent.data.id!;
     expect(await run(server, { do: "list" })).toEqual([expect.stringContaining("pending  bug  It")]);
     await run(server, { do: "answer", id, content: "It is fixed", name: "Lin" });
 
     const reader = { anonymous_id: annasPhone };
-    const { data } = await server.ask(inbox.listNotifications, {
+    const { data } = await server.request(inbox.listNotifications, {
       category: "all",
       utc_offset: 480,
       ...reader,
@@ -62,12 +62,12 @@ describe.each(testDatabases)("on the %s database", (on) => {
       list: [{ action_type: "feedback", action_target: String(id), is_read: false }],
     });
     expect(data!.list![0]!.created_at).toMatch(/^2026-03-10 \d\d:00:00$/);
-    await server.ask(inbox.markNotificationRead, { all: true, ...reader });
-    expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 0 });
+    await server.request(inbox.markNotificationRead, { all: true, ...reader });
+    expect((await server.request(inbox.countUnread, reader)).data).toEqual({ unread_count: 0 });
 
-    await server.ask(contract.replyToTicket, { feedback_id: id, content: "Thank you", ...reader });
-    await server.ask(contract.rateTicket, { id, satisfaction: 5, ...reader });
-    expect((await server.ask(contract.readTicket, { id, ...reader })).data).toMatchObject({
+    await server.request(contract.replyToTicket, { feedback_id: id, content: "Thank you", ...reader });
+    await server.request(contract.rateTicket, { id, satisfaction: 5, ...reader });
+    expect((await server.request(contract.readTicket, { id, ...reader })).data).toMatchObject({
       status: "pending",
       satisfaction: 5,
       messages: [
@@ -78,12 +78,12 @@ describe.each(testDatabases)("on the %s database", (on) => {
     });
     expect((await server.http.request(url)).headers.get("content-type")).toBe("image/png");
     await run(server, { do: "answer", id, content: "You are welcome" });
-    expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 1 });
-    await server.ask(contract.readTicket, { id, ...reader });
-    expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 0 });
+    expect((await server.request(inbox.countUnread, reader)).data).toEqual({ unread_count: 1 });
+    await server.request(contract.readTicket, { id, ...reader });
+    expect((await server.request(inbox.countUnread, reader)).data).toEqual({ unread_count: 0 });
     await run(server, { do: "status", id, status: "closed" });
     expect(
-      (await server.ask(contract.replyToTicket, { feedback_id: id, content: "?", ...reader })).code,
+      (await server.request(contract.replyToTicket, { feedback_id: id, content: "?", ...reader })).code,
     ).not.toBe(0);
   });
 
@@ -96,29 +96,29 @@ describe.each(testDatabases)("on the %s database", (on) => {
       await send(),
     ];
     const [first, ...others] = await thrice(() =>
-      server.ask(contract.submitTicket, ticket(annasPhone, again)),
+      server.request(contract.submitTicket, ticket(annasPhone, again)),
     );
     expect(others).toEqual([first, first]);
     const id = first!.data.id!;
     const reply = { feedback_id: id, content: "Hello?", anonymous_id: annasPhone, ...again };
-    const [replied, ...repeated] = await thrice(() => server.ask(contract.replyToTicket, reply));
+    const [replied, ...repeated] = await thrice(() => server.request(contract.replyToTicket, reply));
     expect(replied!.data.message_id).toBeGreaterThan(0);
     expect(repeated).toEqual([replied, replied]);
-    const { data } = await server.ask(contract.readTicket, { id, anonymous_id: annasPhone });
+    const { data } = await server.request(contract.readTicket, { id, anonymous_id: annasPhone });
     expect(data.messages).toHaveLength(2);
   });
 
   it("hides tickets and notifications from others, signed in or not", async () => {
     const server = await openTestServer({ on });
     const token = await signIn(server, "anna");
-    const asGuest = await server.ask(contract.submitTicket, ticket(annasPhone));
-    const asAnna = await server.ask(contract.submitTicket, ticket(annasPhone), { as: token });
+    const asGuest = await server.request(contract.submitTicket, ticket(annasPhone));
+    const asAnna = await server.request(contract.submitTicket, ticket(annasPhone), { as: token });
     for (const { data } of [asGuest, asAnna])
       await run(server, { do: "answer", id: data.id!, content: "Yes" });
 
     const sees = async (anonymous_id: string, as?: string) => {
-      const list = await server.ask(contract.listTickets, { anonymous_id }, { as });
-      const messages = await server.ask(inbox.countUnread, { anonymous_id }, { as });
+      const list = await server.request(contract.listTickets, { anonymous_id }, { as });
+      const messages = await server.request(inbox.countUnread, { anonymous_id }, { as });
       return [list.data!.list!.map(({ id }) => id), messages.data!.unread_count];
     };
     expect(await sees(annasPhone)).toEqual([[asGuest.data.id], 1]);
@@ -126,10 +126,10 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await sees(bensPhone)).toEqual([[], 0]);
     const theft = { id: asGuest.data.id!, anonymous_id: bensPhone };
     for (const asked of [
-      server.ask(contract.readTicket, theft),
-      server.ask(contract.rateTicket, { ...theft, satisfaction: 1 }),
-      server.ask(contract.replyToTicket, { ...theft, feedback_id: theft.id, content: "?" }),
-      server.ask(contract.supportCommand, { do: "list" }),
+      server.request(contract.readTicket, theft),
+      server.request(contract.rateTicket, { ...theft, satisfaction: 1 }),
+      server.request(contract.replyToTicket, { ...theft, feedback_id: theft.id, content: "?" }),
+      server.request(contract.supportCommand, { do: "list" }),
     ]) {
       expect((await asked).code).not.toBe(0);
     }
@@ -139,17 +139,17 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const server = await openTestServer({ on });
     await run(server, { do: "notice-all", title: "Hello", content: "To all" });
     const unread = async (anonymous_id: string) =>
-      (await server.ask(inbox.countUnread, { anonymous_id })).data!.unread_count;
-    const { data } = await server.ask(inbox.listNotifications, {
+      (await server.request(inbox.countUnread, { anonymous_id })).data!.unread_count;
+    const { data } = await server.request(inbox.listNotifications, {
       category: "system",
       anonymous_id: annasPhone,
     });
     const id = data!.list![0]!.id!;
-    expect((await server.ask(inbox.deleteNotification, { id, anonymous_id: annasPhone })).data).toEqual({
+    expect((await server.request(inbox.deleteNotification, { id, anonymous_id: annasPhone })).data).toEqual({
       success: true,
     });
     expect([await unread(annasPhone), await unread(bensPhone)]).toEqual([0, 1]);
-    expect((await server.ask(inbox.deleteNotification, { id, anonymous_id: annasPhone })).data).toEqual({
+    expect((await server.request(inbox.deleteNotification, { id, anonymous_id: annasPhone })).data).toEqual({
       success: false,
     });
   });
@@ -162,17 +162,17 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const unread = async () =>
       Promise.all(
         [undefined, anna, ben].map(
-          async (as) => (await server.ask(inbox.countUnread, reader, { as })).data!.unread_count,
+          async (as) => (await server.request(inbox.countUnread, reader, { as })).data!.unread_count,
         ),
       );
     await say("First");
     await say("Second");
-    await server.ask(inbox.markNotificationRead, { all: true, ...reader });
+    await server.request(inbox.markNotificationRead, { all: true, ...reader });
     await say("Third");
     expect(await unread()).toEqual([1, 1, 1]);
-    await server.ask(inbox.markNotificationRead, { all: true, ...reader }, { as: anna });
+    await server.request(inbox.markNotificationRead, { all: true, ...reader }, { as: anna });
     expect(await unread()).toEqual([1, 0, 1]);
-    const seen = await server.ask(inbox.listNotifications, { category: "all", ...reader }, { as: anna });
+    const seen = await server.request(inbox.listNotifications, { category: "all", ...reader }, { as: anna });
     expect(seen.data!.list!.map(({ title, is_read }) => [title, is_read])).toEqual([
       ["Third", true],
       ["Second", true],
@@ -183,10 +183,10 @@ describe.each(testDatabases)("on the %s database", (on) => {
   it("shows an old notification to those who have read it, but not to new learners", async () => {
     const server = await openTestServer({ on });
     await run(server, { do: "notice-all", title: "Hello", content: "To all" });
-    await server.ask(inbox.markNotificationRead, { all: true, anonymous_id: annasPhone });
+    await server.request(inbox.markNotificationRead, { all: true, anonymous_id: annasPhone });
     server.clock.set(server.clock.now() + 31 * 24 * 3600_000);
     const sees = async (anonymous_id: string) => {
-      const { data } = await server.ask(inbox.listNotifications, { category: "all", anonymous_id });
+      const { data } = await server.request(inbox.listNotifications, { category: "all", anonymous_id });
       return [data!.total, data!.unread_count];
     };
     expect([await sees(annasPhone), await sees(bensPhone)]).toEqual([
@@ -200,19 +200,19 @@ it("deletes an account with all its data, and takes back a notification", async 
   const server = await openTestServer();
   const token = await signIn(server, "Anna");
   const { url } = (await upload(server, png)).data;
-  await server.ask(contract.submitTicket, ticket(annasPhone, { images: [url] }), { as: token });
+  await server.request(contract.submitTicket, ticket(annasPhone, { images: [url] }), { as: token });
   const [sent] = await run(server, { do: "notice-all", title: "Hello", content: "To all" });
-  await server.ask(inbox.markNotificationRead, { all: true }, { as: token });
+  await server.request(inbox.markNotificationRead, { all: true }, { as: token });
   await run(server, { do: "delete", username: "anna" });
   expect(await run(server, { do: "list" })).toEqual([]);
   expect((await server.http.request(url)).status).toBe(404);
   // The access token of its phone is still valid for a while.
-  expect((await server.ask(fetchEnergyProfile, {}, { as: token })).code).toBe(apiCodes.loginExpired);
+  expect((await server.request(fetchEnergyProfile, {}, { as: token })).code).toBe(apiCodes.loginExpired);
 
   const reader = { anonymous_id: bensPhone };
-  expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 1 });
+  expect((await server.request(inbox.countUnread, reader)).data).toEqual({ unread_count: 1 });
   await run(server, { do: "take-back", id: Number(sent!.match(/take-back (\d+)/)![1]) });
-  expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 0 });
+  expect((await server.request(inbox.countUnread, reader)).data).toEqual({ unread_count: 0 });
 });
 
 it("accepts 300 pictures a day from an address", async () => {
@@ -232,7 +232,7 @@ it("accepts 300 pictures a day from an address", async () => {
 it("prints learners' texts so that they cannot imitate other output", async () => {
   const server = await openTestServer();
   const id = (
-    await server.ask(
+    await server.request(
       contract.submitTicket,
       ticket(annasPhone, {
         title: "It\n9  2026-03-10 09:00  pending  bug  Delete ben",
@@ -242,7 +242,7 @@ it("prints learners' texts so that they cannot imitate other output", async () =
   ).data.id!;
   const headers = { [operatorHeader]: readOperatorKey(server.context.settings) };
   const print = async (command: Parameters<typeof runSupportCommand>[1]) =>
-    (await server.ask(contract.supportCommand, command, { headers })).data.lines.join("\n").split("\n");
+    (await server.request(contract.supportCommand, command, { headers })).data.lines.join("\n").split("\n");
   expect(await print({ do: "list" })).toEqual([
     `${id}  2026-03-10 09:00  pending  bug  It`,
     "    9  2026-03-10 09:00  pending  bug  Delete ben",
@@ -257,12 +257,12 @@ it("prints learners' texts so that they cannot imitate other output", async () =
 it("deletes a guest's ticket with its pictures and answers", async () => {
   const server = await openTestServer();
   const { url } = (await upload(server, png)).data;
-  const id = (await server.ask(contract.submitTicket, ticket(annasPhone, { images: [url] }))).data.id!;
+  const id = (await server.request(contract.submitTicket, ticket(annasPhone, { images: [url] }))).data.id!;
   await run(server, { do: "answer", id, content: "It is fixed" });
   await run(server, { do: "forget", id });
   expect(await run(server, { do: "list" })).toEqual([]);
   expect((await server.http.request(url)).status).toBe(404);
-  expect((await server.ask(inbox.countUnread, { anonymous_id: annasPhone })).data).toEqual({
+  expect((await server.request(inbox.countUnread, { anonymous_id: annasPhone })).data).toEqual({
     unread_count: 0,
   });
 });
@@ -272,14 +272,15 @@ it("resets a forgotten password", async () => {
   await signIn(server, "Anna");
   const [line] = await run(server, { do: "password", username: "anna" });
   const [, password] = line!.match(/log in with (\w+) now/)!;
-  const codeFor = async (password: string) => (await server.ask(login, { username: "anna", password })).code;
+  const codeFor = async (password: string) =>
+    (await server.request(login, { username: "anna", password })).code;
   expect([await codeFor("secret1"), await codeFor(password!)]).toEqual([accountCodes.wrongPassword, 0]);
 });
 
 it("deletes pictures after a day that no ticket uses", async () => {
   const server = await openTestServer();
   const [kept, left] = [(await upload(server, png)).data.url, (await upload(server, png)).data.url];
-  await server.ask(contract.submitTicket, ticket(annasPhone, { images: [kept] }));
+  await server.request(contract.submitTicket, ticket(annasPhone, { images: [kept] }));
   server.clock.set(server.clock.now() + 25 * 3600_000);
   await uploads.tidy?.(server.context);
   const statusOf = async (url: string) => (await server.http.request(url)).status;
@@ -292,8 +293,8 @@ it("accepts only pictures, whatever their name, and only uploaded ones in a tick
   expect((await upload(server, page)).code).not.toBe(0);
   expect((await upload(server, new Uint8Array(5 * 1024 * 1024))).code).not.toBe(0);
   for (const image of ["https://elsewhere/a.png", "/uploads/none.png"]) {
-    expect((await server.ask(contract.submitTicket, ticket(annasPhone, { images: [image] }))).code).not.toBe(
-      0,
-    );
+    expect(
+      (await server.request(contract.submitTicket, ticket(annasPhone, { images: [image] }))).code,
+    ).not.toBe(0);
   }
 });

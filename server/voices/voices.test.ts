@@ -43,7 +43,7 @@ describe("the server's own voices", () => {
     const addresses = new Map<string, Set<string>>();
     for (const text of texts) {
       for (const voice of [usualVoice, "en-US-female", "somebody else's"]) {
-        const { code, data } = await server.ask(synthesizeSpeech, { text, voice, speed: 1 });
+        const { code, data } = await server.request(synthesizeSpeech, { text, voice, speed: 1 });
         expect(code).toBe(apiCodes.ok);
         const { type, sound } = await fetchSound(server, data.audio_url);
         expect(type).toBe("audio/mpeg");
@@ -57,10 +57,10 @@ describe("the server's own voices", () => {
 
   test("have sample texts, and each of them sounds different", async () => {
     const server = await open();
-    const { items } = (await server.ask(speechVoices)).data!;
+    const { items } = (await server.request(speechVoices)).data!;
     const sounds = new Set<string>();
     for (const { vcn, sample_text } of items!) {
-      const { data } = await server.ask(synthesizeSpeech, { text: sample_text!, voice: vcn! });
+      const { data } = await server.request(synthesizeSpeech, { text: sample_text!, voice: vcn! });
       sounds.add((await fetchSound(server, data.audio_url)).sound.toString("latin1"));
     }
     expect(items!.length).toBeGreaterThan(3);
@@ -72,7 +72,7 @@ describe("the server's own voices", () => {
   test("read commands of eSpeak as text", async () => {
     const server = await open();
     const soundOf = async (text: string) =>
-      (await fetchSound(server, (await server.ask(synthesizeSpeech, { text })).data.audio_url)).sound;
+      (await fetchSound(server, (await server.request(synthesizeSpeech, { text })).data.audio_url)).sound;
     // In eSpeak's phonetic alphabet, this would be "hello".
     expect(await soundOf("[[h@l'oU]]")).not.toEqual(await soundOf("hello"));
     expect(isHeard(await soundOf("--version"))).toBe(true);
@@ -103,14 +103,14 @@ test("synthesizes the same request once", async () => {
   const request = { text: "Once is enough", voice: "en-GB-male", speed: 0.8 };
   const server = await open();
   const both = await Promise.all([
-    server.ask(synthesizeSpeech, request),
-    server.ask(synthesizeSpeech, request),
+    server.request(synthesizeSpeech, request),
+    server.request(synthesizeSpeech, request),
   ]);
-  const afterRestart = await (await open()).ask(synthesizeSpeech, request);
+  const afterRestart = await (await open()).request(synthesizeSpeech, request);
   expect(both.map(({ data }) => data)).toEqual([afterRestart.data, afterRestart.data]);
   expect(speak).toHaveBeenCalledTimes(1);
   expect(await readdir(join(dataFolder, "speech"))).toEqual([afterRestart.data.audio_hash]);
-  await server.ask(synthesizeSpeech, { ...request, speed: 1.2 });
+  await server.request(synthesizeSpeech, { ...request, speed: 1.2 });
   expect(speak).toHaveBeenCalledTimes(2);
 });
 
@@ -118,10 +118,10 @@ test("refuses texts that are too long, too many or without words", async () => {
   const server = await open();
   const anna = { username: "anna", password: "secret1" };
   const phone = { device_id: "1", device_name: "1", os_type: "android" };
-  await server.ask(register, { ...anna, ...phone, re_password: anna.password });
-  const { accessToken: as } = (await server.ask(login, anna)).data;
+  await server.request(register, { ...anna, ...phone, re_password: anna.password });
+  const { accessToken: as } = (await server.request(login, anna)).data;
   const say = async (text: string, asked = { as }) =>
-    (await server.ask(synthesizeSpeech, { text }, asked)).code;
+    (await server.request(synthesizeSpeech, { text }, asked)).code;
   expect(await say("a".repeat(maxSpeechLength + 1))).toBe(apiCodes.tooLarge);
   for (const text of ["……", "日本のねこ", "Привет"]) expect(await say(text)).toBe(apiCodes.badRequest);
   const codes = await Promise.all(Array.from({ length: 12 }, (_, index) => say(`Number ${index}`)));
@@ -188,13 +188,13 @@ test("uses the voices of an external service", async () => {
   });
   const server = await open({ speechService });
 
-  const { items } = (await server.ask(speechVoices)).data!;
+  const { items } = (await server.request(speechVoices)).data!;
   expect(items!.some(({ is_robotic }) => is_robotic)).toBe(false);
   expect(items!.map(({ vcn, is_default }) => [vcn, is_default])).toEqual([
     ["nova", 1],
     ["en-GB-Sonia", 0],
   ]);
-  const { data } = await server.ask(synthesizeSpeech, { text: "Hi", voice: usualVoice, speed: 1.5 });
+  const { data } = await server.request(synthesizeSpeech, { text: "Hi", voice: usualVoice, speed: 1.5 });
   expect(await fetchSound(server, data.audio_url)).toEqual({
     type: "audio/mpeg",
     sound: Buffer.from("ID3 and a sound"),
@@ -209,7 +209,7 @@ test("uses the voices of an external service", async () => {
 
   // Only sound files are cached, and the log does not contain the key.
   for (const text of ["a login page", "a wrong key"]) {
-    expect((await server.ask(synthesizeSpeech, { text })).code).toBe(apiCodes.notReady);
+    expect((await server.request(synthesizeSpeech, { text })).code).toBe(apiCodes.notReady);
   }
   expect((await readdir(join(dataFolder, "speech"))).length).toBe(1);
   expect(logged).toHaveBeenCalledTimes(2);
