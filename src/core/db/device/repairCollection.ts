@@ -58,24 +58,20 @@ export const repairCollectionJob = databaseJob(repairCollection, async ({ lostDe
  * must not be rebuilt then.
  */
 function haveLostRows(connection: SqliteConnection): boolean {
-  const count = (table: string, how: string) =>
-    unlessDamaged(
-      () => connection.rows<{ rows: number }>(`SELECT count(rowid) AS rows FROM ${table} ${how}`)[0]!.rows,
-    );
-  return connection
-    .rows<{ table: string; indexes: string }>(
-      `SELECT tbl_name AS "table", group_concat(name) AS indexes FROM sqlite_schema
-       WHERE type = 'index' AND sql NOT LIKE '% WHERE %' GROUP BY tbl_name`,
+  const tables = connection
+    .rows<{ name: string; table: string; condition: string }>(
+      `SELECT name, tbl_name AS "table", iif(sql LIKE '% WHERE %', substr(sql, instr(sql, ' WHERE ')), '') AS condition
+       FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL`,
     )
-    .some(({ table, indexes }) => {
-      const present = count(table, "NOT INDEXED") ?? Number.POSITIVE_INFINITY;
-      const known = indexes
-        .split(",")
-        .map((index) => count(table, `INDEXED BY ${index}`))
-        .filter((rows) => rows !== undefined);
-      // If only some of the indexes have more rows, these are damaged themselves.
-      return known.length > 0 && known.every((rows) => rows > present);
-    });
+    .filter(({ name, table, condition }) => {
+      // `count(*)` would ignore `INDEXED BY`.
+      const count = (how: string) => `(SELECT count(rowid) FROM ${table} ${how}${condition})`;
+      const sql = `SELECT ${count(`INDEXED BY ${name}`)} > ${count("NOT INDEXED")} AS hasMore`;
+      return unlessDamaged(() => connection.rows<{ hasMore: number }>(sql)[0]!.hasMore);
+    })
+    .map(({ table }) => table);
+  // Two indexes of the same table must agree. If only one has more rows, it is damaged itself.
+  return new Set(tables).size < tables.length;
 }
 
 /** Rebuilds the freelist, unless a table is damaged: pages that it no longer leads to would count as free. */
