@@ -14,7 +14,10 @@ export interface AnkiCard {
   /** 0 new, 1 learning, 2 review, 3 relearning. */
   readonly type: number;
   readonly queue: number;
-  /** Epoch seconds. Values below 100000 are day numbers of older collections, and count as due. */
+  /**
+   * Epoch seconds, but for a new card its place in the deck's order. Reviews with a value below 100000, a day
+   * number of an older collection, are due.
+   */
   readonly due: number;
   /** In days. */
   readonly ivl: number;

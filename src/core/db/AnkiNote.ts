@@ -44,7 +44,7 @@ export interface NoteParts {
 }
 
 /** Builds a note from its stored fields. Without `sfld`, the first field is the sort text. */
-export function noteFromFlds({ flds: joined, sfld, ...parts }: NoteParts): AnkiNote {
-  const flds = joined.split(fieldSeparator);
+export function noteFromFlds({ flds: joinedFields, sfld, ...parts }: NoteParts): AnkiNote {
+  const flds = joinedFields.split(fieldSeparator);
   return ankiNote({ ...parts, flds, sfld: sfld || (flds[0] ?? "") });
 }

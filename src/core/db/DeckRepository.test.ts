@@ -40,7 +40,7 @@ async function addNote(id: number, decks: DeckId[], notetype = 7) {
     }
   });
 }
-const ids = async (table: string) =>
+const idsIn = async (table: string) =>
   (await database.runSelect<{ id: number }>(`SELECT id FROM ${table} ORDER BY id`)).map((row) => row.id);
 
 beforeEach(async () => {
@@ -154,9 +154,9 @@ describe("deleting a deck", () => {
     await addNote(3, [stays]);
     await remove(gone, true);
     expect(await names()).toEqual(["Default", "Stays"]);
-    expect(await ids("notes")).toEqual([2, 3]);
-    expect(await ids("cards")).toEqual([21, 30]);
-    expect(await ids("revlog")).toEqual([10, 20, 21, 30]);
+    expect(await idsIn("notes")).toEqual([2, 3]);
+    expect(await idsIn("cards")).toEqual([21, 30]);
+    expect(await idsIn("revlog")).toEqual([10, 20, 21, 30]);
   });
 
   it("deletes the template designs of note types without notes", async () => {

@@ -105,13 +105,13 @@ export const DeckRepository = {
     if (id === defaultDeckId) throw new Error("The default deck cannot be deleted");
     const ids = await deckIdsWithDescendants(transaction, id);
     if (ids.length === 0) throw new Refusal(deckMissing(id));
-    const gone = [JSON.stringify(ids)];
+    const params = [JSON.stringify(ids)];
     const rows = await transaction.runSelect<{ id: CardId }>(
       `SELECT id FROM cards WHERE did IN ${idsFromJson}`,
-      gone,
+      params,
     );
     const cards = rows.map((row) => row.id);
-    await transaction.runStatement(`DELETE FROM decks WHERE id IN ${idsFromJson}`, gone);
+    await transaction.runStatement(`DELETE FROM decks WHERE id IN ${idsFromJson}`, params);
     if (deleteNotes) {
       await deleteItems(transaction, { cards }, { emptyNotes: "delete" });
     } else if (cards.length > 0) {
@@ -200,11 +200,11 @@ async function makeParents(
   transaction: DatabaseTransaction,
   { name, decks, now }: { name: string; decks: readonly DeckName[]; now: number },
 ): Promise<string> {
-  const wanted = parentDeckName(name);
-  if (wanted === undefined) return name;
-  let parent = decks.find((deck) => isSameName(deck.name, wanted))?.name;
+  const parentName = parentDeckName(name);
+  if (parentName === undefined) return name;
+  let parent = decks.find((deck) => isSameName(deck.name, parentName))?.name;
   if (parent === undefined) {
-    parent = await makeParents(transaction, { name: wanted, decks, now });
+    parent = await makeParents(transaction, { name: parentName, decks, now });
     await insertDeck(transaction, { id: await newDeckId(transaction, now), name: parent, now });
   }
   return parent + deckSeparator + ownDeckName(name);
@@ -224,9 +224,9 @@ async function insertDeck(
     "SELECT id, name, mtime_secs, usn, common FROM decks WHERE name = ?",
     [parentDeckName(deck.name) ?? ""],
   );
-  const [above] = rows.map(readDeck);
+  const [parent] = rows.map(readDeck);
   const { id, name, conf, desc, dyn, collapsed, browserCollapsed } = ankiDeck({
-    ...(above && { conf: above.conf }),
+    ...(parent && { conf: parent.conf }),
     ...deck,
   });
   const common = { name, mtime_secs: seconds, usn: -1, conf, desc, dyn, collapsed, browserCollapsed };

@@ -36,15 +36,18 @@ export const needsMediaCleanup = async (reader: CollectionReader): Promise<boole
 /**
  * Deletes the rows of unused files, and the request for a cleanup.
  *
- * @param begun When the cleanup started, in epoch seconds. A later request stays for the next one.
+ * @param startedAt When the cleanup started, in epoch seconds. A later request stays for the next one.
  */
 export async function deleteMediaRows(
   transaction: DatabaseTransaction,
   names: readonly string[],
-  begun: number,
+  startedAt: number,
 ) {
   await transaction.runStatement("DELETE FROM media WHERE fname IN (SELECT value FROM json_each(?))", [
     JSON.stringify(names),
   ]);
-  await transaction.runStatement("DELETE FROM config WHERE key = ? AND mtime_secs <= ?", [cleanupKey, begun]);
+  await transaction.runStatement("DELETE FROM config WHERE key = ? AND mtime_secs <= ?", [
+    cleanupKey,
+    startedAt,
+  ]);
 }

@@ -10,7 +10,7 @@ import { repairFreelist } from "./repairCollection";
 import { repairHeader, repairLength } from "./repairHeader";
 import { filesName, isLog, restoreFileNames } from "./restoreFileNames";
 import { retryWhileLocked } from "./retryWhileLocked";
-import { areSameCopies, copySchemaPages, findSchemaRepairs } from "./schemaPages";
+import { backUpSchema, findSchemaRepairs, haveSameSchema } from "./schemaPages";
 
 const folderName = "collection";
 const fileName = "/quorva_kits.sqlite";
@@ -18,7 +18,7 @@ const fileName = "/quorva_kits.sqlite";
  * A backup of SQLite's schema table. It also shows that there was a collection: without it, an emptied
  * database would look like a first start.
  */
-const backupName = "begun";
+const schemaBackupName = "begun";
 /** For the database, its write-ahead log, and temporary files. */
 const fileCount = 6;
 /** The SQLite package creates and deletes such a file at each start, to test the browser. */
@@ -34,7 +34,8 @@ const afterStartMs = 5000;
 
 /** Opens the collection in the browser's private file system, which only a worker can do. */
 export async function openDeviceCollection(): Promise<SqliteConnection> {
-  // If `prepareCollection` fails, the connection stays open: closing it would write the log into the file.
+  // If `prepareCollection` fails, the connection stays open until the worker ends. Closing it would write the
+  // log into the file, which may be damaged.
   const connection = await openDeviceFile();
   prepareCollection(connection, { now: Date.now() });
   repairFreePages(connection);
@@ -77,10 +78,10 @@ export async function openDeviceFile(): Promise<SqliteConnection> {
 async function protectFolder<Result>(action: () => Promise<Result>): Promise<Result> {
   const { prototype } = FileSystemDirectoryHandle;
   const { getFileHandle, removeEntry } = prototype;
-  const present = await findFile();
-  const isTestFile = (name: string) => present !== undefined && name.startsWith(testFilePrefix);
+  const existingFile = await findFile();
+  const isTestFile = (name: string) => existingFile !== undefined && name.startsWith(testFilePrefix);
   prototype.getFileHandle = async function (name, options) {
-    return isTestFile(name) ? present! : getFileHandle.call(this, name, options);
+    return isTestFile(name) ? existingFile! : getFileHandle.call(this, name, options);
   };
   prototype.removeEntry = async function (name, options) {
     if (options?.recursive && [this.name, name].includes(folderName))
@@ -113,17 +114,16 @@ async function filesIn(folder: FileSystemDirectoryHandle) {
 /** Updates the backup of the schema. If the database is busy, the next call does it. */
 async function updateBackup(connection: SqliteConnection) {
   const folder = await openFolder();
-  const handle = await folder.getFileHandle(backupName, { create: true });
-  const before = await bytesOf(handle);
-  const copy = copySchemaPages(connection);
-  if (areSameCopies(before, copy)) return;
+  const handle = await folder.getFileHandle(schemaBackupName, { create: true });
+  const backup = backUpSchema(connection);
+  if (haveSameSchema(await bytesOf(handle), backup)) return;
   // Moves the schema from the log to the database. If the log were lost, the next change of the schema would
   // get the same version as this one.
   connection.run("PRAGMA wal_checkpoint");
   const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
   try {
     file.truncate(0);
-    writeThrough(file, copy, 0);
+    writeThrough(file, backup, 0);
   } finally {
     file.close();
   }
@@ -131,33 +131,33 @@ async function updateBackup(connection: SqliteConnection) {
 
 async function prepareFiles() {
   const folder = await openFolder();
-  const copying = folder.getFileHandle(backupName).then(bytesOf, () => undefined);
+  const readingBackup = folder.getFileHandle(schemaBackupName).then(bytesOf, () => undefined);
   // Waits until no other tab has the files. If the package tried too early, it could never open them later.
   await retryWhileLocked(async () => {
     const files: SyncFile[] = [];
     try {
       for await (const file of await filesIn(folder)) files.push(await file.createSyncAccessHandle());
       const database = restoreFileNames(files, fileName);
-      const copy = await copying;
-      if (database) await repairDatabase(database, files.find(isLog), copy);
+      const backup = await readingBackup;
+      if (database) await repairDatabase(database, files.find(isLog), backup);
       // A log or a backup shows that there was data. An interrupted first start leaves neither of them.
-      else if (files.some(isLog) || copy) throw new DatabaseError("The database is empty", "damaged");
+      else if (files.some(isLog) || backup) throw new DatabaseError("The database is empty", "damaged");
     } finally {
       for (const file of files) file.close();
     }
   });
 }
 
-async function repairDatabase(file: SyncFile, log?: SyncFile, copy = new Uint8Array()) {
-  const isClear = repairHeader(file);
-  const lost = findSchemaRepairs(file, copy, isClear);
-  if (!isClear) {
-    if (lost.size === 0) return;
+async function repairDatabase(file: SyncFile, log?: SyncFile, schemaBackup = new Uint8Array()) {
+  const hasValidHeader = repairHeader(file);
+  const repairs = findSchemaRepairs(file, schemaBackup, hasValidHeader);
+  if (!hasValidHeader) {
+    if (repairs.size === 0) return;
     await backUpFiles(file, log, Date.now()).catch((error) =>
       AppLogger.warning("[Collection] The damaged collection could not be backed up", error),
     );
   }
-  for (const [place, bytes] of lost) writeThrough(file, bytes, place);
+  for (const [place, bytes] of repairs) writeThrough(file, bytes, place);
   repairLength(file);
 }
 

@@ -27,9 +27,9 @@ export const repairCollectionJob = databaseJob(repairCollection, async ({ lostDe
   return write((connection) => {
     try {
       // With a damaged freelist, every write would fail.
-      const freelist = writeFreelist(connection, { list: 0, count: 0 });
+      const freelist = writeFreelist(connection, { firstPage: 0, count: 0 });
       deleteSchemaEntry(connection, "type = 'index' AND sql IS NOT NULL");
-      for (const part of readable) rebuildTable(connection, part);
+      for (const table of readable) rebuildTable(connection, table);
       for (const sql of [...indexes, ...triggers]) connection.run(sql);
       if (lostDeck) {
         connection.run("DELETE FROM cards WHERE nid NOT IN (SELECT id FROM notes)");
@@ -82,9 +82,9 @@ export function repairFreelist(connection: SqliteConnection): boolean {
 }
 
 /** Deletes only the schema entry: `DROP` would fail on damaged pages. The freelist is rebuilt afterwards. */
-function deleteSchemaEntry(connection: SqliteConnection, what: string) {
+function deleteSchemaEntry(connection: SqliteConnection, condition: string) {
   connection.run("PRAGMA writable_schema = ON");
-  connection.run(`DELETE FROM sqlite_schema WHERE ${what}`);
+  connection.run(`DELETE FROM sqlite_schema WHERE ${condition}`);
   connection.run("PRAGMA writable_schema = RESET");
 }
 

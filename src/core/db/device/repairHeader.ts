@@ -36,20 +36,20 @@ export function repairHeader(file: SyncFile): boolean {
 
 /** Makes the file's length match the page count in its header. SQLite refuses a file in which they differ. */
 export function repairLength(file: SyncFile) {
-  const stated = new DataView(readFrom(file, contentAt + pageCountAt, 4).buffer).getUint32(0);
-  const present = Math.floor((file.getSize() - contentAt) / pageSize);
-  const missing = stated - present;
-  const isOneBit = (missing & (missing - 1)) === 0;
-  if (missing < 0 || (isOneBit && missing > maxExtraPages) || missing > present + maxExtraPages) {
+  const statedCount = new DataView(readFrom(file, contentAt + pageCountAt, 4).buffer).getUint32(0);
+  const actualCount = Math.floor((file.getSize() - contentAt) / pageSize);
+  const missing = statedCount - actualCount;
+  const isWrongBit = (missing & (missing - 1)) === 0;
+  if (missing < 0 || (isWrongBit && missing > maxExtraPages) || missing > actualCount + maxExtraPages) {
     // The count is wrong. With one that is too low, SQLite would overwrite the last pages. If the log has a
     // newer count, SQLite uses that.
     const count = new Uint8Array(4);
-    new DataView(count.buffer).setUint32(0, present);
+    new DataView(count.buffer).setUint32(0, actualCount);
     writeThrough(file, count, contentAt + pageCountAt);
   } else if (missing > 0) {
     // The end of the file is lost. With empty pages in its place, SQLite can read the others.
     try {
-      file.truncate(contentAt + stated * pageSize);
+      file.truncate(contentAt + statedCount * pageSize);
     } catch (error) {
       // The disk is full. SQLite may have stopped while copying these pages from the log, which has them.
       AppLogger.warning("[Collection] The end of the database file is missing", error);

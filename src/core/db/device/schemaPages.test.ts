@@ -4,7 +4,7 @@ import { openInMemory } from "../setup/openTestCollection";
 import { prepareCollection } from "../setup/prepareCollection";
 import { readFreelist } from "./freelist";
 import { repairHeader } from "./repairHeader";
-import { copySchemaPages, findSchemaRepairs } from "./schemaPages";
+import { backUpSchema, findSchemaRepairs } from "./schemaPages";
 
 const [start, pageSize] = [4096, 8192];
 const connection = await openInMemory();
@@ -18,13 +18,13 @@ function collection() {
   return file;
 }
 const whole = collection();
-const copy = copySchemaPages(connection);
+const backup = backUpSchema(connection);
 const pages = connection
   .rows<{ page: number }>("SELECT pageno AS page FROM dbstat WHERE name = 'sqlite_schema'")
   .map(({ page }) => page);
 
 /** Returns a damaged database after the repair. */
-function repaired(damaged: Uint8Array, from = copy): Uint8Array {
+function repaired(damaged: Uint8Array, from = backup): Uint8Array {
   const content = new Uint8Array(start + damaged.length);
   content.set(damaged, start);
   const file = {
@@ -77,13 +77,13 @@ it.each([
 it("changes nothing if the backup is damaged or truncated", () => {
   const damaged = whole.slice().fill(0, 0, 4096);
   for (const place of [3, 44, 5000]) {
-    const damagedCopy = copy.slice();
-    damagedCopy[place]! ^= 1;
-    expect(areSame(repaired(damaged, damagedCopy), damaged)).toBe(true);
+    const damagedBackup = backup.slice();
+    damagedBackup[place]! ^= 1;
+    expect(areSame(repaired(damaged, damagedBackup), damaged)).toBe(true);
   }
-  for (const length of [0, 1, 9001, copy.length / 2, copy.length - 1])
-    expect(areSame(repaired(damaged, copy.slice(0, length)), damaged)).toBe(true);
-  expect(areSame(repaired(damaged, new Uint8Array(copy.length)), damaged)).toBe(true);
+  for (const length of [0, 1, 9001, backup.length / 2, backup.length - 1])
+    expect(areSame(repaired(damaged, backup.slice(0, length)), damaged)).toBe(true);
+  expect(areSame(repaired(damaged, new Uint8Array(backup.length)), damaged)).toBe(true);
 });
 
 it.each([
@@ -92,7 +92,7 @@ it.each([
   "ALTER TABLE decks ADD COLUMN another TEXT",
   "DROP INDEX notes_mod",
 ])("changes nothing if the schema is newer than the backup: %s", (change) => {
-  const before = copySchemaPages(connection);
+  const before = backUpSchema(connection);
   connection.run(change);
   const later = collection();
   // Damages nothing, the entry of one table, or the schema's version with everything around it.

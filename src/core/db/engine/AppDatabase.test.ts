@@ -29,12 +29,12 @@ it("rolls back a refused change, returns the reason, and does not notify listene
   database.onChange(() => {
     changes += 1;
   });
-  const taken = { zh: "名称已被使用", en: "This name is taken" };
+  const nameTaken = { zh: "名称已被使用", en: "This name is taken" };
   const outcome = await changeCollection(database, async (transaction) => {
     await transaction.runStatement(addDeck, ["French"]);
-    throw new Refusal(taken);
+    throw new Refusal(nameTaken);
   });
-  expect(outcome).toEqual({ ok: false, error: taken });
+  expect(outcome).toEqual({ ok: false, error: nameTaken });
   expect(await database.runSelect(countDecks)).toEqual([{ count: 1 }]);
   expect(changes).toBe(0);
   await changeCollection(database, (transaction) => transaction.runStatement(addDeck, ["French"]));

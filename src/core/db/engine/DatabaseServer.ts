@@ -71,7 +71,7 @@ export function fromFailure({ message, kind, refusal }: DatabaseFailure): Error 
  */
 export class DatabaseServer {
   private opening: Promise<SqliteConnection> | undefined;
-  private turn: Promise<unknown> = Promise.resolve();
+  private lastRequest: Promise<unknown> = Promise.resolve();
   private openTransaction: { id: number; end: () => void } | undefined;
   private transactions = 0;
   private readonly runningJobs = new Map<number, AbortController>();
@@ -117,8 +117,8 @@ export class DatabaseServer {
   private withConnection<Result>(
     action: (connection: SqliteConnection) => Result | Promise<Result>,
   ): Promise<Result> {
-    const result = this.turn.then(async () => action(await this.connection()));
-    this.turn = result.catch(() => {});
+    const result = this.lastRequest.then(async () => action(await this.connection()));
+    this.lastRequest = result.catch(() => {});
     return result;
   }
 

@@ -9,7 +9,7 @@ export interface SelectResult extends PackedValues {
 }
 
 /** Maximum of cached prepared statements. The app uses a few dozen. */
-const keptStatements = 96;
+const maxStatements = 96;
 
 /** A synchronous SQLite connection, for the worker and for tests. */
 export class SqliteConnection {
@@ -139,16 +139,16 @@ export class SqliteConnection {
   }
 
   private prepared(sql: string): SqliteStatement {
-    const kept = this.statements.get(sql);
-    if (kept) {
+    const cached = this.statements.get(sql);
+    if (cached) {
       this.statements.delete(sql);
-      this.statements.set(sql, kept);
-      return kept;
+      this.statements.set(sql, cached);
+      return cached;
     }
     const statement = this.prepare(sql);
     this.statements.set(sql, statement);
     const [oldest] = this.statements.keys();
-    if (this.statements.size > keptStatements && oldest !== undefined) this.forget(oldest);
+    if (this.statements.size > maxStatements && oldest !== undefined) this.forget(oldest);
     return statement;
   }
 

@@ -59,11 +59,11 @@ export function insertStatement<Of extends Table>(
   row: Partial<TableRow<Of>>,
   mode?: Parameters<typeof insertSql>[2],
 ): Statement {
-  const given = row as Readonly<Record<string, unknown>>;
+  const values = row as Readonly<Record<string, unknown>>;
   const columns = Object.entries(table.columns).map(([column, declared]) => ({
     column,
     declared,
-    value: given[camelCase(column)],
+    value: values[camelCase(column)],
   }));
   const missing = columns.filter(
     ({ column, declared, value }) => value === undefined && isRequired(table, column, declared),

@@ -13,11 +13,11 @@ export async function freeId<Id extends number>(
 
 /** The same as a subquery. With `count`, that many consecutive ids are free. */
 export function freeIdSql(tables: readonly Table[], start: string, count = "1"): string {
-  const taken = tables.map(
+  const conditions = tables.map(
     ({ name }) =>
       `EXISTS (SELECT 1 FROM "${name}" WHERE id BETWEEN candidate.id AND candidate.id + ${count} - 1)`,
   );
   return `(WITH RECURSIVE candidate (id) AS (
-     VALUES (${start}) UNION ALL SELECT id + 1 FROM candidate WHERE ${taken.join(" OR ")}
+     VALUES (${start}) UNION ALL SELECT id + 1 FROM candidate WHERE ${conditions.join(" OR ")}
    ) SELECT max(id) FROM candidate)`;
 }

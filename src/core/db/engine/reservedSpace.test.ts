@@ -37,9 +37,9 @@ it("reserves no space while a deletion needs it, nor afterwards", async () => {
   await reserveSpace();
   expect([...sizes.values()]).toEqual([8 * 1024 * 1024]);
   sizes.clear();
-  const keeping = reserveSpace();
+  const reservation = reserveSpace();
   let isTried = false;
-  const taken = await withReservedSpace(async () => {
+  const sizeDuringDeletion = await withReservedSpace(async () => {
     if (!isTried) {
       isTried = true;
       throw new DOMException("No room", "QuotaExceededError");
@@ -47,6 +47,6 @@ it("reserves no space while a deletion needs it, nor afterwards", async () => {
     await reserveSpace();
     return sizes.size;
   });
-  await keeping;
-  expect([taken, sizes.size]).toEqual([0, 0]);
+  await reservation;
+  expect([sizeDuringDeletion, sizes.size]).toEqual([0, 0]);
 });

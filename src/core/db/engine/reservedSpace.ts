@@ -12,17 +12,17 @@ export const damagedPrefix = "damaged.";
 export const backupName = "collection.sqlite";
 
 let isNeeded = false;
-let keeping: Promise<void> | undefined;
+let reservation: Promise<void> | undefined;
 
 /** Reserves the space, unless a deletion has needed it since the app started. */
 export async function reserveSpace(): Promise<void> {
   if (isNeeded) return;
-  keeping = reserveFile().catch(async (error) => {
+  reservation = reserveFile().catch(async (error) => {
     if (databaseErrorKind(error) !== "full") throw error;
     await removeBackups();
     await reserveFile();
   });
-  await keeping;
+  await reservation;
 }
 
 /** Retries an action on a full disk after freeing the reserved space. */
@@ -33,7 +33,7 @@ export async function withReservedSpace<Result>(action: () => Promise<Result>): 
     if (databaseErrorKind(error) !== "full") throw error;
     isNeeded = true;
     // `reserveSpace` tests with a larger file whether there is enough space. That file must be gone first.
-    await keeping?.catch(() => {});
+    await reservation?.catch(() => {});
     const root = await navigator.storage.getDirectory();
     await root.removeEntry(fileName).catch(() => {});
     await removeBackups();

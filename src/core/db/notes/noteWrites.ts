@@ -15,7 +15,7 @@ import { collectClozeOrdinals, hasClozeCards, possibleOrdinals } from "../notety
 import { cardsTable, notesTable } from "../tables";
 import { joinTags } from "../tags";
 
-/** Creates and changes notes with their cards. All functions need a transaction. */
+/** Creates and changes notes with their cards. Writes need a transaction. */
 
 export interface NoteContent {
   readonly notetype: AnkiNotetype;
@@ -51,20 +51,20 @@ export async function saveNewNotes(
 ): Promise<NoteId[]> {
   const ords = notes.map(({ fields, notetype }) => collectClozeOrdinals(fields, notetype));
   const notetypes = new Map(notes.map(({ notetype }) => [notetype.id, notetype]));
-  const place = await findPlace(transaction, {
+  const info = await readInsertInfo(transaction, {
     did: deckId,
     noteCount: notes.length,
-    count: ords.flat().length,
+    cardCount: ords.flat().length,
     now,
     mids: [...notetypes.keys()],
   });
-  if (!place.hasDeck) throw new Refusal(deckGone);
-  const known: NotetypeId[] = JSON.parse(place.notetypes);
+  if (!info.hasDeck) throw new Refusal(deckGone);
+  const existingNotetypes: NotetypeId[] = JSON.parse(info.notetypes);
   for (const notetype of notetypes.values())
-    if (!known.includes(notetype.id))
+    if (!existingNotetypes.includes(notetype.id))
       await AnkiNotetypeRepository.addNotetype(transaction, notetype, { now });
 
-  const ids = notes.map((_, index) => (place.noteId + index) as NoteId);
+  const ids = notes.map((_, index) => (info.noteId + index) as NoteId);
   const rows = notes.map(
     ({ notetype, fields, tags }, index): SqlRow<typeof notesTable> => ({
       id: ids[index]!,
@@ -92,7 +92,7 @@ export async function saveNewNotes(
         did: deckId,
         now,
       },
-      place,
+      info,
     ),
   ]);
   return ids;
@@ -167,13 +167,16 @@ export function changedCards<Card extends StoredNote["cards"][number]>(
   const present = new Set(stored.cards.map((card) => card.ord));
   const before =
     stored.notetype?.id === notetype.id && !hasClozeCards(notetype) ? stored.notetype : undefined;
-  const had = before && collectClozeOrdinals(stored.fields, before);
-  const couldHave = before && possibleOrdinals(stored.fields, before);
-  const canHave = possibleOrdinals(fields, notetype);
+  const ordsBefore = before && collectClozeOrdinals(stored.fields, before);
+  const possibleBefore = before && possibleOrdinals(stored.fields, before);
+  const possibleNow = possibleOrdinals(fields, notetype);
   return {
-    added: collectClozeOrdinals(fields, notetype).filter((ord) => !present.has(ord) && !had?.includes(ord)),
+    added: collectClozeOrdinals(fields, notetype).filter(
+      (ord) => !present.has(ord) && !ordsBefore?.includes(ord),
+    ),
     removed: stored.cards.filter(
-      ({ ord }) => !canHave.includes(ord) && (couldHave === undefined || couldHave.includes(ord)),
+      ({ ord }) =>
+        !possibleNow.includes(ord) && (possibleBefore === undefined || possibleBefore.includes(ord)),
     ),
   };
 }
@@ -194,8 +197,8 @@ export async function addCards(
   { nid, ords, did, now, parts }: NewCards,
 ): Promise<void> {
   if (ords.length === 0) return;
-  const place = await findPlace(transaction, { did, now, count: ords.length });
-  await insertCards(transaction, { cards: ords.map((ord) => ({ nid, ord })), did, now, parts }, place);
+  const info = await readInsertInfo(transaction, { did, now, cardCount: ords.length });
+  await insertCards(transaction, { cards: ords.map((ord) => ({ nid, ord })), did, now, parts }, info);
 }
 
 function insertCards(
@@ -206,11 +209,11 @@ function insertCards(
     now,
     parts,
   }: Omit<NewCards, "nid" | "ords"> & { cards: readonly Pick<AnkiCard, "nid" | "ord">[] },
-  { cardId, lastDue }: Pick<Place, "cardId" | "lastDue">,
+  { cardId, lastDue }: Pick<InsertInfo, "cardId" | "lastDue">,
 ) {
-  const usual = ankiCard({ id: cardId, nid: 0 as NoteId, did, ord: 0, mod: inSeconds(now), ...parts });
+  const defaults = ankiCard({ id: cardId, nid: 0 as NoteId, did, ord: 0, mod: inSeconds(now), ...parts });
   const rows = cards.map(({ nid, ord }, index) => ({
-    ...usual,
+    ...defaults,
     id: (cardId + index) as CardId,
     nid,
     ord,
@@ -227,7 +230,7 @@ const insertNote = insertSql(notesTable, noteColumns);
 const cardColumns = Object.keys(cardsTable.columns) as (keyof AnkiCard)[];
 const insertCard = insertSql(cardsTable, cardColumns);
 
-interface Place {
+interface InsertInfo {
   readonly noteId: NoteId;
   readonly cardId: CardId;
   readonly lastDue: number;
@@ -236,10 +239,9 @@ interface Place {
   readonly notetypes: string;
 }
 
-interface PlaceNeeds {
+interface InsertRequest {
   readonly did: DeckId;
-  /** The number of cards. */
-  readonly count: number;
+  readonly cardCount: number;
   readonly noteCount?: number;
   readonly now: number;
   readonly mids?: readonly NotetypeId[];
@@ -248,18 +250,18 @@ interface PlaceNeeds {
 /**
  * Reads all that is needed for new notes and cards in one query, since each message to the worker costs time.
  */
-async function findPlace(
+async function readInsertInfo(
   reader: CollectionReader,
-  { did, count, now, noteCount = 1, mids = [] }: PlaceNeeds,
-): Promise<Place> {
-  const [place] = await reader.runSelect<Place>(
+  { did, cardCount, now, noteCount = 1, mids = [] }: InsertRequest,
+): Promise<InsertInfo> {
+  const [info] = await reader.runSelect<InsertInfo>(
     `SELECT ${freeIdSql([notesTable], "?1", "?5")} AS noteId, ${freeIdSql([cardsTable], "?1 + 1", "?2")} AS cardId,
        coalesce(${lastDueSql}, 0) AS lastDue,
        EXISTS (SELECT 1 FROM decks WHERE id = ?3) AS hasDeck,
        (SELECT json_group_array(id) FROM notetypes WHERE id IN (SELECT value FROM json_each(?4))) AS notetypes`,
-    [now, count, did, JSON.stringify(mids), noteCount],
+    [now, cardCount, did, JSON.stringify(mids), noteCount],
   );
-  return place!;
+  return info!;
 }
 
 /** The highest `due` of a deck's cards. It is read per queue, so that SQLite only needs the index. */

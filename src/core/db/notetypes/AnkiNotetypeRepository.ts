@@ -1,6 +1,6 @@
 import type { Text, Texts } from "../../text/Text";
 import { renameFieldsInTemplate } from "../../text/templateTags";
-import { forgetAiContent } from "../aiContent";
+import { deleteOrphanedAiContent } from "../aiContent";
 import type { CollectionReader, DatabaseTransaction } from "../engine/AppDatabase";
 import { Refusal } from "../engine/DatabaseError";
 import { freeId } from "../engine/freeId";
@@ -100,7 +100,7 @@ export const AnkiNotetypeRepository = {
     if (stored.preventDeletion && stored.flds.some(isFixed)) throw new Refusal(texts.fixedFields);
 
     const newNames = newNamesOf(fields);
-    const next = editedNotetype(changed(stored), { changes, fields, templates });
+    const next = editedNotetype(markChanged(stored), { changes, fields, templates });
     if (templates) {
       await deleteCards(transaction, cardsWithoutTemplate(stored, next));
       await transaction.runStatement("DELETE FROM template_beautify_configs WHERE ntid = ?", [stored.id]);
@@ -127,7 +127,7 @@ export const AnkiNotetypeRepository = {
     ])
       await transaction.runStatement(`DELETE FROM ${table} WHERE ${key} = ?`, [id]);
     await transaction.runStatement("DELETE FROM ai_prompts WHERE target_id = ?", [`${id}`]);
-    await forgetAiContent(transaction);
+    await deleteOrphanedAiContent(transaction);
     await requestMediaCleanup(transaction);
   },
 
@@ -152,7 +152,7 @@ export const AnkiNotetypeRepository = {
     const tmpls = before
       ? notetype.tmpls.map((template) => (template === before ? saved : template))
       : [...notetype.tmpls, saved];
-    await write(transaction, { ...changed(notetype), did: parts.did ?? notetype.did, tmpls }, now);
+    await write(transaction, { ...markChanged(notetype), did: parts.did ?? notetype.did, tmpls }, now);
     return saved;
   },
 
@@ -207,7 +207,7 @@ export const AnkiNotetypeRepository = {
     const tmpls = notetype.tmpls
       .filter((template) => template !== deleted)
       .map((template) => (template.ord > ord ? { ...template, ord: template.ord - 1 } : template));
-    await write(transaction, { ...changed(notetype), tmpls }, now);
+    await write(transaction, { ...markChanged(notetype), tmpls }, now);
   },
 
   /** Counts the cards of one template, or of all templates of a note type. */
@@ -288,7 +288,7 @@ async function expectNotetype(reader: CollectionReader, id: NotetypeId): Promise
 }
 
 /** Marks it as changed now. Otherwise, importing an older version would undo the learner's changes. */
-const changed = (notetype: AnkiNotetype): AnkiNotetype => ({ ...notetype, mtimeSecs: 0, usn: -1 });
+const markChanged = (notetype: AnkiNotetype): AnkiNotetype => ({ ...notetype, mtimeSecs: 0, usn: -1 });
 
 async function write(transaction: DatabaseTransaction, notetype: AnkiNotetype, now: number) {
   for (const { sql, params } of notetypeStatements(notetype, { now }))

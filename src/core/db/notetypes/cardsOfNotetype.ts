@@ -24,11 +24,11 @@ export function cardsWithoutTemplate(
 ): CardCondition {
   const isCloze = next.type === 1;
   if (isCloze && before.type === 1) return { sql: "0", params: [] };
-  const kept = isCloze || before.type === 1 ? [0] : next.tmpls.map((template) => template.ord);
+  const remainingOrds = isCloze || before.type === 1 ? [0] : next.tmpls.map((template) => template.ord);
   const { sql, params } = cardsOf(before.id);
   return {
     sql: `${sql} AND ord NOT IN (SELECT value FROM json_each(?))`,
-    params: [...params, JSON.stringify(kept)],
+    params: [...params, JSON.stringify(remainingOrds)],
   };
 }
 

@@ -15,22 +15,22 @@ export function collectClozeOrdinals(fields: readonly string[], notetype: AnkiNo
   const ordinals = possibleOrdinals(fields, notetype);
   if (hasClozeCards(notetype)) return ordinals;
   const tests = questionTests(notetype);
-  const asking = ordinals.filter((ord) => tests.get(ord)?.(fields) ?? true);
-  return asking.length > 0 ? asking : ordinals.slice(0, 1);
+  const withQuestion = ordinals.filter((ord) => tests.get(ord)?.(fields) ?? true);
+  return withQuestion.length > 0 ? withQuestion : ordinals.slice(0, 1);
 }
 
 type Tests = ReadonlyMap<number, ReturnType<typeof questionTest>>;
 
 /** Caches the parsed templates, since imports check thousands of notes. */
-const knownTests = new WeakMap<AnkiNotetype, Tests>();
+const cachedTests = new WeakMap<AnkiNotetype, Tests>();
 
 function questionTests(notetype: AnkiNotetype): Tests {
-  const known = knownTests.get(notetype);
-  if (known) return known;
+  const cached = cachedTests.get(notetype);
+  if (cached) return cached;
   const tests = new Map(
     notetype.tmpls.map((template) => [template.ord, questionTest(notetype, template)] as const),
   );
-  knownTests.set(notetype, tests);
+  cachedTests.set(notetype, tests);
   return tests;
 }
 

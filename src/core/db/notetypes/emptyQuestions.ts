@@ -40,10 +40,10 @@ export async function notesToAsk(
   notetype: AnkiNotetype,
   template: AnkiTemplate,
 ): Promise<NoteId[]> {
-  const asks = questionTest(notetype, template);
+  const hasQuestion = questionTest(notetype, template);
   const found: NoteId[] = [];
   for await (const notes of notesInChunks(reader, notetype.id))
     for (const { id, fields, ords } of notes)
-      if (ords.length > 0 && !ords.includes(template.ord) && asks(fields)) found.push(id);
+      if (ords.length > 0 && !ords.includes(template.ord) && hasQuestion(fields)) found.push(id);
   return found;
 }

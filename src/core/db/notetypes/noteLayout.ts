@@ -25,8 +25,8 @@ const layouts = new WeakMap<AnkiNotetype, NoteLayout>();
  * it, so that they agree.
  */
 export function noteLayout(notetype: AnkiNotetype): NoteLayout {
-  const known = layouts.get(notetype);
-  if (known) return known;
+  const cached = layouts.get(notetype);
+  if (cached) return cached;
   const layout = findLayout(notetype);
   layouts.set(notetype, layout);
   return layout;
@@ -34,8 +34,10 @@ export function noteLayout(notetype: AnkiNotetype): NoteLayout {
 
 function findLayout(notetype: AnkiNotetype): NoteLayout {
   const { editor, positions } = mainFields(notetype);
-  const taken = Object.values(positions);
-  const extras = notetype.flds.map((_, position) => position).filter((position) => !taken.includes(position));
+  const mainPositions = Object.values(positions);
+  const extras = notetype.flds
+    .map((_, position) => position)
+    .filter((position) => !mainPositions.includes(position));
   const note = extras.find((position) => noteName.test(notetype.flds[position]!.name.trim()));
   return { editor, positions: note === undefined ? positions : { ...positions, note }, extras };
 }

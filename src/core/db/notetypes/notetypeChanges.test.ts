@@ -60,7 +60,7 @@ beforeEach(async () => {
 const rows = (sql: string) => database.runSelect<Record<string, unknown>>(sql);
 const noteTexts = async () =>
   (await rows("SELECT flds FROM notes"))[0]?.flds?.toString().split(fieldSeparator);
-const stored = async () => (await getNotetypeById(database, id))!;
+const readStored = async () => (await getNotetypeById(database, id))!;
 
 /** "C>X" renames the field C to X. "+D" is a new field. */
 const fieldList = (...parts: string[]): EditedField[] =>
@@ -81,7 +81,7 @@ it.each<[what: string, fields: string[], texts: string[], question: string]>([
 ])("keeps each text in its field: %s", async (_, fields, texts, question) => {
   await edit(...fields);
   expect(await noteTexts()).toEqual(texts);
-  const notetype = await stored();
+  const notetype = await readStored();
   expect(notetype.tmpls[1]?.qfmt).toBe(question);
   expect(notetype.flds.map((field) => field.ord)).toEqual(texts.map((_, ord) => ord));
   expect(notetype.latexPre).toBe("their own");
@@ -148,7 +148,7 @@ it("refuses to move the fields of a built-in note type", async () => {
 
 it("deletes a template's cards, and keeps all other schedules with their questions", async () => {
   await write((transaction) => deleteTemplate(transaction, { notetypeId: id, ord: 0, now }));
-  expect((await stored()).tmpls.map(({ name, ord }) => [name, ord])).toEqual([
+  expect((await readStored()).tmpls.map(({ name, ord }) => [name, ord])).toEqual([
     ["Ask B", 0],
     ["Ask C", 1],
   ]);
@@ -177,7 +177,7 @@ it("replaces a template or adds it after the last one, and keeps the design", as
     write((transaction) => saveTemplate(transaction, { ...parts, notetypeId, ord, now }));
   expect(await save(1)).toMatchObject({ ord: 1, afmt: "{{C}}!" });
   expect(await save()).toMatchObject({ ord: 3 });
-  expect((await stored()).tmpls.map(({ name }) => name)).toEqual(["Ask A", "New", "Ask C", "New"]);
+  expect((await readStored()).tmpls.map(({ name }) => name)).toEqual(["Ask A", "New", "Ask C", "New"]);
   expect((await rows("SELECT qfmt FROM template_beautify_configs WHERE ord = 1"))[0]?.qfmt).toBe(
     "<b>{{B}}</b>",
   );
@@ -230,7 +230,7 @@ it("can change to a cloze type, and keeps the cards that still have a question",
   expect(await AnkiNotetypeRepository.countCardsWithoutTemplate(database, words, { type: 1, tmpls })).toBe(2);
   await write((transaction) => updateNotetype(transaction, { ...next, now }));
   expect(await rows("SELECT ord FROM cards")).toEqual([{ ord: 0 }]);
-  expect((await stored()).tmpls[0]?.qfmt).toBe("{{cloze:Text}}");
+  expect((await readStored()).tmpls[0]?.qfmt).toBe("{{cloze:Text}}");
   expect(await rows("SELECT 1 FROM template_beautify_configs")).toEqual([]);
 });
 
@@ -238,6 +238,6 @@ it("deletes a note type with its notes, cards and designs", async () => {
   await write((transaction) => deleteNotetype(transaction, id));
   for (const table of ["notes", "cards", "template_beautify_configs"])
     expect(await rows(`SELECT * FROM ${table}`)).toEqual([]);
-  expect(await stored()).toBeUndefined();
+  expect(await readStored()).toBeUndefined();
   expect(await rows("SELECT * FROM revlog")).toHaveLength(3);
 });

@@ -44,11 +44,11 @@ export async function countLostTexts(
   mid: NotetypeId,
   origins: FieldOrigins,
 ): Promise<number> {
-  const kept = new Set(origins);
+  const keptPositions = new Set(origins);
   let count = 0;
   for await (const notes of notesInChunks(reader, mid))
     for (const { fields } of notes)
-      if (fields.some((text, position) => text !== "" && !kept.has(position))) count += 1;
+      if (fields.some((text, position) => text !== "" && !keptPositions.has(position))) count += 1;
   return count;
 }
 

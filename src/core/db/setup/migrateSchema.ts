@@ -68,7 +68,7 @@ export const indexes = [
   'CREATE INDEX IF NOT EXISTS "notes_guid" ON "notes" ("guid")',
 ];
 
-/** Gives a new top-level deck the first free icon (`face`). It keeps it when others are added or deleted. */
+/** Gives a new top-level deck the first free icon (`face`), which it keeps when others are added or deleted. */
 export const triggers = ["INSERT", "UPDATE OF name"].map(
   (
     event,

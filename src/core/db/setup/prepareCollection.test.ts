@@ -54,13 +54,13 @@ function contents(connection: SqliteConnection): string[] {
 }
 
 /** Simulates that the app is killed at a statement. Uncommitted writes are rolled back. */
-function dieAtStatement(connection: SqliteConnection, count: number, action: () => void): boolean {
+function killAtStatement(connection: SqliteConnection, count: number, action: () => void): boolean {
   const { run } = connection;
-  let left = count;
+  let remaining = count;
   const silence = vi.spyOn(console, "error").mockReturnValue();
   connection.run = (sql, params) => {
-    left -= 1;
-    if (left <= 0) throw new Error("killed");
+    remaining -= 1;
+    if (remaining <= 0) throw new Error("killed");
     return run.call(connection, sql, params);
   };
   try {
@@ -69,13 +69,13 @@ function dieAtStatement(connection: SqliteConnection, count: number, action: () 
   silence.mockRestore();
   connection.run = run;
   connection.rollback();
-  return left <= 0;
+  return remaining <= 0;
 }
 
 /**
  * Interrupts the first start at each statement in turn. The second start must always have the same result.
  */
-async function expectWholeAfterAnyEnd(
+async function expectCompleteAfterAnyKill(
   open: () => Promise<SqliteConnection>,
   start: (connection: SqliteConnection) => void,
 ) {
@@ -84,20 +84,20 @@ async function expectWholeAfterAnyEnd(
   const whole = contents(undisturbed);
   for (let statement = 1; ; statement += 1) {
     const connection = await open();
-    const died = dieAtStatement(connection, statement, () => start(connection));
+    const wasKilled = killAtStatement(connection, statement, () => start(connection));
     start(connection);
     expect(contents(connection)).toEqual(whole);
     connection.close();
-    if (!died) return expect(statement).toBeGreaterThan(8);
+    if (!wasKilled) return expect(statement).toBeGreaterThan(8);
   }
 }
 
 it("is complete after an interrupted first start", { timeout: 30_000 }, () =>
-  expectWholeAfterAnyEnd(openInMemory, (connection) => prepareCollection(connection, { now })),
+  expectCompleteAfterAnyKill(openInMemory, (connection) => prepareCollection(connection, { now })),
 );
 
 it.each(olderVersions)("is complete after an interrupted migration from version %i", (version) =>
-  expectWholeAfterAnyEnd(() => openOlder(version), migrateSchema),
+  expectCompleteAfterAnyKill(() => openOlder(version), migrateSchema),
 );
 
 it.each(olderVersions)(
