@@ -168,8 +168,11 @@ test("typed text survives a killed app and a full disk, and can be discarded wit
   await page.goBack();
   await button(page, "New Card").first().click();
   await expect(field(page, "Front")).toHaveText("too long again");
+  await button(page, "Save").click();
+  await expect(page.getByRole("alert")).toBeVisible();
   await button(page, "Discard").click();
   await expect(field(page, "Front")).toHaveText("");
+  await expect(page.getByRole("alert")).toBeHidden();
   await button(page, "Save").click();
   await expect(page.getByText("Fill in the front or question first")).toBeVisible();
   await expect(field(page, "Front")).toBeFocused();

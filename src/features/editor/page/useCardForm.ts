@@ -73,6 +73,7 @@ export function useCardForm(start: CreateCardState) {
     discard(fresh: CreateCardState) {
       dropDraft(preferences, state.noteId);
       show(fresh);
+      setProblem(undefined);
       sweep();
     },
     /**
