@@ -1,5 +1,12 @@
 import { describe, expect, it } from "vitest";
-import { readChoiceAnswer, readOptions, withOption, withoutOptions, writeOptions } from "./choiceOptions";
+import {
+  readChoiceAnswer,
+  readMarkedOptions,
+  readOptions,
+  withOption,
+  withoutOptions,
+  writeOptions,
+} from "./choiceOptions";
 
 describe("the options of a choice question", () => {
   it.each<[html: string, texts: string[]]>([
@@ -49,5 +56,12 @@ describe("the options of a choice question", () => {
     ["D", []],
   ])("finds the correct options in %s", (answer, letters) => {
     expect(readChoiceAnswer({ texts: ["cat", "dog", "fox"] }, answer)).toEqual(letters);
+  });
+
+  it.each<[answer: string, count: number]>([
+    ["A,C", 3],
+    ["F", 2],
+  ])("shows empty options that %s marks", (answer, count) => {
+    expect(readMarkedOptions("A. True<br>B. False", answer).texts).toHaveLength(count);
   });
 });

@@ -54,13 +54,30 @@ export function withOption({ texts, frame }: OptionRows, index: number, text: st
 
 /** Returns the letters of the correct options from the text of the answer field. */
 export function readChoiceAnswer(rows: OptionRows, html: string): string[] {
-  const options = rows.texts.map((text, index) => ({ label: optionLetter(index), text, contentHtml: text }));
-  const found = correctChoiceLabels(options, html);
-  // While the options are empty, only plain letters count as an answer.
-  const letters =
-    found.length > 0 ? found : (/^\s*[A-Z](?:[\s,]+[A-Z])*\s*$/i.test(html) && html.match(/[A-Z]/gi)) || [];
-  const labels = options.map(({ label }) => label);
-  return [...new Set(letters.map(foldChoiceLabel))].filter((letter) => labels.includes(letter)).sort();
+  const named = namedLetters(rows, html);
+  const letters = new Set(named.length > 0 ? named : plainLetters(html));
+  return [...new Set(rows.texts.map((_, index) => optionLetter(index)))].filter((each) => letters.has(each));
+}
+
+const namedLetters = ({ texts }: OptionRows, html: string) =>
+  correctChoiceLabels(
+    texts.map((text, index) => ({ label: optionLetter(index), text, contentHtml: text })),
+    html,
+  );
+
+/** Returns the letters of an answer such as "A, C". They may mark options that are still empty. */
+const plainLetters = (html: string) =>
+  /^\s*[A-Z](?:[\s,]+[A-Z])*\s*$/i.test(html) ? html.match(/[A-Z]/gi)!.map(foldChoiceLabel) : [];
+
+/** Parses the options. Empty ones at the end are not in their field, and are added if `answer` marks them. */
+export function readMarkedOptions(html: string, answer: string): OptionRows {
+  const rows = readOptions(html);
+  if (namedLetters(rows, answer).length > 0) return rows;
+  const letters = plainLetters(answer);
+  const lastMarked = padded([], maxOptions).findLastIndex((_, index) =>
+    letters.includes(optionLetter(index)),
+  );
+  return { ...rows, texts: padded(rows.texts, lastMarked + 1) };
 }
 
 interface Choice {

@@ -20,6 +20,12 @@ const note = (kind: keyof typeof StockKind, ...fields: string[]): CreateCardStat
   tags: [],
 });
 
+const stored = (state: CreateCardState): CreateCardState => ({
+  ...state,
+  stored: { notetype: state.selectedNotetype, fields: state.fields, tags: "", sfld: "", csum: 0, cards: [] },
+});
+const tenOptions = [..."ABCDEFGHIJ"].map((letter) => `${letter}. ${letter}${letter}`).join("<br>");
+
 it.each<[string, CreateCardState, string | undefined]>([
   ["a front with only spaces", note("basic", " <br>&nbsp;", "b"), "Fill in the front or question first"],
   ["a front that is a sound", note("basic", "[sound:a.mp3]", ""), undefined],
@@ -30,6 +36,22 @@ it.each<[string, CreateCardState, string | undefined]>([
     "no correct answer",
     note("choice", "?", "A. x<br>B. y", "", ""),
     "Mark the correct answer by tapping its letter",
+  ],
+  [
+    "the last of ten stored options as the answer",
+    stored(note("choice", "?", tenOptions, "J", "")),
+    undefined,
+  ],
+  ["an answer in another word", note("choice", "?", "A. 对<br>B. 错", "√", ""), undefined],
+  [
+    "an answer that names no option",
+    note("choice", "?", "A. x<br>B. y", "See page 3", ""),
+    "Mark the correct answer by tapping its letter",
+  ],
+  [
+    "a stored answer that names no option",
+    stored(note("choice", "?", "A. x<br>B. y", "See page 3", "")),
+    undefined,
   ],
   [
     "an empty option as the answer",

@@ -1,7 +1,7 @@
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { Outcome } from "../../core/db/engine/changeCollection";
 import { saveNote } from "../../core/db/notes/noteJobs";
-import { noteLayout } from "../../core/db/notetypes/noteLayout";
+import { type NoteLayout, noteLayout } from "../../core/db/notetypes/noteLayout";
 import { unsavedMediaProvider } from "../../core/db/UnsavedMedia";
 import { atom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
@@ -14,6 +14,7 @@ import {
   maxOptions,
   minOptions,
   readChoiceAnswer,
+  readMarkedOptions,
   readOptions,
   withoutOptions,
   writeOptions,
@@ -42,26 +43,31 @@ export function findProblem(state: CreateCardState): CardProblem | undefined {
     const hasBack = fields.some((text, position) => position !== front && !isBlankHtml(text));
     if (!hasBack) return { text: texts.needsBlank, position: front };
   }
-  const problem = editor === "choice" ? findChoiceProblem(state, positions.options) : undefined;
+  const problem = editor === "choice" ? findChoiceProblem(state, positions) : undefined;
   if (problem) return { text: problem, position: positions.options };
   return selectedDeck ? undefined : { text: texts.chooseDeck };
 }
 
-function findChoiceProblem(state: CreateCardState, position = -1): Text | undefined {
-  const options = fieldOf(state, "options");
-  const rows = readOptions(options).texts;
-  const filled = rows.filter((text) => !isBlankHtml(text)).length;
-  if (filled < minOptions) return texts.needsOptions;
+function findChoiceProblem(
+  { fields, stored, selectedNotetype }: CreateCardState,
+  { options = -1, answer = -1 }: NoteLayout["positions"],
+): Text | undefined {
+  const answerText = fields[answer] ?? "";
+  const rows = readMarkedOptions(fields[options] ?? "", answerText);
+  const emptyLetters = rows.texts.flatMap((text, index) => (isBlankHtml(text) ? optionLetter(index) : []));
+  const filledCount = rows.texts.length - emptyLetters.length;
+  if (filledCount < minOptions) return texts.needsOptions;
   // A stored note with more options can keep them.
-  if (filled > maxOptions && options !== state.stored?.fields[position])
+  if (filledCount > maxOptions && fields[options] !== stored?.fields[options])
     return texts.tooManyOptions(maxOptions);
-  // Includes empty options, which may have been marked as correct.
-  const all = Array.from({ length: maxOptions }, (_, index) => rows[index] ?? "");
-  const answer = readChoiceAnswer({ texts: all }, fieldOf(state, "answer"));
-  if (answer.length === 0) return texts.needsAnswer;
-  const emptyLetters = all.flatMap((text, index) => (isBlankHtml(text) ? optionLetter(index) : []));
-  const empty = answer.find((letter) => emptyLetters.includes(letter));
-  return empty === undefined ? undefined : texts.emptyAnswer(empty);
+  const letters = readChoiceAnswer(rows, answerText);
+  if (letters.length === 0) {
+    // An imported answer may be a sentence that names no option. Marking one would delete that text.
+    const isStored = stored?.notetype?.id === selectedNotetype?.id && answerText === stored?.fields[answer];
+    return isStored && !isBlankHtml(answerText) ? undefined : texts.needsAnswer;
+  }
+  const emptyLetter = letters.find((letter) => emptyLetters.includes(letter));
+  return emptyLetter === undefined ? undefined : texts.emptyAnswer(emptyLetter);
 }
 
 const hasBlanks = (fields: readonly string[]) => fields.some((text) => clozeNumbersOf(text).length > 0);

@@ -15,7 +15,7 @@ import {
   minOptions,
   type OptionRows,
   readChoiceAnswer,
-  readOptions,
+  readMarkedOptions,
   withOption,
   withoutOptions,
   writeOptions,
@@ -58,11 +58,11 @@ function OptionsCard({ state, onChange }: CardPartProps) {
   const stored = fields[position] ?? "";
   const answerText = fields[answerPosition] ?? "";
   // Kept in state, because the field's text does not contain empty rows.
-  const [rows, setRows] = useState(() => readOptions(stored));
+  const [rows, setRows] = useState(() => readMarkedOptions(stored, answerText));
   const written = useRef(stored);
   if (written.current !== stored) {
     written.current = stored;
-    setRows(readOptions(stored));
+    setRows(readMarkedOptions(stored, answerText));
   }
   const inputs = useRef<(FieldEditorHandle | null)[]>([]);
   const answer = readChoiceAnswer(rows, answerText);
