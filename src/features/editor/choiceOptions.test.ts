@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import {
+  lettersToKeep,
   readChoiceAnswer,
   readMarkedOptions,
   readOptions,
@@ -63,5 +64,13 @@ describe("the options of a choice question", () => {
     ["F", 2],
   ])("shows empty options that %s marks", (answer, count) => {
     expect(readMarkedOptions("A. True<br>B. False", answer).texts).toHaveLength(count);
+  });
+
+  it.each<[answer: string, options: string[], letters: string[] | undefined]>([
+    ["Pariss", ["Paris", "Rome"], ["A"]],
+    ["Pariss", ["Pariss", "Roma"], undefined],
+    ["答案：A", ["Paris", "Rome"], undefined],
+  ])("keeps the mark of %s when the options become %s", (answer, options, letters) => {
+    expect(lettersToKeep(answer, { texts: ["Pariss", "Rome"] }, { texts: options })).toEqual(letters);
   });
 });

@@ -80,6 +80,16 @@ export function readMarkedOptions(html: string, answer: string): OptionRows {
   return { ...rows, texts: padded(rows.texts, lastMarked + 1) };
 }
 
+/**
+ * Returns the letters to store when the options change, or `undefined` if the answer still names the same
+ * ones. An answer in words, such as "Paris", would lose its mark when that option is corrected.
+ */
+export function lettersToKeep(answer: string, before: OptionRows, after: OptionRows): string[] | undefined {
+  const letters = readChoiceAnswer(before, answer);
+  const remaining = readChoiceAnswer(after, answer);
+  return letters.every((letter) => remaining.includes(letter)) ? undefined : letters;
+}
+
 interface Choice {
   readonly rows: OptionRows;
   readonly answer: readonly string[];

@@ -11,6 +11,7 @@ import { Button } from "../../../core/ui/widgets/Button";
 import { showVoiceDictationSheet } from "../../dictation/showVoiceDictationSheet";
 import { withField } from "../CreateCardState";
 import {
+  lettersToKeep,
   maxOptions,
   minOptions,
   type OptionRows,
@@ -76,6 +77,11 @@ function OptionsCard({ state, onChange }: CardPartProps) {
       return nextAnswer ? withField(withOptions, answerPosition, nextAnswer.join()) : withOptions;
     });
   };
+  const edit = (next: OptionRows) => {
+    // Only for a stored answer: "cat" should not stay marked while the learner types "cat fish".
+    const isStored = answerText === state.stored?.fields[answerPosition];
+    change(next, isStored ? lettersToKeep(answerText, rows, next) : undefined);
+  };
   const toggle = (label: string) => {
     const next = answer.includes(label) ? answer.filter((each) => each !== label) : [...answer, label].sort();
     onChange((now) => withField(now, answerPosition, next.join()));
@@ -120,7 +126,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
                 // Keeps the hint on one line, so that the row does not jump when typing starts.
                 className="min-w-0 flex-1 border-line/60 border-b py-2 [&_[data-empty]]:before:truncate"
                 value={text}
-                onChange={(typed) => change(withOption(rows, index, typed))}
+                onChange={(typed) => edit(withOption(rows, index, typed))}
                 onEnter={() => inputs.current[index + 1]?.focus()}
                 enterKeyHint="next"
                 field={selectedNotetype!.flds[position]!}
@@ -156,7 +162,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
           kind="quiet"
           icon={<AddIcon />}
           className="-ml-3 mt-1 px-3 text-brand"
-          onClick={() => change({ ...rows, texts: [...rows.texts, ""] })}
+          onClick={() => edit({ ...rows, texts: [...rows.texts, ""] })}
         >
           {say(texts.addOption)}
         </Button>
