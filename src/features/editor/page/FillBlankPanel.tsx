@@ -1,6 +1,14 @@
 import "../../render/view/native/cardText.css";
 import type { EditorView } from "prosemirror-view";
-import { type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from "react";
+import {
+  type ComponentProps,
+  type Ref,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from "react";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
 import { useText } from "../../../core/ui/useText";
@@ -26,23 +34,35 @@ export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
   const [words, setWords] = useState<readonly FieldWord[]>([]);
   const [isPreview, setPreview] = useState(false);
   const count = new Set(words.map((word) => word.blank)).size - (words.some(isPlain) ? 1 : 0);
-  const follow = useCallback(() => setWords(view.current ? findWords(view.current.state.doc) : []), []);
+  const updateWords = useCallback(() => setWords(view.current ? findWords(view.current.state.doc) : []), []);
 
   // Without dependencies that change, because the editor above calls `show` before a new handle would be set.
   useImperativeHandle(
     ref,
     () => ({
-      show(shown) {
-        const isFirst = view.current !== shown;
-        view.current = shown;
+      show(editor) {
+        const isFirst = view.current !== editor;
+        view.current = editor;
         clearTimeout(timer.current);
-        timer.current = setTimeout(follow, isFirst ? 0 : debounceMs);
+        timer.current = setTimeout(updateWords, isFirst ? 0 : debounceMs);
       },
     }),
-    [follow],
+    [updateWords],
   );
   useEffect(() => () => clearTimeout(timer.current), []);
   if (words.every((word) => word.text.trim() === "")) return null;
+
+  const changeWords: ComponentProps<typeof WordChipView>["onStroke"] = ({ first, last, isPicked }) => {
+    if (!view.current) return;
+    const { state, dispatch } = view.current;
+    // The text may be newer than the words on the screen.
+    const currentWords = findWords(state.doc);
+    const [start, end] = [currentWords[first], currentWords[last]];
+    if (!start || !end || start.text !== words[first]?.text) return;
+    dispatch(changeBlank(state, { from: start.from, to: end.to }, isPicked));
+    clearTimeout(timer.current);
+    updateWords();
+  };
 
   const Icon = isPreview ? EditIcon : EyeIcon;
   return (
@@ -72,22 +92,7 @@ export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
             label={say(texts.fillBlanks)}
             tokens={words}
             picked={words.map((word) => word.blank)}
-            onStroke={({ first, last, isPicked }) => {
-              const current = view.current;
-              // The text may be newer than the words on the screen.
-              const now = current ? findWords(current.state.doc) : [];
-              const [from, to] = [now[first]?.from, now[last]?.to];
-              if (
-                !current ||
-                now[first]?.text !== words[first]?.text ||
-                from === undefined ||
-                to === undefined
-              )
-                return;
-              current.dispatch(changeBlank(current.state, { from, to }, isPicked));
-              clearTimeout(timer.current);
-              follow();
-            }}
+            onStroke={changeWords}
           />
         )}
       </div>
