@@ -207,7 +207,7 @@ test("a full disk is reported, and typed text stays", async ({ page }) => {
 });
 
 test("text in a photo is recognized on the device, and can be selected", async ({ page }) => {
-  const kept = () =>
+  const cachedFiles = () =>
     page.evaluate(async () => {
       const cache = await caches.open("text-recognition");
       return (await cache.keys()).map(({ url }) => new URL(url).pathname);
@@ -228,6 +228,6 @@ test("text in a photo is recognized on the device, and can be selected", async (
   await page.getByRole("option", { name: "willows" }).click();
   await button(page, "Done (3)").click();
   await expect(front(page)).toContainText("sugar");
-  expect(await kept()).toHaveLength(4);
-  expect(await kept()).not.toContain("/assets/of-an-earlier-version.onnx");
+  expect(await cachedFiles()).toHaveLength(4);
+  expect(await cachedFiles()).not.toContain("/assets/of-an-earlier-version.onnx");
 });

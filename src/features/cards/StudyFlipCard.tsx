@@ -60,9 +60,9 @@ export function StudyFlipCard({
     if (!isDoubleTap()) onTap?.();
   };
 
-  const [typed, setTyped] = useState("");
-  const answer = typedAnswer ?? typed;
-  const answered = useMemo(() => (answer ? item.withTypedAnswer(answer) : item), [item, answer]);
+  const [inputText, setInputText] = useState("");
+  const answer = typedAnswer ?? inputText;
+  const itemWithAnswer = useMemo(() => (answer ? item.withTypedAnswer(answer) : item), [item, answer]);
   const star = useStar(item.card);
 
   const face = (isBack: boolean) => (
@@ -90,8 +90,8 @@ export function StudyFlipCard({
       <div className="min-h-0 flex-1">
         <AnkiCardViewer
           {...answering}
-          sides={(isBack ? answered : item).rendered}
-          onTypedAnswer={setTyped}
+          sides={(isBack ? itemWithAnswer : item).rendered}
+          onTypedAnswer={setInputText}
           isAnswerSide={isBack}
           cardOrdinal={item.card.ord}
           mode={item.usesWebView ? "webview" : "native"}

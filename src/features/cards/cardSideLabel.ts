@@ -9,13 +9,13 @@ import type { Text } from "../../core/text/Text";
 
 type Sides = readonly [front: Text, back: Text];
 
-const asked: Sides = [
+const questionAndAnswer: Sides = [
   { zh: "题目", en: "QUESTION" },
   { zh: "答案", en: "ANSWER" },
 ];
 /** The first match counts. */
 const sidesByKind: readonly (readonly [isOfKind: (notetype: AnkiNotetype) => boolean, sides: Sides])[] = [
-  [isChoice, asked],
+  [isChoice, questionAndAnswer],
   [
     isImageOcclusion,
     [
@@ -30,15 +30,15 @@ const sidesByKind: readonly (readonly [isOfKind: (notetype: AnkiNotetype) => boo
       { zh: "完整", en: "FULL" },
     ],
   ],
-  [isBasicTypeAnswer, asked],
+  [isBasicTypeAnswer, questionAndAnswer],
 ];
-const plain: Sides = [
+const frontAndBack: Sides = [
   { zh: "正面", en: "FRONT" },
   { zh: "背面", en: "BACK" },
 ];
 
 /** Returns the label for a side of a card, which depends on the kind of its note type. */
 export function cardSideLabel(notetype: AnkiNotetype, isBack: boolean): Text {
-  const [, sides] = sidesByKind.find(([isOfKind]) => isOfKind(notetype)) ?? [undefined, plain];
+  const [, sides] = sidesByKind.find(([isOfKind]) => isOfKind(notetype)) ?? [undefined, frontAndBack];
   return sides[isBack ? 1 : 0];
 }

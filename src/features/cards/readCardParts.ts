@@ -40,19 +40,19 @@ export async function readCardParts(
   reader: CollectionReader,
   cardIds: readonly CardId[],
 ): Promise<DailyCardParts[]> {
-  const wanted = [JSON.stringify(cardIds)];
+  const idsAsJson = [JSON.stringify(cardIds)];
   const [cardRows, noteRows, looks] = await Promise.all([
     reader.runSelect<CardRow>(
       `SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview,
          (SELECT ${presetOfDeck} FROM decks WHERE id = did) AS preset,
          (SELECT name FROM decks WHERE id = did) AS deckName
        FROM cards WHERE id IN (SELECT value FROM json_each(?))`,
-      wanted,
+      idsAsJson,
     ),
     reader.runSelect<NoteRow>(
       `SELECT * FROM notes
        WHERE id IN (SELECT nid FROM cards WHERE id IN (SELECT value FROM json_each(?)))`,
-      wanted,
+      idsAsJson,
     ),
     readLooks(reader),
   ]);

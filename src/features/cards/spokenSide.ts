@@ -47,8 +47,8 @@ export function spokenSide(item: SpokenItem, isBack: boolean, say: Say): string 
   for (const picture of findElements(nodes, ({ tagName }) => tagName === "img"))
     replace(picture, ` ${attributeOf(picture, "alt") || say(texts.picture)} `);
   const words = stripHtmlToSummary(outerHtml(nodes));
-  const asked = isBack ? [] : askedMasks(item).flatMap((mask) => [say(askedMask(mask)), mask.text]);
-  return [words.replace(formula, (_, latex: string) => readableFormula(latex)), ...asked]
+  const maskWords = isBack ? [] : askedMasks(item).flatMap((mask) => [say(askedMask(mask)), mask.text]);
+  return [words.replace(formula, (_, latex: string) => readableFormula(latex)), ...maskWords]
     .filter(Boolean)
     .join(" ");
 }
@@ -64,8 +64,8 @@ type SpokenItem = Pick<DailyCardItem, "rendered">;
 
 /** Returns the masks that the question asks for. The text on them belongs to the question. */
 export function askedMasks({ rendered }: SpokenItem): OcclusionShape[] {
-  const asked = rendered.questionHtml.match(/<div class="cloze"[^<>]*data-io-data=[^<>]*>/g) ?? [];
-  return occlusionShapesFromDivs(asked.join("")).map(withBoundsOfPoints);
+  const maskElements = rendered.questionHtml.match(/<div class="cloze"[^<>]*data-io-data=[^<>]*>/g) ?? [];
+  return occlusionShapesFromDivs(maskElements.join("")).map(withBoundsOfPoints);
 }
 
 /** Returns the parts of a side that are read out. The back leaves out the question that it repeats. */

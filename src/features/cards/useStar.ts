@@ -24,15 +24,15 @@ const storeStar = collectionWrite(
 export function useStar({ id: cardId, flags }: Pick<AnkiCard, "id" | "flags">): Star {
   const store = useSetAtom(storeStar);
   // The new state, until the card is reloaded from the collection.
-  const [wanted, setWanted] = useState<boolean>();
+  const [pendingState, setPendingState] = useState<boolean>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the stored state counts, wherever it was changed
-  useEffect(() => setWanted(undefined), [flags]);
-  const isOn = wanted ?? flags > 0;
+  useEffect(() => setPendingState(undefined), [flags]);
+  const isOn = pendingState ?? flags > 0;
   const toggle = async () => {
-    setWanted(!isOn);
+    setPendingState(!isOn);
     const outcome = await store({ cardId, isOn: !isOn });
     if (outcome.ok) return;
-    setWanted(undefined);
+    setPendingState(undefined);
     AppToast.error(outcome.error);
   };
   return { isOn, toggle };

@@ -67,12 +67,15 @@ export const hasReverseCard = ({ stored }: CreateCardState): boolean =>
 export const takenNumbers = ({ cards, fields }: Pick<StoredNote, "cards" | "fields">): number[] =>
   fields.some((text) => clozeNumbersOf(text).length > 0) ? cards.map(({ ord }) => ord + 1) : [];
 
-/** Returns the fields of a new note: empty, except for those that the learner keeps from note to note. */
-export function freshFields(notetype: AnkiNotetype, before?: readonly string[]): string[] {
+/**
+ * Returns the fields of a new note. They are empty, except for those that the learner keeps from note to note,
+ * and the one that adds a reversed card, which is on by default.
+ */
+export function freshFields(notetype: AnkiNotetype, previousFields?: readonly string[]): string[] {
   const { addReverse } = noteLayout(notetype).positions;
   return notetype.flds.map(({ sticky }, position) => {
-    if (position === addReverse) return before?.[position] ?? "y";
-    return (sticky && before?.[position]) || "";
+    if (position === addReverse) return previousFields?.[position] ?? "y";
+    return (sticky && previousFields?.[position]) || "";
   });
 }
 
@@ -91,8 +94,8 @@ export function fieldOf({ selectedNotetype, fields }: CreateCardState, role: Not
 }
 
 /** Returns a new note with the same type, deck and tags. Text typed during the save moves to it. */
-export function nextNote(saved: CreateCardState, now = saved): CreateCardState {
-  const { selectedDeck, selectedNotetype, fields, tags } = saved;
+export function nextNote(savedNote: CreateCardState, currentNote = savedNote): CreateCardState {
+  const { selectedDeck, selectedNotetype, fields, tags } = savedNote;
   const fresh = selectedNotetype ? freshFields(selectedNotetype, fields) : [];
   return {
     selectedDeck,
@@ -100,9 +103,9 @@ export function nextNote(saved: CreateCardState, now = saved): CreateCardState {
     hasChosenDeck: true,
     selectedNotetype,
     fields: fresh.map((text, position) => {
-      const [before = "", typed = ""] = [fields[position], now.fields[position]];
-      if (typed === before || now.selectedNotetype !== selectedNotetype) return text;
-      return typed.startsWith(before) ? typed.slice(before.length) : typed;
+      const [savedText = "", currentText = ""] = [fields[position], currentNote.fields[position]];
+      if (currentText === savedText || currentNote.selectedNotetype !== selectedNotetype) return text;
+      return currentText.startsWith(savedText) ? currentText.slice(savedText.length) : currentText;
     }),
     tags,
   };

@@ -31,7 +31,7 @@ export interface OcclusionEditorProps extends Pick<FieldEditorProps<MaskedPictur
 export interface FieldInsertion {
   readonly icon: ReactNode;
   readonly label: Text;
-  /** Dictated text replaces the selection, and gets a space before it if needed. */
+  /** Dictated text replaces the selection, and gets spaces around it where needed. */
   readonly isSpeech?: boolean;
   /** Whether the field accepts it. */
   isOffered(field: AnkiNoteField): boolean;

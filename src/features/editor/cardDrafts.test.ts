@@ -42,9 +42,11 @@ it("converts a draft to the requested note type, unless text would be lost", asy
   const database = await openTestCollection();
   keepDraft(store, typed);
   const open = async (kind: number) => {
-    const wanted = stockNotetypeForKind(kind);
-    const asked = { ...fresh, selectedNotetype: wanted, fields: freshFields(wanted) };
-    const { selectedNotetype, fields } = await withDraft(asked, store, database, { notetypeId: wanted.id });
+    const requestedType = stockNotetypeForKind(kind);
+    const state = { ...fresh, selectedNotetype: requestedType, fields: freshFields(requestedType) };
+    const { selectedNotetype, fields } = await withDraft(state, store, database, {
+      notetypeId: requestedType.id,
+    });
     return [selectedNotetype?.originalStockKind, fields[0]];
   };
   expect(await open(StockKind.cloze)).toEqual([StockKind.cloze, "a"]);

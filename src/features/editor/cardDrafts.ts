@@ -34,8 +34,8 @@ const readDrafts = (store: PreferenceStore) => readJson<Drafts>(store, key) ?? {
 
 function writeDrafts(store: PreferenceStore, drafts: Drafts) {
   const entries = Object.entries(drafts);
-  const kept = Object.fromEntries(entries.slice(-maxDrafts));
-  writeJson(store, key, entries.length > 0 ? kept : undefined);
+  const latestDrafts = Object.fromEntries(entries.slice(-maxDrafts));
+  writeJson(store, key, entries.length > 0 ? latestDrafts : undefined);
 }
 
 /** Stores the unsaved note. If it has no changes, deletes its draft. */
@@ -90,7 +90,7 @@ export async function withDraft(
   state: CreateCardState,
   store: PreferenceStore,
   reader: CollectionReader,
-  wanted: CreateCardParams = {},
+  params: CreateCardParams = {},
 ): Promise<CreateCardState> {
   const draft = readDrafts(store)[nameOf(state.noteId)];
   if (!draft) return state;
@@ -99,7 +99,7 @@ export async function withDraft(
     DeckRepository.getAllDecks(reader),
   ]);
   // A deck that was requested for the new card overrides the draft's.
-  const deck = wanted.deckId === undefined ? decks.find(({ id }) => id === draft.deckId) : undefined;
+  const deck = params.deckId === undefined ? decks.find(({ id }) => id === draft.deckId) : undefined;
   const restored = {
     ...state,
     selectedDeck: deck ?? state.selectedDeck,
@@ -108,10 +108,10 @@ export async function withDraft(
     fields: notetype ? arrangedFields(draft, notetype) : draft.fields,
     tags: draft.tags,
   };
-  // So does a requested note type, unless some of the text has no field there.
-  if (wanted.notetypeId === undefined || !state.selectedNotetype) return restored;
+  // A requested note type overrides the draft's, too, unless some of the text has no field there.
+  if (params.notetypeId === undefined || !state.selectedNotetype) return restored;
   const switched = selectNotetype(restored, state.selectedNotetype);
-  return switched.dropped === 0 ? switched.state : restored;
+  return switched.droppedCount === 0 ? switched.state : restored;
 }
 
 /** Assigns the texts to fields by name. If a field was renamed, its text keeps its position. */

@@ -100,11 +100,13 @@ export function withoutOptions(
   { rows, answer }: Choice,
   isGone: (text: string, index: number) => boolean,
 ): Choice {
-  const kept = [...rows.texts.keys()].filter((index) => !isGone(rows.texts[index]!, index));
-  if (kept.length === rows.texts.length) return { rows, answer };
+  const remaining = [...rows.texts.keys()].filter((index) => !isGone(rows.texts[index]!, index));
+  if (remaining.length === rows.texts.length) return { rows, answer };
   return {
-    rows: { texts: kept.map((index) => rows.texts[index]!) },
-    answer: kept.flatMap((index, place) => (answer.includes(optionLetter(index)) ? optionLetter(place) : [])),
+    rows: { texts: remaining.map((index) => rows.texts[index]!) },
+    answer: remaining.flatMap((index, place) =>
+      answer.includes(optionLetter(index)) ? optionLetter(place) : [],
+    ),
   };
 }
 

@@ -78,13 +78,13 @@ it.each<[string, Parameters<typeof load>[0], NotetypeId | undefined]>([
 });
 
 it("starts a new note as requested, or if the card's note is missing", async () => {
-  const wanted = await load({ fields: ["a", "b"] }, { deckId: verbs, notetypeId: stock("cloze") });
-  expect(wanted).toMatchObject({ fields: ["", ""], selectedDeck: { id: verbs } });
-  expect([wanted.noteId, wanted.selectedNotetype?.id]).toEqual([undefined, stock("cloze")]);
+  const requestedNote = await load({ fields: ["a", "b"] }, { deckId: verbs, notetypeId: stock("cloze") });
+  expect(requestedNote).toMatchObject({ fields: ["", ""], selectedDeck: { id: verbs } });
+  expect([requestedNote.noteId, requestedNote.selectedNotetype?.id]).toEqual([undefined, stock("cloze")]);
 
-  const lost = await load({ fields: ["a", "b"], before: "DELETE FROM notes" });
-  expect(lost).toMatchObject({ fields: ["", ""], selectedDeck: { id: verbs } });
-  expect([lost.noteId, lost.selectedNotetype?.id]).toEqual([undefined, stock("basic")]);
+  const newNote = await load({ fields: ["a", "b"], before: "DELETE FROM notes" });
+  expect(newNote).toMatchObject({ fields: ["", ""], selectedDeck: { id: verbs } });
+  expect([newNote.noteId, newNote.selectedNotetype?.id]).toEqual([undefined, stock("basic")]);
 });
 
 it("starts a new note in the deck of its type, unless another deck was requested", async () => {

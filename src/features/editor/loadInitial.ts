@@ -24,13 +24,13 @@ export async function loadInitial(
   const findDeck = (id: DeckId | undefined) => decks.find((deck) => deck.id === id);
   const selectedDeck = findDeck(params.deckId ?? deckId) ?? findDeck(params.lastDeckId) ?? decks[0];
   if (!stored) {
-    const wanted =
+    const notetype =
       notetypes.find((notetype) => notetype.id === params.notetypeId) ??
       availableNotetypes(notetypes, selectedDeck?.id)[0];
-    const fields = wanted ? freshFields(wanted) : [];
+    const fields = notetype ? freshFields(notetype) : [];
     const hasChosenDeck = selectedDeck !== undefined && selectedDeck.id === params.deckId;
-    const start = hasChosenDeck ? selectedDeck : (findDeck(wanted?.did) ?? selectedDeck);
-    return { selectedDeck: start, hasChosenDeck, selectedNotetype: wanted, fields, tags: [] };
+    const startDeck = hasChosenDeck ? selectedDeck : (findDeck(notetype?.did) ?? selectedDeck);
+    return { selectedDeck: startDeck, hasChosenDeck, selectedNotetype: notetype, fields, tags: [] };
   }
   return {
     noteId,

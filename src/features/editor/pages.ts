@@ -13,7 +13,7 @@ export interface CreateCardParams {
 /** Creates or edits a card. Returns whether anything was saved. */
 export const cardEditorPage = pageKey<CreateCardParams, boolean>("cardEditor");
 
-interface OcclusionEditParams {
+export interface OcclusionEditParams {
   /** The picture's source, as in its field. */
   readonly picture: string;
   readonly shapes: readonly OcclusionShape[];

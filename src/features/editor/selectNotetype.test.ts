@@ -41,11 +41,11 @@ it.each<[string, AnkiNotetype, string[], AnkiNotetype, string[], number]>([
     1,
   ],
   ["an unknown type", undefined as never, ["a", "b", "c"], stock("basic"), ["a", "b"], 1],
-])("moves texts to another note type: %s", (_, before, fields, next, carried, dropped) => {
+])("moves texts to another note type: %s", (_, before, fields, next, movedTexts, droppedCount) => {
   const state = { selectedNotetype: before, fields, hasChosenDeck: false, tags: [] };
   expect(selectNotetype(state, next)).toEqual({
-    state: { ...state, selectedNotetype: next, fields: carried },
-    dropped,
+    state: { ...state, selectedNotetype: next, fields: movedTexts },
+    droppedCount,
   });
 });
 
@@ -59,7 +59,7 @@ it("keeps text that was typed after the switch when undoing it", () => {
   const switched = selectNotetype(before, stock("basic"));
   const undo = (...fields: string[]) =>
     undoNotetypeSwitch(switched, before, { ...switched.state, fields, tags: ["new"] });
-  expect(undo("q", "y")).toEqual({ state: { ...before, tags: ["new"] }, dropped: 0 });
+  expect(undo("q", "y")).toEqual({ state: { ...before, tags: ["new"] }, droppedCount: 0 });
   expect(undo("question", "y").state.fields).toEqual(["question", "A. x<br>B. y", "B", "why"]);
-  expect(undo("q", "because").dropped).toBe(1);
+  expect(undo("q", "because").droppedCount).toBe(1);
 });

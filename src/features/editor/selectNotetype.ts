@@ -7,83 +7,88 @@ import { isBlankHtml } from "../../core/text/html";
 import { type CreateCardState, fieldOf, freshFields } from "./CreateCardState";
 import { readChoiceAnswer, readOptions } from "./choiceOptions";
 
-export interface Switched {
+export interface NotetypeSwitch {
   readonly state: CreateCardState;
   /** How many texts have no field in the new note type. */
-  readonly dropped: number;
+  readonly droppedCount: number;
 }
 
 /** Changes the note type. Each text moves to the field with the same role or name. */
-export function selectNotetype(state: CreateCardState, next: AnkiNotetype): Switched {
-  const { selectedNotetype: before, fields } = state;
-  if (!before) {
-    const carried = next.flds.map((_, position) => fields[position] ?? "");
-    const dropped = fields.slice(next.flds.length).filter((text) => !isBlankHtml(text)).length;
-    return { state: { ...state, selectedNotetype: next, fields: carried }, dropped };
+export function selectNotetype(state: CreateCardState, next: AnkiNotetype): NotetypeSwitch {
+  const { selectedNotetype: previousType, fields } = state;
+  if (!previousType) {
+    const movedTexts = next.flds.map((_, position) => fields[position] ?? "");
+    const droppedCount = fields.slice(next.flds.length).filter((text) => !isBlankHtml(text)).length;
+    return { state: { ...state, selectedNotetype: next, fields: movedTexts }, droppedCount };
   }
-  const from = noteLayout(before).positions;
-  const taken = new Set<number>();
-  const take = (position: number | undefined) => {
-    if (position === undefined || position < 0 || taken.has(position)) return undefined;
-    taken.add(position);
+  const previousPositions = noteLayout(previousType).positions;
+  const movedPositions = new Set<number>();
+  const moveText = (position: number | undefined) => {
+    if (position === undefined || position < 0 || movedPositions.has(position)) return undefined;
+    movedPositions.add(position);
     return fields[position];
   };
   const roles = new Map(
     Object.entries(noteLayout(next).positions).map(([role, position]) => [position, role as NoteRole]),
   );
-  const fresh = freshFields(next);
-  const carried = next.flds.map((_, position) => {
+  const defaultFields = freshFields(next);
+  const movedTexts = next.flds.map((_, position) => {
     const role = roles.get(position);
-    if (role === "back" && from.options !== undefined) return rightOptions(state);
-    return role && take(from[role]);
+    if (role === "back" && previousPositions.options !== undefined) return correctOptionTexts(state);
+    return role && moveText(previousPositions[role]);
   });
   for (const [position, { name }] of next.flds.entries())
-    carried[position] ??= take(before.flds.findIndex((field) => keyOf(field.name) === keyOf(name)));
+    movedTexts[position] ??= moveText(
+      previousType.flds.findIndex((field) => keyOf(field.name) === keyOf(name)),
+    );
 
   // Without cloze cards, `{{c1::…}}` would be shown as text.
-  const losesBlanks = hasClozeCards(before) && !hasClozeCards(next);
-  const blanks = losesBlanks ? carried.flatMap((text) => scanClozeMarkers(text ?? "")).length : 0;
+  const losesBlanks = hasClozeCards(previousType) && !hasClozeCards(next);
+  const lostBlankCount = losesBlanks ? movedTexts.flatMap((text) => scanClozeMarkers(text ?? "")).length : 0;
   const isLost = (text: string, position: number) =>
-    !taken.has(position) && position !== from.addReverse && position !== from.answer && !isBlankHtml(text);
+    !movedPositions.has(position) &&
+    position !== previousPositions.addReverse &&
+    position !== previousPositions.answer &&
+    !isBlankHtml(text);
   return {
     state: {
       ...state,
       selectedNotetype: next,
-      fields: fresh.map((text, position) => {
-        const kept = carried[position] ?? text;
-        return losesBlanks ? revealClozes(kept) : kept;
+      fields: defaultFields.map((text, position) => {
+        const fieldText = movedTexts[position] ?? text;
+        return losesBlanks ? revealClozes(fieldText) : fieldText;
       }),
     },
-    dropped: fields.filter(isLost).length + blanks,
+    droppedCount: fields.filter(isLost).length + lostBlankCount,
   };
 }
 
 /**
- * Undoes a change of the note type, but keeps text that was typed since. `dropped` counts such texts without
- * a field in the old note type.
+ * Undoes a change of the note type, but keeps text that was typed since. `droppedCount` counts such texts
+ * without a field in the old note type.
  */
 export function undoNotetypeSwitch(
-  switched: Switched,
+  switched: NotetypeSwitch,
   before: CreateCardState,
   now: CreateCardState,
-): Switched {
+): NotetypeSwitch {
   const { selectedNotetype: notetype } = before;
-  if (!notetype) return { state: before, dropped: 0 };
-  const typed = now.fields.map((text, position) => (text === switched.state.fields[position] ? "" : text));
-  const { state: carried, dropped } = selectNotetype({ ...now, fields: typed }, notetype);
-  const fresh = freshFields(notetype);
+  if (!notetype) return { state: before, droppedCount: 0 };
+  const newTexts = now.fields.map((text, position) => (text === switched.state.fields[position] ? "" : text));
+  const { state: moved, droppedCount } = selectNotetype({ ...now, fields: newTexts }, notetype);
+  const defaultFields = freshFields(notetype);
   const fields = before.fields.map((text, position) => {
-    const since = carried.fields[position];
-    return since && since !== fresh[position] ? since : text;
+    const newText = moved.fields[position];
+    return newText && newText !== defaultFields[position] ? newText : text;
   });
-  return { state: { ...now, selectedNotetype: notetype, fields }, dropped };
+  return { state: { ...now, selectedNotetype: notetype, fields }, droppedCount };
 }
 
 /** Returns the text of the correct options, because their letters mean nothing without the options. */
-function rightOptions(state: CreateCardState): string {
+function correctOptionTexts(state: CreateCardState): string {
   const rows = readOptions(fieldOf(state, "options"));
-  const right = readChoiceAnswer(rows, fieldOf(state, "answer"));
-  return rows.texts.filter((text, index) => text && right.includes(optionLetter(index))).join("<br>");
+  const letters = readChoiceAnswer(rows, fieldOf(state, "answer"));
+  return rows.texts.filter((text, index) => text && letters.includes(optionLetter(index))).join("<br>");
 }
 
 const keyOf = (name: string) => name.toLowerCase().replace(/[\s_()（）-]+/g, "");

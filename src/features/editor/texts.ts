@@ -124,7 +124,6 @@ export const texts = {
   maskKind: { zh: "遮罩类型", en: "Type" },
   textMask: { zh: "文字遮罩", en: "Text" },
   pictureMask: { zh: "图片遮罩", en: "Image" },
-  imageMask: { zh: "图片遮罩", en: "Image" },
   inputValidation: { zh: "文本输入校验", en: "Input Validation" },
   typedBlanks: {
     zh: "键盘输入文本，翻面自动比对正误",
@@ -146,7 +145,7 @@ export const texts = {
     zh: `输入选项 ${label} 的内容...`,
     en: `Enter content for option ${label}...`,
   }),
-  markRight: (label: string) => ({ zh: `${label} 是正确答案`, en: `${label} is correct` }),
+  markCorrect: (label: string) => ({ zh: `${label} 是正确答案`, en: `${label} is correct` }),
   speakOption: (label: string) => ({ zh: `语音输入选项 ${label}`, en: `Voice Input for option ${label}` }),
   deleteOption: (label: string) => ({ zh: `删除选项 ${label}`, en: `Delete Option ${label}` }),
   addOption: { zh: "添加选项", en: "Add Option" },

@@ -43,19 +43,19 @@ export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorP
   const pieces = splitFieldText(value);
   const entries = pieces.filter(isAudio);
 
-  const mayAdd = async (question: ConfirmQuestion) =>
+  const confirmReplacement = async (question: ConfirmQuestion) =>
     !isSingle || entries.length === 0 || (await navigator.confirm(question));
-  const kept = () => (isSingle ? splitFieldText(withoutPieces(pieces, isAudio)) : pieces);
+  const remainingPieces = () => (isSingle ? splitFieldText(withoutPieces(pieces, isAudio)) : pieces);
 
   const recordNewAudio = async () => {
-    const name = (await mayAdd(replaceByRecording)) && (await recordSound(navigator));
-    if (name) onChange(withSound(kept(), soundMarkup(name)));
+    const name = (await confirmReplacement(replaceByRecording)) && (await recordSound(navigator));
+    if (name) onChange(withSound(remainingPieces(), soundMarkup(name)));
   };
   const addTtsVoice = async () => {
     const [only] = entries;
     if (isSingle && only?.kind === "speech") return editSpeech(only);
-    const speech = (await mayAdd(replaceBySpeech)) && (await showTtsSpecSheet(navigator));
-    if (speech) onChange(withSpeech(kept(), speechMarkup(speech)));
+    const speech = (await confirmReplacement(replaceBySpeech)) && (await showTtsSpecSheet(navigator));
+    if (speech) onChange(withSpeech(remainingPieces(), speechMarkup(speech)));
   };
   const editSpeech = async (entry: FieldPiece) => {
     const speech = entry.kind === "speech" && (await showTtsSpecSheet(navigator, entry.speech));

@@ -24,10 +24,10 @@ export function ImageFieldEditorItem({ value, onChange, field, label }: FieldEdi
   const pictures = pieces.filter((piece) => piece.kind === "picture");
   const [first] = pictures;
 
-  const pickOrCapture = async (replaced?: FieldPiece) => {
+  const pickOrCapture = async (oldPicture?: FieldPiece) => {
     const mayReplace =
       !isSingle ||
-      replaced ||
+      oldPicture ||
       !first ||
       (await navigator.confirm({
         title: texts.replaceImage,
@@ -38,7 +38,7 @@ export function ImageFieldEditorItem({ value, onChange, field, label }: FieldEdi
     const captured = await navigator.push(cameraPage, {});
     if (captured?.action !== "insertImage") return;
     const markup = pictureMarkup(captured.name);
-    if (replaced) onChange(withReplaced(pieces, replaced, markup));
+    if (oldPicture) onChange(withReplaced(pieces, oldPicture, markup));
     else onChange((isSingle ? withoutPieces(pieces, isPicture) : value) + markup);
   };
   const remove = (picture: FieldPiece) => onChange(withoutPieces(pieces, (piece) => piece === picture));

@@ -45,14 +45,14 @@ function PhotoTextSheet({ photo, onRead }: { photo: File; onRead: (text: string)
     );
   }, [ocr, read]);
 
-  const [leaving] = useState(() => new AbortController());
-  useEffect(() => () => leaving.abort(), [leaving]);
+  const [downloadAbort] = useState(() => new AbortController());
+  useEffect(() => () => downloadAbort.abort(), [downloadAbort]);
   const fetchFiles = async () => {
     setStep("fetching");
     try {
-      await ocr.prepare(setProgress, leaving.signal);
+      await ocr.prepare(setProgress, downloadAbort.signal);
     } catch (error) {
-      if (leaving.signal.aborted) return;
+      if (downloadAbort.signal.aborted) return;
       AppLogger.warning("[Ocr] Could not download the files for text recognition", error);
       setStep("fetchFailed");
       return;

@@ -12,7 +12,7 @@ import { texts } from "./texts";
 /** Adds pictures and sounds to a card. If that fails, shows an error and returns `undefined`. */
 export function useMediaIntake() {
   const unsaved = useAtomValue(unsavedMediaProvider);
-  const tell = (error: unknown) => {
+  const reportError = (error: unknown) => {
     AppLogger.warning("[Media] Could not add a file", error);
     AppToast.error(intakeErrorText(error));
     return undefined;
@@ -21,11 +21,11 @@ export function useMediaIntake() {
     addPicture: (file: File): Promise<string | undefined> =>
       fitPicture(file)
         .then((picture) => unsaved.add(picture.name, picture))
-        .catch(tell),
+        .catch(reportError),
     addSound: (file: File): Promise<string | undefined> =>
       checkSound(file)
         .then(() => unsaved.add(file.name, file))
-        .catch(tell),
+        .catch(reportError),
   };
 }
 

@@ -28,9 +28,9 @@ export function ImageOcclusionEditor({ value, onChange, takenNumbers }: Occlusio
   const pieces = splitFieldText(value.picture);
   const picture = pieces.find((piece) => piece.kind === "picture");
   const shapes = parseImageOcclusionShapes(value.masks);
-  const stored = Math.max(0, ...takenNumbers);
-  const takenOrdinals = useRef(Math.max(stored, ...shapes.map(({ ordinal }) => ordinal)));
-  if (!picture) takenOrdinals.current = stored;
+  const highestStored = Math.max(0, ...takenNumbers);
+  const takenOrdinals = useRef(Math.max(highestStored, ...shapes.map(({ ordinal }) => ordinal)));
+  if (!picture) takenOrdinals.current = highestStored;
   const hideAll = shapes.some((shape) => shape.hideAll);
 
   const edit = async (
@@ -41,24 +41,27 @@ export function ImageOcclusionEditor({ value, onChange, takenNumbers }: Occlusio
       fields,
     }: { before: readonly OcclusionShape[]; hideAll: boolean; fields: typeof value },
   ) => {
-    let opened: readonly OcclusionShape[] | undefined;
-    let latest = before;
-    const finished = await navigator.push(occlusionEditPage, {
+    let openedShapes: readonly OcclusionShape[] | undefined;
+    let latestShapes = before;
+    const result = await navigator.push(occlusionEditPage, {
       picture: name,
       shapes: before,
       hideAll,
       takenOrdinals: takenOrdinals.current,
       onChange: (changed) => {
-        latest = changed;
-        if (!opened) opened = changed;
+        latestShapes = changed;
+        if (!openedShapes) openedShapes = changed;
         // Saves each mask to the form at once, because the phone may close the app at any time.
-        else onChange(changed === opened ? fields : { ...fields, masks: writeOcclusionClozeText(changed) });
+        else
+          onChange(
+            changed === openedShapes ? fields : { ...fields, masks: writeOcclusionClozeText(changed) },
+          );
       },
     });
-    if (latest === opened) return;
+    if (latestShapes === openedShapes) return;
     // Drawing near the edge can trigger the back gesture. Masks are only dropped after a confirmation.
     const isDiscarded =
-      !finished &&
+      !result &&
       (await navigator.confirm({
         title: texts.throwMasksAway,
         body: texts.leftWithoutDone,

@@ -10,14 +10,14 @@ import type { CanvasPoint, PictureFrame } from "../../../core/ui/painters/occlus
 import {
   boundedView,
   distance,
-  draggedHandle,
+  dragHandle,
   frameOf,
   handleAt,
   isInside,
-  movedView,
+  moveView,
   type OcclusionHandle,
   type PictureView,
-  pinched,
+  pinchShape,
   type Size,
   shapeAt,
   sizeOf,
@@ -109,12 +109,12 @@ export class OcclusionBoard extends ObservableState<BoardState> {
 
   setCanvasSize(canvas: Size) {
     this.canvas = canvas;
-    this.look(this.view);
+    this.setView(this.view);
   }
 
   setPictureSize(picture: Size) {
     this.picture = picture;
-    this.look(this.view);
+    this.setView(this.view);
   }
 
   press(finger: number, at: CanvasPoint) {
@@ -148,23 +148,23 @@ export class OcclusionBoard extends ObservableState<BoardState> {
         this.draw(phase.points, toPicture(this.state.frame, to));
         break;
       case "reshaping":
-        this.replace(draggedHandle(phase.shape, this.state.frame, { ...phase, to }));
+        this.replace(dragHandle(phase.shape, this.state.frame, { ...phase, to }));
         break;
       case "panning":
-        this.look({
+        this.setView({
           ...phase.view,
           x: phase.view.x + to.x - phase.from.x,
           y: phase.view.y + to.y - phase.from.y,
         });
         break;
       case "pinching":
-        this.replace(pinched(phase.shape, change(phase.fingers, [first!, second!])));
+        this.replace(pinchShape(phase.shape, measurePinch(phase.fingers, [first!, second!])));
         break;
       case "zooming": {
         const now = [first!, second!] as const;
-        const { scale } = change(phase.fingers, now);
-        this.look(
-          movedView(this.canvas, phase.view, { from: middle(phase.fingers), to: middle(now), scale }),
+        const { scale } = measurePinch(phase.fingers, now);
+        this.setView(
+          moveView(this.canvas, phase.view, { from: middle(phase.fingers), to: middle(now), scale }),
         );
         break;
       }
@@ -253,9 +253,9 @@ export class OcclusionBoard extends ObservableState<BoardState> {
     const { tool, frame, shapes } = this.state;
     const { selected } = this;
     const handle = selected && handleAt(selected, frame, from);
-    const touched = tool === "select" ? shapeAt(shapes, frame, from) : undefined;
+    const touchedShape = tool === "select" ? shapeAt(shapes, frame, from) : undefined;
     if (handle) this.phase = { name: "reshaping", handle, shape: selected, from };
-    else if (touched) this.phase = { name: "reshaping", handle: "body", shape: touched, from };
+    else if (touchedShape) this.phase = { name: "reshaping", handle: "body", shape: touchedShape, from };
     else if (tool === "rect" || tool === "ellipse" || tool === "brush")
       this.phase = this.beginDrawing(toPicture(frame, from));
     else this.phase = { name: "panning", from, view: this.view };
@@ -271,10 +271,10 @@ export class OcclusionBoard extends ObservableState<BoardState> {
 
   private tap(at: CanvasPoint) {
     const { shapes, frame, tool } = this.state;
-    const touched = shapeAt(shapes, frame, at);
+    const touchedShape = shapeAt(shapes, frame, at);
     const place = toPicture(frame, at);
     if (this.corner) this.closeAt(place);
-    else if (touched) this.select(touched.id);
+    else if (touchedShape) this.select(touchedShape.id);
     else if (tool === "select") this.change({ selectedId: undefined });
     else if (tool === "text") this.options.onTextWanted?.(place);
     else if (tool === "pin") {
@@ -368,7 +368,7 @@ export class OcclusionBoard extends ObservableState<BoardState> {
     this.history = [...this.history, this.state.shapes].slice(-maxUndoSteps);
   }
 
-  private look(view: PictureView) {
+  private setView(view: PictureView) {
     this.view = boundedView(this.canvas, this.picture, view);
     this.change({ frame: frameOf(this.canvas, this.picture, this.view) });
   }
@@ -390,7 +390,7 @@ function withOwnIds(shapes: readonly OcclusionShape[], newId: () => string): Occ
 
 const middle = ([a, b]: Pair): CanvasPoint => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
 
-function change(before: Pair, now: Pair): { scale: number; turn: number } {
+function measurePinch(before: Pair, now: Pair): { scale: number; turn: number } {
   const angle = ([a, b]: Pair) => Math.atan2(b.y - a.y, b.x - a.x);
   return {
     scale: distance(...now) / Math.max(1, distance(...before)),

@@ -13,6 +13,7 @@ import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
+import type { OcclusionEditParams } from "../pages";
 import { MaskColourSheet } from "./MaskColourSheet";
 import { MaskTextDialog } from "./MaskTextDialog";
 import { OcclusionBoard, type OcclusionTool } from "./OcclusionBoard";
@@ -21,14 +22,6 @@ import { OcclusionToolbar } from "./OcclusionToolbar";
 import { SelectedMaskBar } from "./SelectedMaskBar";
 import { texts } from "./texts";
 import { usePictureUrl } from "./usePictureUrl";
-
-interface OcclusionEditPageProps {
-  picture: string;
-  shapes: readonly OcclusionShape[];
-  hideAll: boolean;
-  takenOrdinals: number;
-  onChange: (shapes: readonly OcclusionShape[]) => void;
-}
 
 const hints: Record<OcclusionTool, typeof texts.drawHint> = {
   select: texts.selectHint,
@@ -40,7 +33,7 @@ const hints: Record<OcclusionTool, typeof texts.drawHint> = {
 };
 
 /** Edits the masks of a picture, and returns them. */
-export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEditPageProps) {
+export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEditParams) {
   const say = useText();
   const navigator = useNavigator();
   const close = useClosePage<readonly OcclusionShape[]>();
@@ -48,15 +41,15 @@ export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEdit
   const url = usePictureUrl(picture);
   const [isBroken, setBroken] = useState(false);
   const [board] = useState(() => {
-    const made: OcclusionBoard = new OcclusionBoard({
+    const newBoard: OcclusionBoard = new OcclusionBoard({
       ...masks,
       newId: () => nextTimeId(clock.now()),
       onTextWanted: async (at) => {
-        const text = await navigator.showDialog<string>((answer) => <MaskTextDialog onClose={answer} />);
-        if (text) made.addText(at, text);
+        const text = await navigator.showDialog<string>((close) => <MaskTextDialog onClose={close} />);
+        if (text) newBoard.addText(at, text);
       },
     });
-    return made;
+    return newBoard;
   });
   const state = useSyncExternalStore(board.subscribe, board.getState);
   useEffect(() => onChange(state.shapes), [onChange, state.shapes]);
@@ -70,8 +63,8 @@ export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEdit
   };
   const { selected } = board;
   const editText = async () => {
-    const text = await navigator.showDialog<string>((answer) => (
-      <MaskTextDialog initial={selected?.text} onClose={answer} />
+    const text = await navigator.showDialog<string>((close) => (
+      <MaskTextDialog initial={selected?.text} onClose={close} />
     ));
     if (text) board.changeText(text);
   };

@@ -55,7 +55,7 @@ export function boundedView(canvas: Size, picture: Size, { zoom, x, y }: Picture
 }
 
 /** Zooms by `scale`, and moves the point at `from` to `to`. */
-export function movedView(
+export function moveView(
   canvas: Size,
   view: PictureView,
   { from, to, scale }: { from: CanvasPoint; to: CanvasPoint; scale: number },
@@ -78,7 +78,7 @@ export function toPicture(frame: PictureFrame, { x, y }: CanvasPoint): Occlusion
 }
 
 /** Rotates a point back around the mask's centre, into the mask's own coordinates. */
-function unturned(point: CanvasPoint, centre: CanvasPoint, angle: number): CanvasPoint {
+function rotateBack(point: CanvasPoint, centre: CanvasPoint, angle: number): CanvasPoint {
   const [x, y] = [point.x - centre.x, point.y - centre.y];
   const [cos, sin] = [Math.cos(-angle), Math.sin(-angle)];
   return { x: centre.x + x * cos - y * sin, y: centre.y + x * sin + y * cos };
@@ -86,7 +86,7 @@ function unturned(point: CanvasPoint, centre: CanvasPoint, angle: number): Canva
 
 export function isInside(shape: OcclusionShape, frame: PictureFrame, point: CanvasPoint): boolean {
   const { left, top, width, height, centre } = maskBox(shape, frame);
-  const { x, y } = unturned(point, centre, shape.angle);
+  const { x, y } = rotateBack(point, centre, shape.angle);
   return x >= left && x < left + width && y >= top && y < top + height;
 }
 
@@ -111,7 +111,7 @@ export function handleAt(
   finger: CanvasPoint,
 ): OcclusionHandle | undefined {
   const box = maskBox(shape, frame);
-  const point = unturned(finger, box.centre, shape.angle);
+  const point = rotateBack(finger, box.centre, shape.angle);
   const inside = isInside(shape, frame, finger);
   const reach = inside ? Math.min(fingerReach, distance(point, box.centre)) : fingerReach;
   const places = occlusionHandles(box);
@@ -133,7 +133,7 @@ function withBounds(shape: OcclusionShape, bounds: OcclusionShape["bounds"]): Oc
 }
 
 /** Resizes a mask around its centre. */
-function resized(shape: OcclusionShape, { width, height }: Size): OcclusionShape {
+function resizeShape(shape: OcclusionShape, { width, height }: Size): OcclusionShape {
   const { x, y } = centreOf(shape);
   return withBounds(shape, {
     left: x - width / 2,
@@ -148,7 +148,7 @@ const minSizeByDrag = 0.04;
 const minSizeByPinch = 0.03;
 
 /** Returns the mask after one of its handles was dragged. */
-export function draggedHandle(
+export function dragHandle(
   shape: OcclusionShape,
   frame: PictureFrame,
   { handle, from, to }: { handle: OcclusionHandle; from: CanvasPoint; to: CanvasPoint },
@@ -159,7 +159,7 @@ export function draggedHandle(
     width: Math.min(minSizeByDrag, size.width),
     height: Math.min(minSizeByDrag, size.height),
   };
-  const point = unturned(to, centre, shape.angle);
+  const point = rotateBack(to, centre, shape.angle);
   switch (handle) {
     case "rotate":
       return { ...shape, angle: Math.atan2(to.y - centre.y, to.x - centre.x) + Math.PI / 2 };
@@ -167,20 +167,20 @@ export function draggedHandle(
       const width = Math.max(min.width, (2 * (centre.x - point.x)) / frame.width);
       const height = Math.max(min.height, (2 * (centre.y - point.y)) / frame.height);
       const scale = Math.max(width / size.width, height / size.height);
-      return resized(shape, { width: size.width * scale, height: size.height * scale });
+      return resizeShape(shape, { width: size.width * scale, height: size.height * scale });
     }
     case "bottomRightScale":
-      return resized(shape, {
+      return resizeShape(shape, {
         width: Math.max(min.width, (2 * (point.x - centre.x)) / frame.width),
         height: Math.max(min.height, (2 * (point.y - centre.y)) / frame.height),
       });
     case "body":
-      return moved(shape, { x: (to.x - from.x) / frame.width, y: (to.y - from.y) / frame.height });
+      return moveShape(shape, { x: (to.x - from.x) / frame.width, y: (to.y - from.y) / frame.height });
   }
 }
 
 /** Keeps the centre on the picture, so that the learner can still reach the mask. */
-function moved(shape: OcclusionShape, by: OcclusionPoint): OcclusionShape {
+function moveShape(shape: OcclusionShape, by: OcclusionPoint): OcclusionShape {
   const centre = centreOf(shape);
   const x = clamp(centre.x + by.x, 0, 1) - centre.x;
   const y = clamp(centre.y + by.y, 0, 1) - centre.y;
@@ -188,13 +188,13 @@ function moved(shape: OcclusionShape, by: OcclusionPoint): OcclusionShape {
   return withBounds(shape, { left: left + x, top: top + y, right: right + x, bottom: bottom + y });
 }
 
-export function pinched(
+export function pinchShape(
   shape: OcclusionShape,
   { scale, turn }: { scale: number; turn: number },
 ): OcclusionShape {
   const { width, height } = sizeOf(shape);
   return {
-    ...resized(shape, {
+    ...resizeShape(shape, {
       width: Math.max(Math.min(minSizeByPinch, width), width * scale),
       height: Math.max(Math.min(minSizeByPinch, height), height * scale),
     }),

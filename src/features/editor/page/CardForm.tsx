@@ -45,7 +45,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
   const makeCards = useSetAtom(goToAiCards);
   const form = useCardForm(start);
   const { state, problem, change } = form;
-  const notetype = useNotetypeSwitch(form);
+  const notetypeSwitch = useNotetypeSwitch(form);
   const [isRestored, setRestored] = useState(start !== fresh);
   const editor = useAtomValue(focusedEditorProvider);
   const scroller = useRef<HTMLDivElement>(null);
@@ -58,12 +58,12 @@ export function CardForm({ fresh, start }: CardFormProps) {
   useOnOpen(() => isNew && focusField());
 
   const save = async ({ startsNew }: { startsNew: boolean }) => {
-    const { isSaved, position } = await form.save({ startsNew, writing: editor?.view });
+    const { isSaved, position } = await form.save({ startsNew, editorView: editor?.view });
     if (isSaved && !startsNew) return close(true);
     if (!isSaved && position === undefined) return;
     if (isSaved) {
       setRestored(false);
-      notetype.forget();
+      notetypeSwitch.forget();
     }
     // The preview must close first, because it has no fields.
     flushSync(preview.close);
@@ -83,15 +83,15 @@ export function CardForm({ fresh, start }: CardFormProps) {
     flushSync(() => {
       form.discard(fresh);
       setRestored(false);
-      notetype.forget();
+      notetypeSwitch.forget();
     });
     if (isNew) focusField();
   };
-  const removed =
+  const removedCount =
     state.stored && state.selectedNotetype
       ? changedCards(state.stored, { notetype: state.selectedNotetype, fields: state.fields }).removed.length
       : 0;
-  const notice = problem?.text ?? (removed > 0 ? texts.removesCards(removed) : undefined);
+  const notice = problem?.text ?? (removedCount > 0 ? texts.removesCards(removedCount) : undefined);
   const Icon = isPreview ? EditIcon : EyeIcon;
   return (
     <Page
@@ -119,7 +119,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
           isNew={isNew}
           isSaving={form.isSaving}
           notice={notice && say(notice)}
-          writing={isPreview ? undefined : editor}
+          editor={isPreview ? undefined : editor}
           onSave={save}
         />
       }
@@ -132,15 +132,20 @@ export function CardForm({ fresh, start }: CardFormProps) {
           <CardPreviewTab state={state} />
         ) : (
           <>
-            <CardPlace state={state} onChange={change} onSelect={notetype.select} />
-            {notetype.dropped && state.selectedNotetype && (
+            <CardPlace state={state} onChange={change} onSelect={notetypeSwitch.select} />
+            {notetypeSwitch.droppedCount && state.selectedNotetype && (
               <Notice
-                text={say(texts.switched(say(notetypeDisplayName(state.selectedNotetype)), notetype.dropped))}
+                text={say(
+                  texts.switched(
+                    say(notetypeDisplayName(state.selectedNotetype)),
+                    notetypeSwitch.droppedCount,
+                  ),
+                )}
                 action={say(texts.undo)}
-                onAction={notetype.undo}
+                onAction={notetypeSwitch.undo}
               />
             )}
-            <NoteEditor state={state} onChange={change} onSelect={notetype.select} />
+            <NoteEditor state={state} onChange={change} onSelect={notetypeSwitch.select} />
             <TagSection state={state} onChange={change} />
           </>
         )}

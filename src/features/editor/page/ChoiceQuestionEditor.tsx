@@ -56,21 +56,21 @@ function OptionsCard({ state, onChange }: CardPartProps) {
   const navigator = useNavigator();
   const { selectedNotetype, fields } = state;
   const { options: position = 1, answer: answerPosition = 2 } = noteLayout(selectedNotetype!).positions;
-  const stored = fields[position] ?? "";
+  const optionsText = fields[position] ?? "";
   const answerText = fields[answerPosition] ?? "";
   // Kept in state, because the field's text does not contain empty rows.
-  const [rows, setRows] = useState(() => readMarkedOptions(stored, answerText));
-  const written = useRef(stored);
-  if (written.current !== stored) {
-    written.current = stored;
-    setRows(readMarkedOptions(stored, answerText));
+  const [rows, setRows] = useState(() => readMarkedOptions(optionsText, answerText));
+  const writtenText = useRef(optionsText);
+  if (writtenText.current !== optionsText) {
+    writtenText.current = optionsText;
+    setRows(readMarkedOptions(optionsText, answerText));
   }
   const inputs = useRef<(FieldEditorHandle | null)[]>([]);
   const answer = readChoiceAnswer(rows, answerText);
 
   const change = (next: OptionRows, nextAnswer?: readonly string[]) => {
     const text = writeOptions(next);
-    written.current = text;
+    writtenText.current = text;
     setRows(next);
     onChange((now) => {
       const withOptions = withField(now, position, text);
@@ -87,25 +87,25 @@ function OptionsCard({ state, onChange }: CardPartProps) {
     onChange((now) => withField(now, answerPosition, next.join()));
   };
   const remove = (index: number) => {
-    const left = withoutOptions({ rows, answer }, (_, at) => at === index);
-    change(left.rows, left.answer);
+    const remaining = withoutOptions({ rows, answer }, (_, at) => at === index);
+    change(remaining.rows, remaining.answer);
   };
   const dictate = async (index: number) => {
-    const said = await showVoiceDictationSheet(navigator);
-    if (said) inputs.current[index]?.insertSpeech(said);
+    const dictatedText = await showVoiceDictationSheet(navigator);
+    if (dictatedText) inputs.current[index]?.insertSpeech(dictatedText);
   };
   return (
     <FieldCard title={say(texts.options)} note={say(texts.optionsHint)} position={position}>
       <ul className="mt-1.5 flex flex-col gap-1.5">
         {rows.texts.map((text, index) => {
           const label = optionLetter(index);
-          const isRight = answer.includes(label);
+          const isCorrect = answer.includes(label);
           return (
             <li key={index} className="flex items-start">
               <button
                 type="button"
-                aria-pressed={isRight}
-                aria-label={say(texts.markRight(label))}
+                aria-pressed={isCorrect}
+                aria-label={say(texts.markCorrect(label))}
                 onPointerDown={(event) => event.preventDefault()}
                 onClick={() => toggle(label)}
                 className="-ml-1.5 flex size-11 shrink-0 items-center justify-center"
@@ -113,7 +113,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
                 <span
                   className={classes(
                     "flex size-7.5 items-center justify-center rounded-full border-2 font-bold text-sm transition-colors duration-200",
-                    isRight ? "border-transparent bg-brand text-on-brand" : "border-line text-muted",
+                    isCorrect ? "border-transparent bg-brand text-on-brand" : "border-line text-muted",
                   )}
                 >
                   {label}

@@ -72,7 +72,7 @@ function MaskEditor({ state, onChange, layout }: CardPartProps & { layout: NoteL
   const say = useText();
   const { picture = 0, masks = 1 } = layout.positions;
   return (
-    <FieldCard title={say(texts.imageMask)} position={picture}>
+    <FieldCard title={say(texts.pictureMask)} position={picture}>
       <ImageOcclusionEditor
         takenNumbers={state.stored ? takenNumbers(state.stored) : []}
         value={{ picture: state.fields[picture] ?? "", masks: state.fields[masks] ?? "" }}

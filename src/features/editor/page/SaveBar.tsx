@@ -14,12 +14,12 @@ interface SaveBarProps {
   /** Why the note cannot be saved, or a warning about what saving will delete. */
   notice: string | undefined;
   /** The focused text editor. Its toolbar is shown beside the buttons. */
-  writing: FocusedEditor | undefined;
+  editor: FocusedEditor | undefined;
   onSave: (how: { startsNew: boolean }) => void;
 }
 
 /** The buttons below the fields, which stay visible above the keyboard. */
-export function SaveBar({ isNew, isSaving, notice, writing, onSave }: SaveBarProps) {
+export function SaveBar({ isNew, isSaving, notice, editor, onSave }: SaveBarProps) {
   const say = useText();
   const fieldTools = useFieldTools();
   return (
@@ -31,9 +31,9 @@ export function SaveBar({ isNew, isSaving, notice, writing, onSave }: SaveBarPro
         </p>
       )}
       <div className="flex items-center gap-2">
-        {writing && <FieldInputToolbar editor={writing} />}
+        {editor && <FieldInputToolbar editor={editor} />}
         {isNew &&
-          (writing ? (
+          (editor ? (
             <IconButton
               icon={<NextCardIcon />}
               label={say(texts.saveAndNext)}
@@ -52,7 +52,7 @@ export function SaveBar({ isNew, isSaving, notice, writing, onSave }: SaveBarPro
             </Button>
           ))}
         <Button
-          className={writing ? "px-4" : "flex-1"}
+          className={editor ? "px-4" : "flex-1"}
           busy={isSaving}
           onClick={() => onSave({ startsNew: false })}
         >

@@ -25,27 +25,29 @@ interface TagPickerSheetProps {
 
 function TagPickerSheet({ initial, onDone }: TagPickerSheetProps) {
   const say = useText();
-  const { data: known = [] } = useAtomValue(tagListProvider);
-  const [picked, setPicked] = useState(initial);
-  const [typed, setTyped] = useState("");
+  const { data: storedTags = [] } = useAtomValue(tagListProvider);
+  const [selectedTags, setSelectedTags] = useState(initial);
+  const [searchText, setSearchText] = useState("");
   /** The search text when a tag was last tapped. "Done" must not create a tag from it. */
-  const [searched, setSearched] = useState("");
-  const tags = [...new Set([...known, ...picked])].sort();
-  const withTyped = () => {
-    const wanted = tagFrom(typed);
-    const tag = tags.find((each) => each.toLowerCase() === wanted.toLowerCase()) ?? wanted;
-    return tag && !picked.includes(tag) ? [...picked, tag] : picked;
+  const [usedSearchText, setUsedSearchText] = useState("");
+  const tags = [...new Set([...storedTags, ...selectedTags])].sort();
+  const withNewTag = () => {
+    const newTag = tagFrom(searchText);
+    const tag = tags.find((each) => each.toLowerCase() === newTag.toLowerCase()) ?? newTag;
+    return tag && !selectedTags.includes(tag) ? [...selectedTags, tag] : selectedTags;
   };
   const add = (event?: FormEvent) => {
     event?.preventDefault();
-    setPicked(withTyped());
-    setTyped("");
+    setSelectedTags(withNewTag());
+    setSearchText("");
   };
   const toggle = (tag: string) => {
-    setPicked(picked.includes(tag) ? picked.filter((each) => each !== tag) : [...picked, tag]);
-    setSearched(typed);
+    setSelectedTags(
+      selectedTags.includes(tag) ? selectedTags.filter((each) => each !== tag) : [...selectedTags, tag],
+    );
+    setUsedSearchText(searchText);
   };
-  const finish = () => onDone(typed === searched ? picked : withTyped());
+  const finish = () => onDone(searchText === usedSearchText ? selectedTags : withNewTag());
   return (
     <Sheet
       title={say(texts.selectTags)}
@@ -56,11 +58,19 @@ function TagPickerSheet({ initial, onDone }: TagPickerSheetProps) {
       }
     >
       <form onSubmit={add}>
-        <SearchField value={typed} onChange={setTyped} placeholder={say(texts.searchTags)} />
+        <SearchField value={searchText} onChange={setSearchText} placeholder={say(texts.searchTags)} />
       </form>
       <div className="-mx-4 mt-2 h-[45dvh] overflow-y-auto overscroll-contain">
         <LoadedView of={tagListProvider}>
-          {() => <TagRows tags={tags} picked={picked} typed={typed} onAdd={() => add()} onToggle={toggle} />}
+          {() => (
+            <TagRows
+              tags={tags}
+              selectedTags={selectedTags}
+              searchText={searchText}
+              onAdd={() => add()}
+              onToggle={toggle}
+            />
+          )}
         </LoadedView>
       </div>
     </Sheet>
@@ -69,19 +79,19 @@ function TagPickerSheet({ initial, onDone }: TagPickerSheetProps) {
 
 interface TagRowsProps {
   tags: readonly string[];
-  picked: readonly string[];
-  typed: string;
+  selectedTags: readonly string[];
+  searchText: string;
   onAdd: () => void;
   onToggle: (tag: string) => void;
 }
 
 const maxRows = 200;
 
-function TagRows({ tags, picked, typed, onAdd, onToggle }: TagRowsProps) {
+function TagRows({ tags, selectedTags, searchText, onAdd, onToggle }: TagRowsProps) {
   const say = useText();
-  const wanted = tagFrom(typed);
-  const found = tags.filter((tag) => tag.toLowerCase().includes(wanted.toLowerCase()));
-  const isNew = wanted !== "" && !tags.some((tag) => tag.toLowerCase() === wanted.toLowerCase());
+  const newTag = tagFrom(searchText);
+  const found = tags.filter((tag) => tag.toLowerCase().includes(newTag.toLowerCase()));
+  const isNew = newTag !== "" && !tags.some((tag) => tag.toLowerCase() === newTag.toLowerCase());
   if (found.length === 0 && !isNew)
     return <p className="py-12 text-center text-muted text-sm">{say(texts.noTags)}</p>;
   return (
@@ -89,8 +99,8 @@ function TagRows({ tags, picked, typed, onAdd, onToggle }: TagRowsProps) {
       {isNew && (
         <Row
           icon={<AddIcon />}
-          title={<span className="text-brand">{say(texts.createTag(wanted))}</span>}
-          detail={wanted !== typed.trim() && say(texts.blanksInTag)}
+          title={<span className="text-brand">{say(texts.createTag(newTag))}</span>}
+          detail={newTag !== searchText.trim() && say(texts.blanksInTag)}
           chevron={false}
           onTap={onAdd}
         />
@@ -100,7 +110,7 @@ function TagRows({ tags, picked, typed, onAdd, onToggle }: TagRowsProps) {
           key={tag}
           icon={<TagIcon />}
           title={tag}
-          value={picked.includes(tag) && <CheckIcon className="text-brand text-xl" />}
+          value={selectedTags.includes(tag) && <CheckIcon className="text-brand text-xl" />}
           chevron={false}
           onTap={() => onToggle(tag)}
         />

@@ -15,14 +15,14 @@ interface SaveOptions {
   /** Continues with a new note of the same kind. */
   readonly startsNew: boolean;
   /** The focused text editor. */
-  readonly writing?: EditorView;
+  readonly editorView?: EditorView;
 }
 
 const draftAfterMs = 250;
 
 /** The state of the card form. Stores a draft after each change, and the note when the learner saves it. */
 export function useCardForm(start: CreateCardState) {
-  const store = useSetAtom(saveCard);
+  const saveNote = useSetAtom(saveCard);
   const preferences = useAtomValue(preferenceStoreProvider);
   const database = useAtomValue(appDatabaseProvider);
   const media = useAtomValue(unsavedMediaProvider);
@@ -34,31 +34,31 @@ export function useCardForm(start: CreateCardState) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isBusy = useRef(false);
   /** Set after a save that closes the form, so that no new draft is stored. */
-  const isStored = useRef(false);
+  const isFinished = useRef(false);
   /** The empty note after a save. */
-  const next = useRef<CreateCardState>(undefined);
+  const emptyNote = useRef<CreateCardState>(undefined);
 
-  const keep = useCallback(() => {
+  const storeDraft = useCallback(() => {
     clearTimeout(timer.current);
-    if (!isStored.current) keepDraft(preferences, latest.current);
+    if (!isFinished.current) keepDraft(preferences, latest.current);
   }, [preferences]);
-  const show = (next: CreateCardState) => {
+  const update = (next: CreateCardState) => {
     latest.current = next;
     setState(next);
     clearTimeout(timer.current);
-    timer.current = setTimeout(keep, draftAfterMs);
+    timer.current = setTimeout(storeDraft, draftAfterMs);
   };
 
   useEffect(() => {
     // The phone may close the app in the background, for example during a call.
-    document.addEventListener("visibilitychange", keep);
+    document.addEventListener("visibilitychange", storeDraft);
     return () => {
-      document.removeEventListener("visibilitychange", keep);
-      keep();
+      document.removeEventListener("visibilitychange", storeDraft);
+      storeDraft();
     };
-  }, [keep]);
+  }, [storeDraft]);
 
-  const sweep = () => void media.sweep(database, draftTexts(preferences));
+  const deleteUnusedMedia = () => void media.sweep(database, draftTexts(preferences));
 
   return {
     state,
@@ -66,39 +66,39 @@ export function useCardForm(start: CreateCardState) {
     isSaving,
     latest: () => latest.current,
     change(change: (state: CreateCardState) => CreateCardState) {
-      show(change(latest.current));
+      update(change(latest.current));
       setProblem(undefined);
     },
     /** Discards the changes, and shows the stored note or a new one. */
     discard(fresh: CreateCardState) {
       dropDraft(preferences, state.noteId);
-      show(fresh);
+      update(fresh);
       setProblem(undefined);
-      sweep();
+      deleteUnusedMedia();
     },
     /**
      * Saves the note. Returns the field with a problem if there is one. With `startsNew`, the form then shows
      * a new note of the same kind.
      */
-    async save({ startsNew, writing }: SaveOptions): Promise<{ isSaved: boolean; position?: number }> {
+    async save({ startsNew, editorView }: SaveOptions): Promise<{ isSaved: boolean; position?: number }> {
       if (isBusy.current) return { isSaved: false };
       isBusy.current = true;
       setSaving(true);
       try {
-        if (writing?.composing) await finishComposition(writing);
+        if (editorView?.composing) await finishComposition(editorView);
         const note = latest.current;
         // Nothing to save: a double tap, or the learner has finished the last card.
-        if (note === next.current) return { isSaved: true };
-        const found = findProblem(note);
-        setProblem(found);
-        if (found) return { isSaved: false, position: found.position };
+        if (note === emptyNote.current) return { isSaved: true };
+        const newProblem = findProblem(note);
+        setProblem(newProblem);
+        if (newProblem) return { isSaved: false, position: newProblem.position };
         // Stores the draft first, so that a failed save loses nothing.
-        keep();
-        const outcome = await store(note);
+        storeDraft();
+        const outcome = await saveNote(note);
         if (!outcome.ok) {
           setProblem({ text: outcome.error });
           if (outcome.reason === "noteGone")
-            show({ ...latest.current, noteId: undefined, stored: undefined });
+            update({ ...latest.current, noteId: undefined, stored: undefined });
           return { isSaved: false };
         }
         dropDraft(preferences, note.noteId);
@@ -106,10 +106,10 @@ export function useCardForm(start: CreateCardState) {
         AppToast.showSuccess(note.noteId === undefined ? texts.created : texts.updated);
         if (startsNew) {
           const following = nextNote(note, latest.current);
-          next.current = latest.current === note ? following : undefined;
-          show(following);
-        } else isStored.current = true;
-        sweep();
+          emptyNote.current = latest.current === note ? following : undefined;
+          update(following);
+        } else isFinished.current = true;
+        deleteUnusedMedia();
         return { isSaved: true };
       } finally {
         isBusy.current = false;

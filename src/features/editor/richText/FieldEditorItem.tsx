@@ -38,7 +38,7 @@ import "./fieldText.css";
 export interface FieldEditorHandle {
   focus(): void;
   /** Inserts dictated text at the cursor, or at the end if the field was never focused. */
-  insertSpeech(said: string): void;
+  insertSpeech(dictatedText: string): void;
 }
 
 interface FieldEditorItemProps extends FieldEditorProps {
@@ -59,45 +59,45 @@ interface FieldEditorItemProps extends FieldEditorProps {
 /** A rich-text field with formatting, pictures, sounds and formulas. */
 export function FieldEditorItem(props: FieldEditorItemProps) {
   const { value, label, hint, hasBlanks = false, ref, className } = props;
-  const place = useRef<HTMLDivElement>(null);
+  const container = useRef<HTMLDivElement>(null);
   const view = useRef<EditorView>(undefined);
   const latest = useRef(props);
   latest.current = props;
-  const reported = useRef(value);
+  const reportedText = useRef(value);
   /** The editor that was destroyed when another page covered this one. */
-  const covered = useRef<EditorView>(undefined);
+  const coveredView = useRef<EditorView>(undefined);
   const [pieces, setPieces] = useState<readonly PiecePlace[]>([]);
   const setFocused = useSetAtom(focusedEditorProvider);
 
   const hasCursor = useRef(false);
   useImperativeHandle(ref, () => ({
     focus: () => view.current?.focus(),
-    insertSpeech(said) {
+    insertSpeech(dictatedText) {
       if (!view.current) return;
       if (!hasCursor.current) moveToEnd(view.current);
-      insertSpeech(view.current, said);
+      insertSpeech(view.current, dictatedText);
     },
   }));
 
   // Created only once: a keyboard that is composing a word would lose it if the element were replaced.
   useLayoutEffect(() => {
-    const tell = (view: EditorView) => {
+    const reportFocus = (view: EditorView) => {
       const status = statusOf(view.state);
       setFocused((before) => {
         if (before?.view === view && isSameStatus(before.status, status)) return before;
         return { view, field: latest.current.field, hasBlanks: !!latest.current.hasBlanks, status };
       });
     };
-    const created = createFieldView(place.current!, {
+    const newView = createFieldView(container.current!, {
       value: latest.current.value,
-      state: covered.current?.state,
+      state: coveredView.current?.state,
       hasBlanks: !!latest.current.hasBlanks,
       plugins: latest.current.plugins,
       attributes: () => ({
         role: "textbox",
         "aria-multiline": "true",
         "aria-label": latest.current.label,
-        "aria-keyshortcuts": toolsKey.said,
+        "aria-keyshortcuts": toolsKey.aria,
         "data-hint": latest.current.hint ?? "",
         dir: latest.current.field.rtl ? "rtl" : "auto",
         enterkeyhint: latest.current.enterKeyHint ?? "enter",
@@ -110,40 +110,40 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
       },
       onPieces: setPieces,
       onUpdate(view, hasChanged) {
-        if (view.hasFocus()) tell(view);
+        if (view.hasFocus()) reportFocus(view);
         if (!hasChanged) return;
         latest.current.onDocument?.(view);
         const text = fieldTextOf(view);
-        if (text === reported.current) return;
-        reported.current = text;
+        if (text === reportedText.current) return;
+        reportedText.current = text;
         latest.current.onChange(text);
       },
     });
-    if (covered.current) replaceView(covered.current, created);
-    view.current = created;
-    latest.current.onDocument?.(created);
+    if (coveredView.current) replaceView(coveredView.current, newView);
+    view.current = newView;
+    latest.current.onDocument?.(newView);
     const onFocus = () => {
       hasCursor.current = true;
-      tell(created);
+      reportFocus(newView);
     };
-    const leave = () => setFocused((before) => (before?.view === created ? undefined : before));
+    const leave = () => setFocused((before) => (before?.view === newView ? undefined : before));
     // The toolbar's buttons return the focus, so the editor still counts as focused.
     const onBlur = ({ relatedTarget }: FocusEvent) => {
       if (!isFieldTool(relatedTarget)) leave();
     };
-    created.dom.addEventListener("focus", onFocus);
-    created.dom.addEventListener("blur", onBlur);
+    newView.dom.addEventListener("focus", onFocus);
+    newView.dom.addEventListener("blur", onBlur);
     return () => {
       leave();
       view.current = undefined;
-      covered.current = created;
-      created.destroy();
+      coveredView.current = newView;
+      newView.destroy();
     };
   }, [setFocused]);
 
   useLayoutEffect(() => {
-    if (value === reported.current || !view.current) return;
-    reported.current = value;
+    if (value === reportedText.current || !view.current) return;
+    reportedText.current = value;
     replaceFieldText(view.current, value, hasBlanks);
     latest.current.onDocument?.(view.current);
   }, [value, hasBlanks]);
@@ -153,7 +153,7 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
 
   return (
     <div className={classes("relative", className)}>
-      <div ref={place} />
+      <div ref={container} />
       <Pieces pieces={pieces} view={view} />
     </div>
   );

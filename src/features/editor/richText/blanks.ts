@@ -59,8 +59,8 @@ const storedBlanks = new PluginKey<StoredBlanks>("storedBlanks");
 
 /** Tells an editor which blanks a field was stored with, and which numbers have cards. */
 export function rememberBlanks(text: string, numbers: readonly number[]): Plugin {
-  const kept = { blanks: knownBlanks(readField(text, { hasBlanks: true })), numbers };
-  return new Plugin({ key: storedBlanks, state: { init: () => kept, apply: () => kept } });
+  const stored = { blanks: knownBlanks(readField(text, { hasBlanks: true })), numbers };
+  return new Plugin({ key: storedBlanks, state: { init: () => stored, apply: () => stored } });
 }
 
 /**
@@ -71,10 +71,10 @@ export function changeBlank(state: EditorState, stretch: Stretch, isBlank: boole
   const { tr, doc } = state;
   const blanks = findBlanks(doc);
   if (isBlank) {
-    const touched = blanks.filter(({ from, to }) => from < stretch.to && to > stretch.from);
-    const from = Math.min(stretch.from, ...touched.map((blank) => blank.from));
-    const to = Math.max(stretch.to, ...touched.map((blank) => blank.to));
-    const first = touched[0]?.mark.attrs;
+    const touchedBlanks = blanks.filter(({ from, to }) => from < stretch.to && to > stretch.from);
+    const from = Math.min(stretch.from, ...touchedBlanks.map((blank) => blank.from));
+    const to = Math.max(stretch.to, ...touchedBlanks.map((blank) => blank.to));
+    const first = touchedBlanks[0]?.mark.attrs;
     const mark = first
       ? blankType.create({ open: first.open, close: first.close })
       : newBlank(state, { from, to });
@@ -82,10 +82,10 @@ export function changeBlank(state: EditorState, stretch: Stretch, isBlank: boole
   }
   tr.removeMark(stretch.from, stretch.to, blankType);
   // If a blank is cut in two, the first part keeps the number and the second one gets a new one.
-  const cut = blanks.find(({ from, to }) => from < stretch.from && to > stretch.to);
-  if (!cut) return tr;
-  const rest = { from: stretch.to, to: cut.to };
-  return tr.removeMark(rest.from, rest.to, cut.mark).addMark(rest.from, rest.to, newBlank(state, rest));
+  const cutBlank = blanks.find(({ from, to }) => from < stretch.from && to > stretch.to);
+  if (!cutBlank) return tr;
+  const rest = { from: stretch.to, to: cutBlank.to };
+  return tr.removeMark(rest.from, rest.to, cutBlank.mark).addMark(rest.from, rest.to, newBlank(state, rest));
 }
 
 /**
@@ -94,21 +94,22 @@ export function changeBlank(state: EditorState, stretch: Stretch, isBlank: boole
  */
 function newBlank(state: EditorState, { from, to }: Stretch): Mark {
   const { blanks = [], numbers = [] } = storedBlanks.getState(state) ?? {};
-  const present = knownBlanks(state.doc);
+  const currentBlanks = knownBlanks(state.doc);
   const words = state.doc.textBetween(from, to, "\n");
-  const taken = new Set(present.flatMap(({ mark }) => numbersOf(mark)));
-  const isLost = (blank: KnownBlank) => !present.some((each) => isSameBlank(each, blank));
-  const before = blanks.find((blank) => blank.words === words && isLost(blank));
+  const usedNumbers = new Set(currentBlanks.flatMap(({ mark }) => numbersOf(mark)));
+  const isLost = (blank: KnownBlank) => !currentBlanks.some((each) => isSameBlank(each, blank));
+  const removedBlank = blanks.find((blank) => blank.words === words && isLost(blank));
   // A number is also free if its card has several blanks and another one is unchanged.
   const isFree = (number: number) =>
-    !taken.has(number) || blanks.some((blank) => !isLost(blank) && numbersOf(blank.mark).includes(number));
-  if (before && numbersOf(before.mark).every(isFree)) {
-    const { open, close } = before.mark.attrs;
+    !usedNumbers.has(number) ||
+    blanks.some((blank) => !isLost(blank) && numbersOf(blank.mark).includes(number));
+  if (removedBlank && numbersOf(removedBlank.mark).every(isFree)) {
+    const { open, close } = removedBlank.mark.attrs;
     return blankType.create({ open, close });
   }
-  for (const number of numbers) taken.add(number);
+  for (const number of numbers) usedNumbers.add(number);
   let number = 1;
-  while (taken.has(number)) number += 1;
+  while (usedNumbers.has(number)) number += 1;
   return blankType.create({ open: `{{c${number}::`, close: "}}" });
 }
 

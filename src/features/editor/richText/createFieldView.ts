@@ -47,7 +47,7 @@ export interface FieldViewOptions {
 const { bold, italic, underline } = fieldSchema.marks;
 
 /** Creates the ProseMirror view of a field. */
-export function createFieldView(place: HTMLElement, options: FieldViewOptions): EditorView {
+export function createFieldView(container: HTMLElement, options: FieldViewOptions): EditorView {
   const { hasBlanks, onPieces, onUpdate } = options;
   let pieces: readonly PiecePlace[] = [];
   const changePieces = (next: readonly PiecePlace[]) => {
@@ -67,14 +67,14 @@ export function createFieldView(place: HTMLElement, options: FieldViewOptions): 
       "Mod-b": toggleMark(bold),
       "Mod-i": toggleMark(italic),
       "Mod-u": toggleMark(underline),
-      [toolsKey.pressed]: focusFieldTools,
+      [toolsKey.keymap]: focusFieldTools,
     }),
     keymap(baseKeymap),
     ...(hasBlanks ? [typeBesideBlanks] : []),
     ...(options.plugins ?? []),
   ];
   const view = new EditorView(
-    { mount: place },
+    { mount: container },
     {
       state: options.state ?? EditorState.create({ doc: readField(options.value, { hasBlanks }), plugins }),
       attributes: (state) => ({
@@ -187,12 +187,12 @@ export function moveToEnd(view: EditorView) {
 }
 
 /** Inserts dictated text at the cursor or in place of the selection, with spaces around it where needed. */
-export function insertSpeech(view: EditorView, said: string) {
+export function insertSpeech(view: EditorView, dictatedText: string) {
   const { doc, selection } = view.state;
   const { $from, $to } = selection;
   const before = doc.textBetween($from.start(), $from.pos, "\n", "\n");
   const after = doc.textBetween($to.pos, $to.end(), "\n", "\n");
-  const whole = joinSpeech(joinSpeech(before, said), after);
+  const whole = joinSpeech(joinSpeech(before, dictatedText), after);
   const text = whole.slice(before.length, whole.length - after.length);
   view.dispatch(replaceSelection(view.state, sliceOf(text)));
   view.focus();
@@ -202,8 +202,8 @@ export function insertSpeech(view: EditorView, said: string) {
 export function selectedWords({ state }: EditorView): string {
   const { doc, selection } = state;
   if (!selection.empty) return doc.textBetween(selection.from, selection.to, "\n").trim();
-  const asked = withoutAnswers(state);
-  return asked.textBetween(0, asked.content.size, "\n").trim();
+  const question = withoutAnswers(state);
+  return question.textBetween(0, question.content.size, "\n").trim();
 }
 
 /** Replaces the whole text by plain text. */

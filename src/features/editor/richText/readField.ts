@@ -30,10 +30,8 @@ function isTooDeep(tokens: readonly Token[]): boolean {
   });
 }
 
-type Token = {
-  readonly source: string;
-  readonly at: number;
-} /** `isUsual`: the source is the same as the editor would write. */ & (
+/** A part of the stored text. `isUsual`: the editor would write its text in the same way. */
+type Token = { readonly source: string; readonly at: number } & (
   | { readonly kind: "text"; readonly text: string; readonly isUsual: boolean }
   | { readonly kind: "space" | "break" | "piece" | "unseen" }
   | { readonly kind: "open"; readonly name: string; isBlock: boolean; end?: Token }

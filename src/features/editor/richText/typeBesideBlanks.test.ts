@@ -24,10 +24,19 @@ function press(text: string, place: number, keys: string): string {
       view.dispatch(view.state.tr.delete(from - 1, from));
       continue;
     }
-    const typed = () => view.state.tr.insertText(key);
+    const createTransaction = () => view.state.tr.insertText(key);
     const { handleTextInput } = typeBesideBlanks.props;
-    if (!handleTextInput?.call(typeBesideBlanks, view as unknown as EditorView, from, from, key, typed))
-      view.dispatch(typed());
+    if (
+      !handleTextInput?.call(
+        typeBesideBlanks,
+        view as unknown as EditorView,
+        from,
+        from,
+        key,
+        createTransaction,
+      )
+    )
+      view.dispatch(createTransaction());
   }
   return writeField(view.state.doc);
 }

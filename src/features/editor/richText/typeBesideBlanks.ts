@@ -45,16 +45,16 @@ export const typeBesideBlanks: Plugin = new Plugin<Correction | undefined>({
     },
   },
   props: {
-    handleTextInput(view, from, to, text, typed) {
+    handleTextInput(view, from, to, text, createTransaction) {
       const { doc, storedMarks } = view.state;
       const place = doc.resolve(from);
       const marks = storedMarks ?? place.marks();
-      const left = marks.filter((mark) => !marksBeside(place, marks).includes(mark));
-      if (from !== to || left.length === 0) return false;
-      const tr = typed();
+      const endingMarks = marks.filter((mark) => !marksBeside(place, marks).includes(mark));
+      if (from !== to || endingMarks.length === 0) return false;
+      const tr = createTransaction();
       if (/^[\p{L}\p{N}]/u.test(text) && isSameCorrection(correctionKey.getState(view.state), tr))
         return false;
-      for (const mark of left) tr.removeMark(from, from + text.length, mark);
+      for (const mark of endingMarks) tr.removeMark(from, from + text.length, mark);
       view.dispatch(tr);
       return true;
     },

@@ -5,8 +5,8 @@ import { focusedEditorProvider } from "./focusedEditorProvider";
 export const isFieldTool = (target: EventTarget | null): boolean =>
   target instanceof Element && !!target.closest("[data-field-tools]");
 
-/** The shortcut that other editors use. Tab is taken: it moves to the next field. */
-export const toolsKey = { pressed: "Alt-F10", said: "Alt+F10" };
+/** The shortcut that other editors use, as ProseMirror and ARIA write it. Tab already moves to the next field. */
+export const toolsKey = { keymap: "Alt-F10", aria: "Alt+F10" };
 
 export function focusFieldTools(): boolean {
   const tool = document.querySelector<HTMLElement>("[data-field-tools] button:enabled");
