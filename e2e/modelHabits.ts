@@ -187,6 +187,21 @@ A. 50℃  B. 80℃  C. 90℃  D. 100℃
   },
   {
     asked: "answer",
+    habit: "a quiz with names whose initials look like the letters of options",
+    wrote: `Who built the first lithium-ion battery with a cobalt cathode?
+
+A. John B. Goodenough
+B. B. F. Skinner
+C. A. Einstein
+
+Answer: A`,
+    gets: `Who built the first lithium-ion battery with a cobalt cathode?
+[x] A John B. Goodenough
+[ ] B B. F. Skinner
+[ ] C A. Einstein`,
+  },
+  {
+    asked: "answer",
     habit: "a quiz with its answer below a heading, after a remark to the reader",
     wrote: `### Quick check
 

@@ -117,11 +117,14 @@ function findOptionLists(lines: readonly string[]): OptionList[] {
 
 /** Returns `undefined` if fewer than two options start here. */
 function readOptionList(lines: readonly string[], start: number): OptionList | undefined {
-  const options = readOptions(lines[start]!, 0);
-  if (options.length === 0) return undefined;
-  const areBesideEachOther = options.length > 1;
+  if (!readOption(lines[start]!, 0)) return undefined;
+  let next = start + 1;
+  while (next < lines.length && !lines[next]!.trim()) next += 1;
+  // If B has its own line, "A. John B. Goodenough" is a single option.
+  const areBesideEachOther = !readOption(lines[next] ?? "", 1);
+  const options = readOptions(lines[start]!, 0, areBesideEachOther);
   let end = start + 1;
-  for (let at = end; at < lines.length; at += 1) {
+  for (let at = next; at < lines.length; at += 1) {
     const line = lines[at]!;
     if (!line.trim()) continue;
     const more = readOptions(line, options.length, areBesideEachOther);
