@@ -60,3 +60,8 @@ it("escapes HTML in options, and loads no sounds or pictures", () => {
     "<b>key</b> &amp; <i>note</i> &lt;img src=x&gt;",
   );
 });
+
+it("lets screen readers read an option without its Markdown, but with its other signs", () => {
+  const [quiz] = parseExpansionSections("Which is true?\nA. **2*3** is 6\nB. `a<b` is a tag");
+  expect(quiz?.options?.map(({ text }) => text)).toEqual(["2*3 is 6", "a<b is a tag"]);
+});

@@ -1,5 +1,5 @@
 import { optionLetter } from "../../core/text/choice";
-import { escapeHtml } from "../../core/text/html";
+import { decodeEntities, escapeHtml, replaceTags } from "../../core/text/html";
 import { AnkiTokenStreamParser } from "../render/AnkiTokenStreamParser";
 import type { ChoiceOptionSegment } from "../render/contentTokens";
 
@@ -250,7 +250,7 @@ function toSegment({ letter, text }: OptionLine, right: readonly string[]): Choi
   const contentHtml = optionTextToHtml(text).replaceAll("[", "&#91;");
   return {
     label: letter,
-    text: text.replace(/[*`]/g, ""),
+    text: decodeEntities(replaceTags(contentHtml, "")),
     contentHtml,
     tokens: AnkiTokenStreamParser.parse(contentHtml),
     isSelected: false,
