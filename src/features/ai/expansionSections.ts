@@ -14,39 +14,51 @@ export interface ExpansionSection {
 /** Splits an AI's answer into text and practice questions, which the learner can answer. */
 export function parseExpansionSections(text: string): ExpansionSection[] {
   const lines = withoutWrapping(text).split("\n");
-  const found = findOptionLists(lines).filter(({ start }) => !isReason(lines, start));
-  const plain = found.filter(({ hasColons }) => !hasColons);
-  // Lists with colons may be dialogues, so they only count if there are no others.
-  const lists = plain.length > 0 ? plain : found;
-  const own = lists.map(({ end, options }, index) => {
-    const next = lists[index + 1];
-    const nextStem = next ? stemStart(lines, { from: end, options: next.start }) : lines.length;
-    return readAnswer(lines.slice(end, nextStem), options);
-  });
-  const key = own.slice(0, -1).some(Boolean) ? [] : readAnswerKey(lines, lists);
-  const isKeyWhole = key.length > 0 && key.every(({ letters }) => letters.length > 0);
-  const answers = isKeyWhole || !own.some(Boolean) ? key : own;
+  const lists = findQuizLists(lines);
+  const answers = readAnswers(lines, lists);
   const sections: ExpansionSection[] = [];
-  let shown = 0;
+  let nextLine = 0;
   const addText = (end: number) => {
-    const said = lines.slice(shown, end).join("\n");
-    if (said.trim()) sections.push({ text: said });
+    const text = lines.slice(nextLine, end).join("\n");
+    if (text.trim()) sections.push({ text });
   };
   for (const [index, { start, end, options, hasColons }] of lists.entries()) {
     const answer = answers[index];
-    const stem = stemStart(lines, { from: Math.max(lists[index - 1]?.end ?? 0, shown), options: start });
+    const stem = stemStart(lines, { from: Math.max(lists[index - 1]?.end ?? 0, nextLine), options: start });
     // Dialogues and mnemonics look like options, too.
-    if (!answer?.letters.length && (hasColons || !asks.test(lines.slice(stem, start).join(" ")))) continue;
+    if (!answer?.letters.length && (hasColons || !questionMark.test(lines.slice(stem, start).join(" ")))) continue;
     addText(stem);
     sections.push({
       text: lines.slice(stem, start).join("\n"),
       options: options.map((option) => toSegment(option, answer?.letters ?? [])),
       explanation: answer?.reason.trim() || undefined,
     });
-    shown = end + (answer?.length ?? 0);
+    nextLine = end + (answer?.length ?? 0);
   }
   addText(lines.length);
   return sections;
+}
+
+/** Finds the option lists of questions. Lists with colons may be dialogues: they only count without others. */
+function findQuizLists(lines: readonly string[]): readonly OptionList[] {
+  const lists = findOptionLists(lines).filter(({ start }) => !isReason(lines, start));
+  const withoutColons = lists.filter(({ hasColons }) => !hasColons);
+  return withoutColons.length > 0 ? withoutColons : lists;
+}
+
+/** Reads the answer to each question: from below its options, or from an answer key at the end. */
+function readAnswers(
+  lines: readonly string[],
+  lists: readonly OptionList[],
+): readonly (Answer | undefined)[] {
+  const ownAnswers = lists.map(({ end, options }, index) => {
+    const next = lists[index + 1];
+    const nextStem = next ? stemStart(lines, { from: end, options: next.start }) : lines.length;
+    return readAnswer(lines.slice(end, nextStem), options);
+  });
+  const key = ownAnswers.slice(0, -1).some(Boolean) ? [] : readAnswerKey(lines, lists);
+  const isKeyWhole = key.length > 0 && key.every(({ letters }) => letters.length > 0);
+  return isKeyWhole || !ownAnswers.some(Boolean) ? key : ownAnswers;
 }
 
 /** Removes a code fence around the whole answer, and `<details>` tags: the options hide the explanation. */
@@ -57,8 +69,8 @@ const withoutWrapping = (text: string) =>
       fence ? found : "",
     );
 
-/** Found in the text before real options: a question mark, a gap or the like. */
-const asks = /[?？]|__|[(（]\s*[)）]|下列|哪/;
+/** Matches text that asks something: a question mark, a gap or the like. */
+const questionMark = /[?？]|__|[(（]\s*[)）]|下列|哪/;
 
 interface OptionLine {
   readonly letter: string;
@@ -178,41 +190,49 @@ const startsReason = new RegExp(
 const isReason = (lines: readonly string[], start: number): boolean =>
   startsReason.test(lines.slice(0, start).findLast((line) => line.trim()) ?? "");
 
+interface TextLine {
+  readonly line: string;
+  readonly at: number;
+}
+
+/** Reads letters after a word such as "Answer:", also from the next line. They must be options. */
+function readLetters({ line, at }: TextLine, next: TextLine | undefined, options: readonly OptionLine[]) {
+  const below = answerTitle.test(line) && next && !answerLine.test(next.line) ? next : undefined;
+  const whole = below ? `${line.trim()} ${below.line.trim()}` : line;
+  const [found, letterList = ""] = answerLine.exec(whole) ?? [];
+  const letters = [
+    ...letterList
+      .replaceAll("and", "")
+      .toUpperCase()
+      .replace(/[^A-Z]/g, ""),
+  ];
+  if (!found || !letters.every((letter) => options.some((option) => option.letter === letter)))
+    return undefined;
+  const hasReason = whole.replace(found, "").replace(filler, "") !== "";
+  return { letters, at, end: (below?.at ?? at) + 1, reason: hasReason ? whole.trim() : "" };
+}
+
 /** Reads the answer after the options, with its explanation up to the next topic. */
 function readAnswer(lines: readonly string[], options: readonly OptionLine[]): Answer | undefined {
-  const said = lines.flatMap((line, at) => (line.trim() ? [{ line, at }] : []));
-  const isReasonFirst = startsReason.test(said[0]?.line ?? "");
-  const answers = said
-    .slice(0, isReasonFirst ? said.length : maxLinesToAnswer)
-    .flatMap(({ line, at }, index) => {
-      const next = said[index + 1];
-      const below = answerTitle.test(line) && next && !answerLine.test(next.line) ? next : undefined;
-      const whole = below ? `${line.trim()} ${below.line.trim()}` : line;
-      const [found, named = ""] = answerLine.exec(whole) ?? [];
-      const right = [
-        ...named
-          .replaceAll("and", "")
-          .toUpperCase()
-          .replace(/[^A-Z]/g, ""),
-      ];
-      if (!found || !right.every((letter) => options.some((option) => option.letter === letter))) return [];
-      const saysMore = whole.replace(found, "").replace(filler, "") !== "";
-      return { right, at, end: (below?.at ?? at) + 1, said: saysMore ? whole.trim() : "" };
-    });
+  const textLines = lines.flatMap((line, at) => (line.trim() ? [{ line, at }] : []));
+  const isReasonFirst = startsReason.test(textLines[0]?.line ?? "");
+  const answers = textLines
+    .slice(0, isReasonFirst ? textLines.length : maxLinesToAnswer)
+    .flatMap((textLine, index) => readLetters(textLine, textLines[index + 1], options) ?? []);
   // An explanation may mention a wrong option first.
   const answer =
     answers.find(({ at }) => startsAnswer.test(lines[at]!)) ?? answers.at(isReasonFirst ? -1 : 0);
   if (!answer && !isReasonFirst) return undefined;
-  const newAt = lines.findIndex(
-    (line, at) => at >= (answer?.end ?? said[0]!.at + 1) && startsSomethingNew.test(line),
+  const nextTopic = lines.findIndex(
+    (line, at) => at >= (answer?.end ?? textLines[0]!.at + 1) && startsSomethingNew.test(line),
   );
-  const length = newAt < 0 ? lines.length : newAt;
+  const length = nextTopic < 0 ? lines.length : nextTopic;
   // The answer may not be written yet, but the explanation would already give it away.
   if (!answer) return { letters: [], reason: lines.slice(0, length).join("\n"), length };
   const before = isReasonFirst ? lines.slice(0, answer.at) : [];
   return {
-    letters: answer.right,
-    reason: [...before, answer.said, ...lines.slice(answer.end, length)].join("\n"),
+    letters: answer.letters,
+    reason: [...before, answer.reason, ...lines.slice(answer.end, length)].join("\n"),
     length,
   };
 }
@@ -230,17 +250,17 @@ function readAnswerKey(lines: readonly string[], lists: readonly OptionList[]): 
   const title = rest.findIndex((line) => /答案|[Aa]nswer/.test(line));
   if (lists.length < 2 || title < 0) return [];
   const text = rest.slice(title).join("\n");
-  const numbered = [...text.matchAll(numberedAnswer)].map(([, named]) => named!);
+  const numbered = [...text.matchAll(numberedAnswer)].map(([, letterList]) => letterList!);
   const bare = bareAnswers.exec(text)?.[0] ?? "";
   const inOrder = [bare.match(/[A-H]+(?![a-z])/g), bare.match(/[A-H](?![a-z])/g)].find(
     (found) => found?.length === lists.length,
   );
-  const named = numbered.length === lists.length ? numbered : (inOrder ?? numbered);
+  const answers = numbered.length === lists.length ? numbered : (inOrder ?? numbered);
   // There may be fewer while the text is still being written.
-  if (named.length === 0 || named.length > lists.length) return [];
+  if (answers.length === 0 || answers.length > lists.length) return [];
   return lists.map((_, index) => {
     const isLast = index === lists.length - 1;
-    const letters = named[index]?.match(/[A-H]/g) ?? [];
+    const letters = answers[index]?.match(/[A-H]/g) ?? [];
     return { letters, reason: isLast ? text : "", length: isLast ? rest.length : 0 };
   });
 }
