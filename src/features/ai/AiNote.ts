@@ -19,10 +19,10 @@ export interface AiNote {
 /** Returns the fields with text, without pictures, sounds, videos, drawings and occlusion masks. */
 export function textFieldsOf(notetype: AnkiNotetype): AnkiNoteField[] {
   const { editor, positions } = noteLayout(notetype);
-  const shown = editor === "occlusion" ? [positions.masks, positions.picture] : [];
+  const pictureFields = editor === "occlusion" ? [positions.masks, positions.picture] : [];
   return notetype.flds.filter(
     ({ formatConfig }, position) =>
-      !shown.includes(position) &&
+      !pictureFields.includes(position) &&
       !["image", "audio", "video", "imageOcclusion", "drawing"].includes(formatConfig.contentType),
   );
 }
@@ -39,11 +39,13 @@ const toText = (html: string) =>
   );
 
 export function aiNoteOf({ note, notetype, fieldValues }: DailyCardItem): AiNote {
-  const read = textFieldsOf(notetype);
-  const unread = new Set(
-    notetype.flds.flatMap((field, index) => (read.includes(field) ? [] : (note.flds[index] ?? []))),
+  const textFields = textFieldsOf(notetype);
+  const otherTexts = new Set(
+    notetype.flds.flatMap((field, index) => (textFields.includes(field) ? [] : (note.flds[index] ?? []))),
   );
-  const texts = [...fieldValues].map(([name, html]) => [name, unread.has(html) ? "" : toText(html)] as const);
+  const texts = [...fieldValues].map(
+    ([name, html]) => [name, otherTexts.has(html) ? "" : toText(html)] as const,
+  );
   return { id: note.id, notetype, texts: new Map(texts) };
 }
 

@@ -55,13 +55,13 @@ const retryDelaysMs = [1000, 3000, 6000, 10_000];
 export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string> => {
   const client = get(apiClientProvider);
   const { messages, chat, target, isAgain, signal, onText, keep } = question;
-  return withIdempotencyKey({ get, set }, { asked: messages, target, signal }, async (named) => {
-    const ask = () =>
+  return withIdempotencyKey({ get, set }, { content: messages, target, signal }, async (request) => {
+    const send = () =>
       client.open({
         method: "POST",
         path: chatStream.path,
         body: {
-          request_id: named.id,
+          request_id: request.id,
           date: economyDay(get),
           messages,
           ...(isAgain && { is_again: true }),
@@ -77,46 +77,46 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
       });
     const store = async (text: string) => {
       void set(syncFromServer);
-      shown.stop();
+      updates.stop();
       onText?.(text);
       await keep?.(text);
       return text;
     };
-    const shown = throttle((text: string) => onText?.(text), { ms: textPace, now: get(clockProvider).now });
+    const updates = throttle((text: string) => onText?.(text), { ms: textPace, now: get(clockProvider).now });
     try {
       let longest = "";
       for (let attempt = 0; ; attempt += 1) {
         try {
-          const text = await readAnswer(await ask(), (part) => {
+          const text = await readAnswer(await send(), (part) => {
             // After a retry, the answer arrives again from its start. The longer text stays on the screen.
             if (part.length <= longest.length) return;
             longest = part;
-            const said = stripThinking(part);
-            if (said) shown.next(said);
+            const visibleText = stripThinking(part);
+            if (visibleText) updates.next(visibleText);
           });
           return await store(text);
         } catch (error) {
           const part = stripThinking(longest).trimEnd();
-          if (part && signal?.aborted && (await named.isPaid)) return await store(`${part}…`);
+          if (part && signal?.aborted && (await request.isPaid)) return await store(`${part}…`);
           // If no text has arrived yet, the learner sees the error at once.
           if (!longest || attempt >= retryDelaysMs.length) throw error;
-          await named.retry(error, retryDelaysMs[attempt]);
+          await request.retry(error, retryDelaysMs[attempt]);
         }
       }
     } finally {
-      shown.stop();
+      updates.stop();
     }
   });
 });
 
 /** Reads an event stream to its end. Throws if it stops before `[DONE]`, or has no text. */
-async function readAnswer(answer: ServerResponse, onText: (text: string) => void): Promise<string> {
+async function readAnswer(response: ServerResponse, onText: (text: string) => void): Promise<string> {
   let text = "";
-  for await (const data of answer.events()) {
+  for await (const data of response.events()) {
     if (data.trim() === "[DONE]") {
-      const said = stripThinking(text);
-      if (!said.trim()) throw emptyAnswer();
-      return said;
+      const answer = stripThinking(text);
+      if (!answer.trim()) throw emptyAnswerError();
+      return answer;
     }
     const event = v.safeParse(chatEvent, parseObject(data));
     if (!event.success) continue;
@@ -126,10 +126,10 @@ async function readAnswer(answer: ServerResponse, onText: (text: string) => void
     text += content;
     onText(text);
   }
-  throw text.trim() ? new ApiException(networkErrorCodes.noConnection, texts.brokenOff) : emptyAnswer();
+  throw text.trim() ? new ApiException(networkErrorCodes.noConnection, texts.brokenOff) : emptyAnswerError();
 }
 
-const emptyAnswer = () => new ApiException(aiCodes.failed, texts.noAnswer);
+const emptyAnswerError = () => new ApiException(aiCodes.failed, texts.noAnswer);
 
 function parseObject(text: string): unknown {
   try {

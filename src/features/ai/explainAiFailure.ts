@@ -33,8 +33,8 @@ const replenish = atom(null, async (get, set, error: unknown, price: number): Pr
  */
 export const explainAiFailure = atom(
   null,
-  (_get, set, error: unknown, { price, again }: { price: number; again: () => void }): Text => {
-    void set(replenish, error, price).then((canContinue) => canContinue && again());
+  (_get, set, error: unknown, { price, retry }: { price: number; retry: () => void }): Text => {
+    void set(replenish, error, price).then((canContinue) => canContinue && retry());
     return cleanAiErrorMessage(error);
   },
 );

@@ -31,7 +31,7 @@ async function aPhone() {
     const rest = [...outcomes];
     const asking = withIdempotencyKey(
       app,
-      { asked: "Why?", target: { for: "note" } },
+      { content: "Why?", target: { for: "note" } },
       async ({ id, retry }) => {
         for (;;) {
           ids.push(id);

@@ -45,8 +45,8 @@ const requests = atom(
 );
 
 const ownRequests = atom((get) => {
-  const own = get(accountUid);
-  return get(requests).filter(({ uid }) => uid === own);
+  const currentUid = get(accountUid);
+  return get(requests).filter(({ uid }) => uid === currentUid);
 });
 
 /** Where this account's pending answers go, the oldest first. */
@@ -55,18 +55,18 @@ export const pendingTargetsProvider = atom((get) =>
 );
 
 /** Removes pending requests that a newer answer has replaced. */
-export const dropPendingTargets = atom(null, (get, set, isSettled: (target: AnswerTarget) => boolean) => {
-  const settled = get(ownRequests).filter(({ errand: target }) => target && isSettled(target));
+export const dropPendingTargets = atom(null, (get, set, isOutdated: (target: AnswerTarget) => boolean) => {
+  const outdated = get(ownRequests).filter(({ errand: target }) => target && isOutdated(target));
   set(
     requests,
-    get(requests).filter((request) => !settled.includes(request)),
+    get(requests).filter((request) => !outdated.includes(request)),
   );
 });
 
-const askingCount = atom(0);
+const runningCount = atom(0);
 
 /** Whether a request is in progress. The server handles one at a time for each account. */
-export const isAskingAiProvider = atom((get) => get(askingCount) > 0);
+export const isAskingAiProvider = atom((get) => get(runningCount) > 0);
 
 const refusals: readonly number[] = [...Object.values(aiCodes), economyCodes.tooFewGems, apiCodes.tooLarge];
 
@@ -74,9 +74,9 @@ const refusals: readonly number[] = [...Object.values(aiCodes), economyCodes.too
 const isRefused = (error: unknown) => error instanceof ApiException && refusals.includes(error.code);
 
 /** Recognizes a request that was sent before, so that its answer is not paid for twice. */
-const digestOf = (asked: unknown): string => bytesToHex(sha1(utf8ToBytes(JSON.stringify(asked))));
+const digestOf = (content: unknown): string => bytesToHex(sha1(utf8ToBytes(JSON.stringify(content))));
 
-interface NamedRequest {
+interface KeyedRequest {
   readonly id: string;
   /**
    * Waits before a retry. Throws `error` instead if a retry is pointless: the server has answered, the
@@ -90,8 +90,8 @@ interface NamedRequest {
   isPaid?: Promise<boolean | undefined>;
 }
 
-interface Asking {
-  readonly asked: unknown;
+interface IdempotentRequest {
+  readonly content: unknown;
   readonly target?: AnswerTarget;
   /** Also cancels the request on the server. */
   readonly signal?: AbortSignal;
@@ -103,15 +103,15 @@ interface Asking {
  */
 export async function withIdempotencyKey<Answer>(
   { get, set }: { get: Getter; set: Setter },
-  { asked, target, signal }: Asking,
-  ask: (request: NamedRequest) => Promise<Answer>,
+  { content, target, signal }: IdempotentRequest,
+  ask: (request: KeyedRequest) => Promise<Answer>,
 ): Promise<Answer> {
   const uid = get(accountUid);
-  const digest = digestOf(asked);
+  const digest = digestOf(content);
   const id = get(ownRequests).find((request) => request.asked === digest)?.id ?? crypto.randomUUID();
-  const others = () => get(requests).filter((request) => request.id !== id);
+  const others = () => get(requests).filter((other) => other.id !== id);
   set(requests, [...others(), { id, uid, asked: digest, at: get(clockProvider).now(), errand: target }]);
-  const named: NamedRequest = {
+  const request: KeyedRequest = {
     id,
     retry: async (error, pauseMs = 0) => {
       if (!isLostConnection(error) || signal?.aborted) throw error;
@@ -121,7 +121,7 @@ export async function withIdempotencyKey<Answer>(
   };
   const cancel = () => {
     const options = { isBackground: true, timeouts: { answer: 3000, piece: 3000 } };
-    named.isPaid = get(apiClientProvider)
+    request.isPaid = get(apiClientProvider)
       .call(cancelAi, { request_id: id }, options)
       .then(
         (ended) => ended?.is_paid ?? false,
@@ -129,18 +129,18 @@ export async function withIdempotencyKey<Answer>(
       );
   };
   signal?.addEventListener("abort", cancel);
-  set(askingCount, get(askingCount) + 1);
+  set(runningCount, get(runningCount) + 1);
   try {
     // Saves the id before the request leaves, or a killed app would lose an answer that is paid for.
     await get(preferenceStoreProvider).saved();
-    const answer = await ask(named);
+    const answer = await ask(request);
     set(requests, others());
     return answer;
   } catch (error) {
-    if (isRefused(error) || (await named.isPaid) === false) set(requests, others());
+    if (isRefused(error) || (await request.isPaid) === false) set(requests, others());
     throw error;
   } finally {
     signal?.removeEventListener("abort", cancel);
-    set(askingCount, get(askingCount) - 1);
+    set(runningCount, get(runningCount) - 1);
   }
 }

@@ -19,11 +19,11 @@ const maxAttempts = 3;
 type Work = { request_id: string; date?: string; is_again?: boolean };
 type WorkEndpoint = Endpoint<v.GenericSchema<Work>>;
 
-interface WorkOptions<Made> extends Pick<AiQuestion, "target" | "isAgain"> {
+interface WorkOptions<Result> extends Pick<AiQuestion, "target" | "isAgain"> {
   /** Also cancels the request on the server, which makes it free. */
   readonly signal?: AbortSignal;
   /** Stores the result. */
-  readonly keep?: (made: Made) => Promise<void>;
+  readonly keep?: (result: Result) => Promise<void>;
 }
 
 /**
@@ -34,31 +34,31 @@ interface WorkOptions<Made> extends Pick<AiQuestion, "target" | "isAgain"> {
 export async function requestAiWork<Route extends WorkEndpoint>(
   { get, set }: { get: Getter; set: Setter },
   endpoint: Route,
-  wanted: Omit<v.InferInput<Route["request"]>, keyof Work>,
+  content: Omit<v.InferInput<Route["request"]>, keyof Work>,
   { target, signal, isAgain, keep }: WorkOptions<v.InferOutput<Route["data"]>> = {},
 ): Promise<v.InferOutput<Route["data"]>> {
   const client = get(apiClientProvider);
   const clock = get(appClockProvider);
   return withIdempotencyKey(
     { get, set },
-    { asked: [endpoint.path, wanted], target, signal },
-    async (named) => {
+    { content: [endpoint.path, content], target, signal },
+    async (request) => {
       for (let attempt = 1; ; attempt += 1) {
         const start = clock.now();
         try {
-          const request = {
-            ...wanted,
-            request_id: named.id,
+          const body = {
+            ...content,
+            request_id: request.id,
             date: economyDay(get),
             ...(isAgain && { is_again: true }),
           };
-          const made = await client.call(endpoint, request, { signal, timeouts });
+          const result = await client.call(endpoint, body, { signal, timeouts });
           void set(syncFromServer);
-          await keep?.(made);
-          return made;
+          await keep?.(result);
+          return result;
         } catch (error) {
           if (attempt === maxAttempts || clock.now() - start <= minConnectionMs) throw error;
-          await named.retry(error);
+          await request.retry(error);
         }
       }
     },

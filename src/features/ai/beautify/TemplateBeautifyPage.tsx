@@ -84,7 +84,7 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
         setShowsDesign(true);
       } else setError(made);
     } catch (failure) {
-      if (!controller.signal.aborted) setError(explain(failure, { price: aiPrices.look, again: start }));
+      if (!controller.signal.aborted) setError(explain(failure, { price: aiPrices.look, retry: start }));
     }
     setWork(undefined);
   };

@@ -192,7 +192,7 @@ function Answer({
 }) {
   const say = useText();
   const language = useLanguage();
-  const { run, failure, written, isGrowing } = useAnswerAt(chatPlaceOf(about), answer?.content);
+  const { run, failure, answerText, isGrowing } = useAnswerAt(chatPlaceOf(about), answer?.content);
   const card = useRef<HTMLDivElement & HTMLButtonElement>(null);
   const isWriting = !!run;
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs when an answer starts or ends
@@ -220,7 +220,7 @@ function Answer({
               time
             )}
           </header>
-          {written && <ExpansionText isGrowing={isGrowing}>{written}</ExpansionText>}
+          {answerText && <ExpansionText isGrowing={isGrowing}>{answerText}</ExpansionText>}
         </Card>
       )}
     </>

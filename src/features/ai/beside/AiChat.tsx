@@ -37,8 +37,8 @@ export function AiChat({ about }: { about: PromptOnNote }) {
   const run = useRunAt(place, "reply");
   const ask = useSetAtom(sendFollowUp);
   // Long replies are collapsed, except the one that the learner was reading while it grew.
-  const [inReading, setInReading] = useState("");
-  if (run?.text && run.text !== inReading) setInReading(run.text);
+  const [lastRunText, setLastRunText] = useState("");
+  if (run?.text && run.text !== lastRunText) setLastRunText(run.text);
   const end = useFollowedEnd(
     stored && `${stored.length} ${run?.text.length ?? 0} ${failure?.zh}`,
     messages.filter(({ role }) => role === "user").length,
@@ -61,7 +61,7 @@ export function AiChat({ about }: { about: PromptOnNote }) {
             key={message.id}
             message={message}
             about={about}
-            isInReading={message.content === inReading}
+            isExpanded={message.content === lastRunText}
           />
         ),
       )}
@@ -128,12 +128,12 @@ const toolLook = "px-2 text-muted text-xs";
 interface AiMessageProps {
   message: AiChatMessage;
   about: PromptOnNote;
-  isInReading: boolean;
+  isExpanded: boolean;
 }
 
-function AiMessage({ message: { content }, about, isInReading }: AiMessageProps) {
+function AiMessage({ message: { content }, about, isExpanded }: AiMessageProps) {
   const say = useText();
-  const [isWhole, setWhole] = useState(isInReading || !isLong(content));
+  const [isWhole, setWhole] = useState(isExpanded || !isLong(content));
   const save = useSetAtom(saveExpansion);
   const adopt = async () => {
     const { noteId, promptKey } = chatPlaceOf(about);

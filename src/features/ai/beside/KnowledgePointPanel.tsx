@@ -45,23 +45,23 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
   const card = useCardPrompts(item);
   const { note, answerTo } = card;
   const prompts = [...visibleCardPrompts(card.prompts, isBack), ...card.former];
-  const [chosen, setChosen] = useState<string>();
+  const [openKey, setOpenKey] = useState<string>();
   const run = useSetAtom(runPrompt);
   const running = useAtomValue(runningKeyProvider);
-  const isByHand = useRef(false);
-  const choose = (key: string | undefined) => {
-    isByHand.current = true;
-    setChosen(key);
+  const hasChosen = useRef(false);
+  const select = (key: string | undefined) => {
+    hasChosen.current = true;
+    setOpenKey(key);
   };
-  useAutomaticPrompt({ ...card, prompts }, isByHand, setChosen);
+  useAutomaticPrompt({ ...card, prompts }, hasChosen, setOpenKey);
   const answerPlace = useRef<HTMLDivElement>(null);
   const open = (key: string) => {
     const hasRoom = answerPlace.current?.getClientRects().length;
-    if (hasRoom) choose(key);
+    if (hasRoom) select(key);
     else void showAiExpansion(navigator, { item, promptKey: key });
   };
 
-  const shown = prompts.find((prompt) => promptKey(prompt) === chosen);
+  const openPrompt = prompts.find((prompt) => promptKey(prompt) === openKey);
   if (!hasWords(note)) return null;
   // Reserves the height, so that the card does not jump once the prompts are loaded.
   if (card.prompts.length === 0) return <div className="h-10 shrink-0" />;
@@ -71,14 +71,14 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
       <NoteAiStatus noteId={note.id} />
       {/* Hidden if there is too little height to read an answer. `open` shows it in a sheet then. */}
       <div ref={answerPlace} className="flex min-h-0 flex-col [@container(max-height:28rem)]:hidden">
-        {shown && (
+        {openPrompt && (
           <OpenAnswer
-            key={promptKey(shown)}
+            key={promptKey(openPrompt)}
             item={item}
-            prompt={shown}
+            prompt={openPrompt}
             card={card}
-            onAgain={() => run({ note, prompt: shown })}
-            onClose={() => choose(undefined)}
+            onAgain={() => run({ note, prompt: openPrompt })}
+            onClose={() => select(undefined)}
           />
         )}
       </div>
@@ -91,11 +91,11 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
           return (
             <ChoiceChip
               key={key}
-              selected={prompt === shown}
+              selected={prompt === openPrompt}
               onTap={async () => {
                 const isThere = isAnswered || isRunning;
-                if (isThere && prompt === shown && answerPlace.current?.clientHeight)
-                  return choose(undefined);
+                if (isThere && prompt === openPrompt && answerPlace.current?.clientHeight)
+                  return select(undefined);
                 if (isThere || (card.isLoaded && (await run({ note, prompt })))) open(key);
               }}
             >
@@ -127,7 +127,7 @@ function OpenAnswer({ item, prompt, card, onAgain, onClose }: OpenAnswerProps) {
   const say = useText();
   const navigator = useNavigator();
   const place = chatPlaceOf({ note: card.note, prompt });
-  const { run, failure, written, isGrowing } = useAnswerAt(place, card.answerTo(prompt)?.content);
+  const { run, failure, answerText, isGrowing } = useAnswerAt(place, card.answerTo(prompt)?.content);
   return (
     <div
       data-open-answer
@@ -141,7 +141,7 @@ function OpenAnswer({ item, prompt, card, onAgain, onClose }: OpenAnswerProps) {
           prompt.promptTemplate && (
             <button
               type="button"
-              aria-label={`${say(written ? texts.regenerate : texts.generate)} · ${say(aiTexts.price(aiPrices.answer))}`}
+              aria-label={`${say(answerText ? texts.regenerate : texts.generate)} · ${say(aiTexts.price(aiPrices.answer))}`}
               onClick={onAgain}
               className="flex min-h-11 items-center gap-0.5 rounded-full px-2 text-muted active:bg-raised"
             >
@@ -166,8 +166,8 @@ function OpenAnswer({ item, prompt, card, onAgain, onClose }: OpenAnswerProps) {
               {say(failure)}
             </p>
           )}
-          {written ? (
-            <ExpansionText isGrowing={isGrowing}>{written}</ExpansionText>
+          {answerText ? (
+            <ExpansionText isGrowing={isGrowing}>{answerText}</ExpansionText>
           ) : (
             !failure && (
               <p className="flex items-center gap-2 py-2 text-muted text-sm">

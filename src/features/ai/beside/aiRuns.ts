@@ -31,16 +31,16 @@ export const aiRunProvider = atom((get) => get(run));
 
 /** Returns the current run if it writes to this chat. */
 export function useRunAt(place: ChatPlace, kind: RunKind): AiRun | undefined {
-  const now = useAtomValue(aiRunProvider);
-  return now && runKey(now, now.kind) === runKey(place, kind) ? now : undefined;
+  const current = useAtomValue(aiRunProvider);
+  return current && runKey(current, current.kind) === runKey(place, kind) ? current : undefined;
 }
 
 export const runKey = ({ noteId, promptKey: key }: ChatPlace, kind: RunKind) => `${kind} ${noteId} ${key}`;
 
 /** Only changes when a run starts or ends. Avoids renders of components that do not show the text. */
 export const runningKeyProvider = atom((get) => {
-  const now = get(run);
-  return now && runKey(now, now.kind);
+  const current = get(run);
+  return current && runKey(current, current.kind);
 });
 
 const lastRun = atom<ChatPlace & { readonly isDone: boolean }>();
@@ -51,15 +51,15 @@ export const lastRunProvider = atom((get) => get(lastRun));
 const failures = atom<ReadonlyMap<string, Text>>(new Map());
 
 export const aiFailuresProvider = atom((get) => {
-  const known = get(failures);
-  return (place: ChatPlace, kind: RunKind) => known.get(runKey(place, kind));
+  const all = get(failures);
+  return (place: ChatPlace, kind: RunKind) => all.get(runKey(place, kind));
 });
 
 /** Returns the answer to show for a prompt. The previous one stays until the new one has its first word. */
-export function useAnswerAt(place: ChatPlace, before: string | undefined) {
+export function useAnswerAt(place: ChatPlace, storedText: string | undefined) {
   const run = useRunAt(place, "answer");
   const failure = useAtomValue(aiFailuresProvider)(place, "answer");
-  return { run, failure, isGrowing: !!run?.text, written: run?.text || before };
+  return { run, failure, isGrowing: !!run?.text, answerText: run?.text || storedText };
 }
 
 const setFailure = atom(null, (get, set, place: string, failure: Text | undefined) => {
@@ -96,7 +96,7 @@ const lastAnswer = atom<{ readonly answer: NoteAiExpansion; readonly change: num
  */
 export const lastAnswerProvider = atom((get) => get(lastAnswer));
 
-interface Written extends RunRequest {
+interface FinishedRun extends RunRequest {
   /** Stopped by the learner. */
   readonly isPart: boolean;
 }
@@ -105,30 +105,33 @@ interface Written extends RunRequest {
  * Stores an answer. It replaces the previous one and deletes the chat about that. Replies are added to the
  * chat, and so is a stopped answer if there is a previous one.
  */
-const keepAnswer = atom(null, async (get, set, { place, kind, prompt, isPart }: Written, content: string) => {
-  const now = get(clockProvider).now();
-  const { noteId, promptKey } = place;
-  const answer = { noteId, promptId: promptKey, promptName: prompt.name, tone: prompt.tone, content };
-  let isReply = kind === "reply";
-  const outcome = await changeCollection(get(appDatabaseProvider), async (transaction) => {
-    if (isPart) {
-      const before = await NoteAiExpansionRepository.getExpansionsForNote(transaction, noteId);
-      isReply ||= !!before.get(promptKey)?.content.trim();
-    }
-    if (isReply)
-      return AiChatRepository.addMessage(transaction, { ...place, role: "assistant", content, now });
-    await NoteAiExpansionRepository.saveExpansion(transaction, { ...answer, now });
-    await AiChatRepository.clearMessages(transaction, place);
-  });
-  if (!outcome.ok) throw new Refusal(outcome.error);
-  if (isReply) return;
-  set(lastAnswer, {
-    answer: { ...answer, createdAt: now, updatedAt: now },
-    change: get(collectionChangeCounter),
-  });
-});
+const keepAnswer = atom(
+  null,
+  async (get, set, { place, kind, prompt, isPart }: FinishedRun, content: string) => {
+    const now = get(clockProvider).now();
+    const { noteId, promptKey } = place;
+    const answer = { noteId, promptId: promptKey, promptName: prompt.name, tone: prompt.tone, content };
+    let isReply = kind === "reply";
+    const outcome = await changeCollection(get(appDatabaseProvider), async (transaction) => {
+      if (isPart) {
+        const stored = await NoteAiExpansionRepository.getExpansionsForNote(transaction, noteId);
+        isReply ||= !!stored.get(promptKey)?.content.trim();
+      }
+      if (isReply)
+        return AiChatRepository.addMessage(transaction, { ...place, role: "assistant", content, now });
+      await NoteAiExpansionRepository.saveExpansion(transaction, { ...answer, now });
+      await AiChatRepository.clearMessages(transaction, place);
+    });
+    if (!outcome.ok) throw new Refusal(outcome.error);
+    if (isReply) return;
+    set(lastAnswer, {
+      answer: { ...answer, createdAt: now, updatedAt: now },
+      change: get(collectionChangeCounter),
+    });
+  },
+);
 
-interface Starting extends RunRequest {
+interface RunStart extends RunRequest {
   /** Started without a tap, so a failure opens no dialog. */
   readonly isAutomatic?: boolean;
   /** Only fetches the answer to an earlier request. */
@@ -139,12 +142,12 @@ interface Starting extends RunRequest {
  * Requests an answer and stores it once it is complete. The stored one stays until then. Returns false if it
  * fails, or if another run is in progress.
  */
-export const startRun = atom(null, async (get, set, request: Starting): Promise<boolean> => {
+export const startRun = atom(null, async (get, set, request: RunStart): Promise<boolean> => {
   const { place, kind, prompt, messages, isAutomatic, isAgain } = request;
   if (get(run)) return false;
-  const stopping = new AbortController();
-  const begun: AiRun = { ...place, kind, text: "", stop: () => stopping.abort() };
-  set(run, begun);
+  const controller = new AbortController();
+  const newRun: AiRun = { ...place, kind, text: "", stop: () => controller.abort() };
+  set(run, newRun);
   set(lastRun, { ...place, isDone: false });
   set(setFailure, runKey(place, kind), undefined);
   const { name, tone } = prompt;
@@ -159,9 +162,9 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
       promptId: place.promptKey,
       title: kind === "answer" ? prompt.name : undefined,
     },
-    signal: stopping.signal,
-    onText: (text) => set(run, { ...begun, text }),
-    keep: (text) => set(keepAnswer, { ...request, isPart: stopping.signal.aborted }, text),
+    signal: controller.signal,
+    onText: (text) => set(run, { ...newRun, text }),
+    keep: (text) => set(keepAnswer, { ...request, isPart: controller.signal.aborted }, text),
   };
   try {
     await set(askAi, question);
@@ -171,17 +174,17 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
       (other) => isOfNote(other) && runKey(other.place, other.kind) === runKey(place, kind),
     );
     set(lastRun, { ...place, isDone: true });
-    if (stopping.signal.aborted) AppToast.info(texts.partKept);
+    if (controller.signal.aborted) AppToast.info(texts.partKept);
     return true;
   } catch (error) {
     set(lastRun, undefined);
-    if (stopping.signal.aborted) return false;
+    if (controller.signal.aborted) return false;
     // Fails silently: the learner is not waiting for it, and a missing answer costs nothing.
     if (isAgain) return false;
-    const again = () => void set(runAgain, request);
+    const retry = () => void set(retryRun, request);
     const text = isAutomatic
       ? cleanAiErrorMessage(error)
-      : set(explainAiFailure, error, { price: aiPrices.answer, again });
+      : set(explainAiFailure, error, { price: aiPrices.answer, retry });
     set(setFailure, runKey(place, kind), text);
     return false;
   } finally {
@@ -190,4 +193,4 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
 });
 
 /** Retries `startRun`, which cannot call itself: Jotai would treat that as setting the atom's value. */
-const runAgain = atom(null, (_get, set, request: Starting) => set(startRun, request));
+const retryRun = atom(null, (_get, set, request: RunStart) => set(startRun, request));

@@ -45,7 +45,7 @@ const answerPrompt = atom(null, (get, set, about: PromptOnNote & { isAutomatic?:
 });
 
 /** Set after an automatic prompt has failed: it would fail on the next cards, too. */
-const pausedAutomatic = atom(false);
+const isAutomaticPaused = atom(false);
 
 /** Whether a request can start now. Otherwise, the learner sees why not. */
 const canAsk = atom(null, async (get, set): Promise<boolean> => {
@@ -57,7 +57,7 @@ const canAsk = atom(null, async (get, set): Promise<boolean> => {
 /** Runs a prompt. Only for buttons that show the price. Returns true once the request has started. */
 export const runPrompt = atom(null, async (_get, set, about: PromptOnNote): Promise<boolean> => {
   if (!(await set(canAsk))) return false;
-  set(pausedAutomatic, false);
+  set(isAutomaticPaused, false);
   void set(answerPrompt, about);
   return true;
 });
@@ -69,18 +69,18 @@ export const canRunAutomaticallyProvider = atom(
     get(isLoggedInProvider) &&
     !get(aiRunProvider) &&
     !get(isAskingAiProvider) &&
-    !get(pausedAutomatic),
+    !get(isAutomaticPaused),
 );
 
 export const runAutomatically = atom(null, async (get, set, about: PromptOnNote) => {
   const hasAnswered = await set(answerPrompt, { ...about, isAutomatic: true });
-  if (!hasAnswered && get(aiFailuresProvider)(chatPlaceOf(about), "answer")) set(pausedAutomatic, true);
+  if (!hasAnswered && get(aiFailuresProvider)(chatPlaceOf(about), "answer")) set(isAutomaticPaused, true);
 });
 
 /** Fetches the latest answer about a note that is paid for, but has never arrived. */
 export const fetchUnanswered = atom(null, (get, set, noteId: NoteId) => {
-  const asked = get(unansweredProvider).findLast(({ place }) => place.noteId === noteId);
-  return asked ? set(startRun, { ...asked, isAgain: true }) : false;
+  const request = get(unansweredProvider).findLast(({ place }) => place.noteId === noteId);
+  return request ? set(startRun, { ...request, isAgain: true }) : false;
 });
 
 const messagesSent = 20;
@@ -91,10 +91,10 @@ const maxPartLength = 4500;
 function lastOf(chat: readonly AiChatMessage[], room: number): AiMessage[] {
   const messages: AiMessage[] = [];
   for (const { role, content } of chat.slice(-messagesSent).reverse()) {
-    const said = messages.length > 0 ? truncateText(content, maxPartLength) : content;
-    room -= said.length;
+    const text = messages.length > 0 ? truncateText(content, maxPartLength) : content;
+    room -= text.length;
     if (room < 0 && messages.length > 0) break;
-    messages.unshift({ role, content: said } as AiMessage);
+    messages.unshift({ role, content: text } as AiMessage);
   }
   return messages;
 }
@@ -109,11 +109,11 @@ export const sendFollowUp = atom(
     const database = get(appDatabaseProvider);
     if (text !== undefined) {
       const now = get(clockProvider).now();
-      const asked = await changeCollection(database, (transaction) =>
+      const outcome = await changeCollection(database, (transaction) =>
         AiChatRepository.addMessage(transaction, { ...place, role: "user", content: text, now }),
       );
-      if (!asked.ok) {
-        AppToast.error(asked.error);
+      if (!outcome.ok) {
+        AppToast.error(outcome.error);
         return false;
       }
     }

@@ -18,11 +18,11 @@ export function cardPrompts(
   const own = prompts.filter(isOwn);
   const starters = startersBeside(own, { notetype, language });
   if (own.length > 0) return [...own, ...starters];
-  const proposed = new Map<string, AiPrompt>();
+  const suggested = new Map<string, AiPrompt>();
   for (const prompt of prompts)
-    if (prompt.isSuggested && isInLanguage(prompt, language) && !proposed.has(prompt.name))
-      proposed.set(prompt.name, prompt);
-  return proposed.size > 0 ? [...proposed.values()] : starters;
+    if (prompt.isSuggested && isInLanguage(prompt, language) && !suggested.has(prompt.name))
+      suggested.set(prompt.name, prompt);
+  return suggested.size > 0 ? [...suggested.values()] : starters;
 }
 
 /** Returns prompts that are no longer offered, but have an answer. Only their name is left to show. */
@@ -50,9 +50,9 @@ export function formerPrompts(
  */
 export function visibleCardPrompts(prompts: readonly AiPrompt[], isBack: boolean): readonly AiPrompt[] {
   const own = prompts.filter(({ isSuggested }) => !isSuggested);
-  const ofSide = own.filter(({ showPosition }) => fitsSide(showPosition, isBack));
-  const proposals = prompts.filter(({ isSuggested }) => isSuggested);
-  return [...(ofSide.length > 0 || !isBack ? ofSide : own), ...proposals.slice(0, enoughPrompts)];
+  const ownOfSide = own.filter(({ showPosition }) => fitsSide(showPosition, isBack));
+  const suggested = prompts.filter(({ isSuggested }) => isSuggested);
+  return [...(ownOfSide.length > 0 || !isBack ? ownOfSide : own), ...suggested.slice(0, enoughPrompts)];
 }
 
 function fitsSide(position: string, isBack: boolean): boolean {

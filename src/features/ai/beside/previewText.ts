@@ -11,8 +11,8 @@ export function previewText(
   { name, promptTemplate }: Pick<AiPrompt, "name" | "promptTemplate">,
   note: AiNote,
 ): Text {
-  const asked = fillPromptPlaceholders(promptTemplate, note.texts).replace(/\s+/g, " ").trim();
-  return asked ? { zh: asked, en: asked } : texts.tapToGenerate(name);
+  const question = fillPromptPlaceholders(promptTemplate, note.texts).replace(/\s+/g, " ").trim();
+  return question ? { zh: question, en: question } : texts.tapToGenerate(name);
 }
 
 /** Matches an escaped dollar sign, a block formula or an inline formula. */

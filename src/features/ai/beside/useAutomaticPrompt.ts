@@ -11,7 +11,7 @@ import type { useCardPrompts } from "./useCardPrompts";
  */
 export function useAutomaticPrompt(
   { note, prompts, isLoaded, answerTo }: ReturnType<typeof useCardPrompts>,
-  isByHand?: { readonly current: boolean },
+  hasChosen?: { readonly current: boolean },
   open?: (key: string) => void,
 ) {
   const canRun = useAtomValue(canRunAutomaticallyProvider);
@@ -20,11 +20,11 @@ export function useAutomaticPrompt(
   const prompt = prompts.find(({ autoExecute }) => autoExecute);
   const isAnswered = !!prompt && !!answerTo(prompt);
   useEffect(() => {
-    if (!prompt || !isLoaded || isByHand?.current || !hasWords(note)) return;
+    if (!prompt || !isLoaded || hasChosen?.current || !hasWords(note)) return;
     const key = promptKey(prompt);
     if (opened.current.has(key) || !(isAnswered || canRun)) return;
     opened.current.add(key);
     open?.(key);
     if (!isAnswered) void run({ note, prompt });
-  }, [prompt, isLoaded, isAnswered, canRun, note, isByHand, open, run]);
+  }, [prompt, isLoaded, isAnswered, canRun, note, hasChosen, open, run]);
 }

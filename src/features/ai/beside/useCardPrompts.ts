@@ -25,10 +25,10 @@ interface CardPrompts {
 function useUnanswered(noteId: NoteId) {
   const fetch = useSetAtom(fetchUnanswered);
   const canFetch = useAtomValue(canRunAutomaticallyProvider);
-  const fetched = useRef<NoteId>(undefined);
+  const fetchedNoteId = useRef<NoteId>(undefined);
   useEffect(() => {
-    if (!canFetch || fetched.current === noteId) return;
-    fetched.current = noteId;
+    if (!canFetch || fetchedNoteId.current === noteId) return;
+    fetchedNoteId.current = noteId;
     void fetch(noteId);
   }, [canFetch, noteId, fetch]);
 }
@@ -38,16 +38,19 @@ export function useCardPrompts(item: DailyCardItem): CardPrompts {
   const language = useLanguage();
   const note = useMemo(() => aiNoteOf(item), [item]);
   useUnanswered(note.id);
-  const { data: stored } = useAtomValue(promptsOfNotetypeProvider(note.notetype.id));
-  const { data: read } = useAtomValue(noteExpansionsProvider(note.id));
+  const { data: storedPrompts } = useAtomValue(promptsOfNotetypeProvider(note.notetype.id));
+  const { data: loadedAnswers } = useAtomValue(noteExpansionsProvider(note.id));
   const last = useAtomValue(lastAnswerProvider);
   const expansions = useMemo(() => {
-    const isRead = !last || last.answer.noteId !== note.id || (read && read.change >= last.change);
-    return isRead ? read?.answers : read && new Map(read.answers).set(last.answer.promptId, last.answer);
-  }, [read, note, last]);
+    const isRead =
+      !last || last.answer.noteId !== note.id || (loadedAnswers && loadedAnswers.change >= last.change);
+    return isRead
+      ? loadedAnswers?.answers
+      : loadedAnswers && new Map(loadedAnswers.answers).set(last.answer.promptId, last.answer);
+  }, [loadedAnswers, note, last]);
   const prompts = useMemo(
-    () => (stored ? cardPrompts(stored, { notetype: note.notetype, language }) : []),
-    [stored, note, language],
+    () => (storedPrompts ? cardPrompts(storedPrompts, { notetype: note.notetype, language }) : []),
+    [storedPrompts, note, language],
   );
   const former = useMemo(
     () => formerPrompts([...(expansions?.values() ?? [])], prompts),
@@ -57,7 +60,7 @@ export function useCardPrompts(item: DailyCardItem): CardPrompts {
     note,
     prompts,
     former,
-    isLoaded: stored !== undefined && expansions !== undefined,
+    isLoaded: storedPrompts !== undefined && expansions !== undefined,
     answerTo: (prompt) => {
       const answer = expansions?.get(promptKey(prompt));
       return answer?.content.trim() ? answer : undefined;

@@ -134,7 +134,7 @@ function useTrial() {
     } catch (error) {
       // Another page may only cover this one, which then shows no trial when it comes back.
       if (signal.aborted) return setState({});
-      setState({ error: explain(error, { price: aiPrices.answer, again: () => run(content) }) });
+      setState({ error: explain(error, { price: aiPrices.answer, retry: () => run(content) }) });
     }
   };
   return {
