@@ -26,7 +26,8 @@ export function parseExpansionSections(text: string): ExpansionSection[] {
     const answer = answers[index];
     const stem = stemStart(lines, { from: Math.max(lists[index - 1]?.end ?? 0, nextLine), options: start });
     // Dialogues and mnemonics look like options, too.
-    if (!answer?.letters.length && (hasColons || !questionMark.test(lines.slice(stem, start).join(" ")))) continue;
+    if (!answer?.letters.length && (hasColons || !questionMark.test(lines.slice(stem, start).join(" "))))
+      continue;
     addText(stem);
     sections.push({
       text: lines.slice(stem, start).join("\n"),

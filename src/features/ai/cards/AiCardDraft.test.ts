@@ -15,7 +15,7 @@ const notetypes = [words, ...buildStockNotetypes()];
 const context = { notetypes, now: 1 };
 const deck = { id: defaultDeckId as DeckId, name: "Default" };
 
-const stored = (card: object) => {
+const createNote = (card: object) => {
   const [draft] = listFromCards([card], context);
   const { notetype, fields, problem } = draftNote(draft!, { notetypes, deck });
   return { notetype: notetype.name, fields, problem: problem?.text.en };
@@ -69,13 +69,13 @@ it.each<[string, object, string, string[]]>([
     ["aller", "to go<br>allé"],
   ],
 ])("makes a note of %s", (_, card, notetype, fields) => {
-  expect(stored(card)).toEqual({ notetype, fields, problem: undefined });
+  expect(createNote(card)).toEqual({ notetype, fields, problem: undefined });
 });
 
 it("reports incomplete cards", () => {
-  expect(stored({ kind: "basic", back: "b" }).problem).toBeTruthy();
-  expect(stored({ type: "custom", notetype_name: "?", fields: {} }).problem).toBeTruthy();
-  expect(stored({ kind: "choice", question: "q", options: ["one", "two"] }).problem).toBeTruthy();
+  expect(createNote({ kind: "basic", back: "b" }).problem).toBeTruthy();
+  expect(createNote({ type: "custom", notetype_name: "?", fields: {} }).problem).toBeTruthy();
+  expect(createNote({ kind: "choice", question: "q", options: ["one", "two"] }).problem).toBeTruthy();
 });
 
 it.each([
@@ -88,13 +88,13 @@ it.each([
     'so:<pre><code class="language-ts">if (a&lt;b)\n&nbsp; c();</code></pre>',
   ],
 ])("converts %j to HTML without losing text", (front, html) => {
-  expect(stored({ front, back: "b" }).fields[0]).toBe(html);
+  expect(createNote({ front, back: "b" }).fields[0]).toBe(html);
 });
 
 describe("an answer that is not a plain JSON list", () => {
   const choice = (question: string) =>
     JSON.stringify({ kind: "choice", question, options: ["one", "two"], answer: "A" });
-  const fronts = (raw: string) => listFromRawResult(raw, context).map(({ fields }) => fields[0]?.text);
+  const readFronts = (raw: string) => listFromRawResult(raw, context).map(({ fields }) => fields[0]?.text);
 
   it.each<[string, string, string[]]>([
     ["cut off in the third card", `[${choice("1")}, ${choice("2")}, ${choice("3").slice(0, -9)}`, ["1", "2"]],
@@ -107,6 +107,6 @@ describe("an answer that is not a plain JSON list", () => {
     ["in an object that is cut off", `{"cards": [${choice('a "{"')}, {"kind": "basic", "fro`, ['a "{"']],
     ["no cards", 'I can\'t. {"error": 1} {x}', []],
   ])("is parsed: %s", (_, raw, found) => {
-    expect(fronts(raw)).toEqual(found);
+    expect(readFronts(raw)).toEqual(found);
   });
 });

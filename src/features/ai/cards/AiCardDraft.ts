@@ -65,8 +65,8 @@ const isCard = (value: unknown) =>
   isJsonMap(value) && ["kind", "type", "front", "text", "question"].some((key) => key in value);
 
 function fromGenerated(card: JsonMap, id: string): AiCardDraft {
-  const named = `${card.kind}`.toLowerCase();
-  const kind = isAiCardKind(named) ? named : "basic";
+  const kindName = `${card.kind}`.toLowerCase();
+  const kind = isAiCardKind(kindName) ? kindName : "basic";
   const notetype = stockNotetypeForKind(stockKinds[kind]);
   return {
     id,
@@ -84,19 +84,19 @@ function fromGenerated(card: JsonMap, id: string): AiCardDraft {
 
 function fromCustom(card: JsonMap, id: string, notetypes: readonly AnkiNotetype[]): AiCardDraft | undefined {
   if (!isJsonMap(card.fields)) return undefined;
-  const wanted = textOf(card.notetype_name);
+  const notetypeName = textOf(card.notetype_name);
   const plain = (name: string) => name.trim().toLowerCase();
-  const notetype = notetypes.find(({ name }) => plain(name) === plain(wanted));
-  const written = Object.entries(card.fields).map(([name, value]) => ({
+  const notetype = notetypes.find(({ name }) => plain(name) === plain(notetypeName));
+  const fields = Object.entries(card.fields).map(([name, value]) => ({
     name,
     text: writtenHtml(textOf(value)),
   }));
-  const texts = notetype && placeTexts(notetype, written);
+  const texts = notetype && placeTexts(notetype, fields);
   return {
     id,
     notetypeId: notetype?.id,
-    notetypeName: notetype?.name ?? wanted,
-    fields: notetype?.flds.map(({ name }, position) => ({ name, text: texts![position]! })) ?? written,
+    notetypeName: notetype?.name ?? notetypeName,
+    fields: notetype?.flds.map(({ name }, position) => ({ name, text: texts![position]! })) ?? fields,
     tags: Array.isArray(card.tags) ? card.tags.map(textOf) : [],
     selected: true,
   };

@@ -46,10 +46,10 @@ export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
   const isEmpty = useAtomValue(generationProvider) === undefined && drafts.length === 0;
   const { roots } = useAtomValue(deckListProvider);
   const decks = useMemo(() => flattenDeckTree(roots).filter((each) => !isPlaceholder(each)), [roots]);
-  const withId = (id?: DeckId) => decks.find((each) => each.id === id);
+  const findDeck = (id?: DeckId) => decks.find((each) => each.id === id);
   const [lastDeckId] = useState(() => lastDeck(store.get(preferenceStoreProvider)));
   const deck =
-    withId(batch.deckId) ?? withId(deckId) ?? withId(lastDeckId) ?? withId(defaultDeckId) ?? decks[0];
+    findDeck(batch.deckId) ?? findDeck(deckId) ?? findDeck(lastDeckId) ?? findDeck(defaultDeckId) ?? decks[0];
   const pickDeck = useSetAtom(pickTargetDeck);
   const save = useSetAtom(saveDrafts);
   const isSaving = useAtomValue(isSavingDraftsProvider);
@@ -129,13 +129,13 @@ function DraftList({ drafts, deck, counts, source }: DraftListProps) {
     () => notetypes && drafts.map((draft) => draftNote(draft, { notetypes, deck })),
     [drafts, notetypes, deck],
   );
-  const [removed, setRemoved] = useState<{ draft: AiCardDraft; index: number }>();
+  const [lastRemoval, setLastRemoval] = useState<{ draft: AiCardDraft; index: number }>();
   if (!notes) return null;
 
   const replace = (next: AiCardDraft) =>
     change((now) => now.map((each) => (each.id === next.id ? next : each)));
   const hasAll = counts.selected === counts.total;
-  const undo = removed && (
+  const undo = lastRemoval && (
     <div className="flex items-center rounded-2xl bg-raised py-1 pr-1 pl-4 text-muted text-sm">
       <span role="status" className="flex-1">
         {say(texts.removed)}
@@ -144,8 +144,8 @@ function DraftList({ drafts, deck, counts, source }: DraftListProps) {
         kind="quiet"
         className="px-3 text-brand"
         onClick={() => {
-          change((now) => now.toSpliced(removed.index, 0, removed.draft));
-          setRemoved(undefined);
+          change((now) => now.toSpliced(lastRemoval.index, 0, lastRemoval.draft));
+          setLastRemoval(undefined);
         }}
       >
         {say(texts.undo)}
@@ -175,7 +175,7 @@ function DraftList({ drafts, deck, counts, source }: DraftListProps) {
         const { notetype, problem } = notes[index]!;
         return (
           <Fragment key={draft.id}>
-            {removed?.index === index && undo}
+            {lastRemoval?.index === index && undo}
             <DraftTile
               number={index + 1}
               draft={draft}
@@ -193,13 +193,13 @@ function DraftList({ drafts, deck, counts, source }: DraftListProps) {
               }}
               onRemove={() => {
                 change((now) => now.filter(({ id }) => id !== draft.id));
-                setRemoved({ draft, index });
+                setLastRemoval({ draft, index });
               }}
             />
           </Fragment>
         );
       })}
-      {removed && removed.index >= drafts.length && undo}
+      {lastRemoval && lastRemoval.index >= drafts.length && undo}
     </>
   );
 }

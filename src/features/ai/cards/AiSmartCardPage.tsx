@@ -36,7 +36,7 @@ import { texts } from "./texts";
 import { useCardPlan } from "./useCardPlan";
 import { useIsShown } from "./useIsShown";
 
-const needs: Record<SourceMode, Text> = {
+const missingSourceTexts: Record<SourceMode, Text> = {
   text: texts.needsText,
   photo: texts.needsPhoto,
   document: documentTexts.needsChunks,
@@ -49,7 +49,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   const store = useStore();
   const close = useClosePage<boolean>();
   const [mode, setMode] = useAtom(sourceModeProvider);
-  const [typed, setTyped] = useAtom(typedTextProvider);
+  const [typedText, setTypedText] = useAtom(typedTextProvider);
   const source = useAtomValue(cardSourceProvider);
   const generation = useAtomValue(generationProvider);
   const generate = useSetAtom(startGeneration);
@@ -60,19 +60,19 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
 
   const openDrafts = async () => {
     if (!(await navigator.push(aiCardPreviewPage, { deckId }))) return;
-    const present = mode === "document" && store.get(documentProvider);
+    const document = mode === "document" && store.get(documentProvider);
     // Stays open while the document has more selected chunks.
-    if (!present || tickedChunks(present).length === 0) close(true);
+    if (!document || tickedChunks(document).length === 0) close(true);
   };
   const start = async () => {
-    if (!source.text) return AppToast.error(needs[mode]);
+    if (!source.text) return AppToast.error(missingSourceTexts[mode]);
     if (source.text.length > maxAiRequestLength) return AppToast.error(texts.tooLong(maxAiRequestLength));
     await makeCards(source);
   };
   const makeCards = async ({ text, chunks }: CardSource) => {
     const chunkIds = chunks.map(({ id }) => id);
-    const wanted = { source: text, count: countFor(count, text.length, chunks.length), chunkIds, deckId };
-    if (!(await generate(wanted))) return;
+    const request = { source: text, count: countFor(count, text.length, chunks.length), chunkIds, deckId };
+    if (!(await generate(request))) return;
     // If the learner has left the page meanwhile, the drafts wait for their next visit.
     if (isShown.current) await openDrafts();
   };
@@ -124,7 +124,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
       >
         <WaitingDrafts onOpen={openDrafts} />
         {mode === "text" && (
-          <SourceTextBox value={typed} onChange={setTyped} hint={say(texts.textHint)}>
+          <SourceTextBox value={typedText} onChange={setTypedText} hint={say(texts.textHint)}>
             <DictateTool />
           </SourceTextBox>
         )}

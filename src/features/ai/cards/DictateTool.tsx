@@ -13,11 +13,11 @@ import { texts } from "./texts";
 export function DictateTool() {
   const say = useText();
   const navigator = useNavigator();
-  const [typed, setTyped] = useAtom(typedTextProvider);
+  const [typedText, setTypedText] = useAtom(typedTextProvider);
   const dictate = async () => {
-    const said = await showVoiceDictationSheet(navigator);
-    if (!said) return;
-    setTyped(withParagraph(typed, said));
+    const text = await showVoiceDictationSheet(navigator);
+    if (!text) return;
+    setTypedText(withParagraph(typedText, text));
     AppToast.showSuccess(texts.dictated);
   };
   return (

@@ -38,7 +38,7 @@ export function DraftTile({ number, draft, notetype, problem, onToggle, onEdit, 
   const { front, back } = sidesOf(draft.fields);
   const label = (field: DraftField) => say(labelOf(field.name, notetype));
   // Empty fields become small buttons, except for question and answer.
-  const unwritten = draft.fields.filter(
+  const emptyFields = draft.fields.filter(
     (field) => field !== front && field !== back && isBlankHtml(field.text),
   );
   return (
@@ -75,7 +75,7 @@ export function DraftTile({ number, draft, notetype, problem, onToggle, onEdit, 
         />
       </header>
       {draft.fields
-        .filter((field) => !unwritten.includes(field))
+        .filter((field) => !emptyFields.includes(field))
         .map((field) => (
           <Side
             key={field.name}
@@ -91,9 +91,9 @@ export function DraftTile({ number, draft, notetype, problem, onToggle, onEdit, 
             />
           </Side>
         ))}
-      {unwritten.length > 0 && (
+      {emptyFields.length > 0 && (
         <div className="flex flex-wrap gap-2 px-4 py-1.5">
-          {unwritten.map((field) => (
+          {emptyFields.map((field) => (
             <button
               key={field.name}
               type="button"

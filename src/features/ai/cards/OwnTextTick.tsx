@@ -9,16 +9,16 @@ import { texts } from "./texts";
 /** Whether the typed text is used together with the document. */
 export function OwnTextTick() {
   const say = useText();
-  const typed = useAtomValue(typedTextProvider).trim();
+  const typedText = useAtomValue(typedTextProvider).trim();
   const [isLeftOut, setLeftOut] = useAtom(isTextLeftOutProvider);
-  if (!typed) return null;
-  if (typed.length > maxOwnTextLength)
+  if (!typedText) return null;
+  if (typedText.length > maxOwnTextLength)
     return <p className="px-1 text-muted text-sm">{say(texts.textTooLong)}</p>;
   return (
     <div className="-my-1 px-1">
       <Checkbox checked={!isLeftOut} onChange={(isOn) => setLeftOut(!isOn)}>
         <span className="line-clamp-1">
-          {say(texts.addText)} <span className="text-muted">{truncateText(typed, 100)}</span>
+          {say(texts.addText)} <span className="text-muted">{truncateText(typedText, 100)}</span>
         </span>
       </Checkbox>
     </div>

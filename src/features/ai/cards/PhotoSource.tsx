@@ -23,22 +23,22 @@ export function PhotoSource() {
   const navigator = useNavigator();
   const [text, setText] = useAtom(photoTextProvider);
   const [photo, setPhoto] = useState<File>();
-  const [isBeside, setBeside] = useState(false);
+  const [isPhotoShown, setPhotoShown] = useState(false);
 
-  const read = async (taken: File | undefined) => {
-    if (!taken) return;
-    const found = await showPhotoTextSheet(navigator, taken);
-    if (found === undefined) return;
-    if (!found) return AppToast.warning(texts.noTextFound);
-    setPhoto(taken);
-    setText(found);
+  const extractText = async (newPhoto: File | undefined) => {
+    if (!newPhoto) return;
+    const recognizedText = await showPhotoTextSheet(navigator, newPhoto);
+    if (recognizedText === undefined) return;
+    if (!recognizedText) return AppToast.warning(texts.noTextFound);
+    setPhoto(newPhoto);
+    setText(recognizedText);
     AppToast.showSuccess(texts.textFound);
   };
   const takePhoto = async () => {
-    const taken = await navigator.push(cameraPage, { offersPicture: false, offersText: true });
-    if (taken?.action === "extractText") await read(taken.photo);
+    const result = await navigator.push(cameraPage, { offersPicture: false, offersText: true });
+    if (result?.action === "extractText") await extractText(result.photo);
   };
-  const pickPhoto = async () => read(await pickFile({ accept: "image/*" }));
+  const pickPhoto = async () => extractText(await pickFile({ accept: "image/*" }));
 
   if (!text && !photo) {
     const tile =
@@ -62,7 +62,9 @@ export function PhotoSource() {
   return (
     <>
       <div className="flex items-center gap-2">
-        {photo && <PhotoThumbnail photo={photo} isShown={isBeside} onTap={() => setBeside(!isBeside)} />}
+        {photo && (
+          <PhotoThumbnail photo={photo} isShown={isPhotoShown} onTap={() => setPhotoShown(!isPhotoShown)} />
+        )}
         <Button kind="secondary" className="flex-1 px-2" icon={<CameraIcon />} onClick={takePhoto}>
           {say(texts.retake)}
         </Button>
@@ -70,7 +72,7 @@ export function PhotoSource() {
           {say(texts.album)}
         </Button>
       </div>
-      {photo && isBeside && <PhotoBeside photo={photo} />}
+      {photo && isPhotoShown && <PhotoBeside photo={photo} />}
       <SourceTextBox value={text} onChange={setText} hint={say(texts.photoTextHint)}>
         {text && (
           <button type="button" className={sourceToolLook} onClick={() => copyText(text, texts.copied)}>

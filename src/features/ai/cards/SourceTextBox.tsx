@@ -31,22 +31,22 @@ export function SourceTextBox({ value, onChange, hint, children }: SourceTextBox
   const isTooLong = value.length > maxAiRequestLength;
 
   const paste = async () => {
-    let pasted: string;
+    let clipboardText: string;
     try {
-      pasted = await window.navigator.clipboard.readText();
+      clipboardText = await window.navigator.clipboard.readText();
     } catch {
       return AppToast.info(texts.pasteByHand);
     }
-    if (!pasted) return AppToast.error(texts.nothingToPaste);
+    if (!clipboardText) return AppToast.error(texts.nothingToPaste);
     const { selectionStart = value.length, selectionEnd = value.length } =
       (hasCursor.current && field.current) || {};
-    onChange(value.slice(0, selectionStart) + pasted + value.slice(selectionEnd));
+    onChange(value.slice(0, selectionStart) + clipboardText + value.slice(selectionEnd));
     AppToast.showSuccess(texts.pasted);
   };
   const pickWords = async () => {
-    const picked = await showWordSplitSheet(navigator, value.trim());
-    if (!picked) return;
-    onChange(picked);
+    const selectedText = await showWordSplitSheet(navigator, value.trim());
+    if (!selectedText) return;
+    onChange(selectedText);
     AppToast.showSuccess(texts.selectedRetained);
   };
 

@@ -17,14 +17,14 @@ export const fittingCount = (length: number, chunks = 0): number =>
 /** In characters: the text that is enough for the most cards of one request. */
 export const portionLength = maxCards * charactersForCard;
 
-export const countFor = (wanted: CardCount, length: number, chunks: number): number =>
-  wanted === "adaptive" ? fittingCount(length, chunks) : wanted;
+export const countFor = (count: CardCount, length: number, chunks: number): number =>
+  count === "adaptive" ? fittingCount(length, chunks) : count;
 
 /** Below one card, the count becomes "adaptive" again. */
-export function lessCards(wanted: CardCount, fitting: number): CardCount {
-  if (wanted === "adaptive") return fitting;
-  return wanted > 1 ? wanted - 1 : "adaptive";
+export function lessCards(count: CardCount, fitting: number): CardCount {
+  if (count === "adaptive") return fitting;
+  return count > 1 ? count - 1 : "adaptive";
 }
 
-export const moreCards = (wanted: CardCount, fitting: number): CardCount =>
-  Math.min((wanted === "adaptive" ? fitting : wanted) + 1, maxCards);
+export const moreCards = (count: CardCount, fitting: number): CardCount =>
+  Math.min((count === "adaptive" ? fitting : count) + 1, maxCards);

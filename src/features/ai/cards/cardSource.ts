@@ -18,7 +18,7 @@ export interface CardSource {
   readonly chunks: readonly DocumentChunk[];
 }
 
-interface ShownSource extends CardSource {
+interface SourceSummary extends CardSource {
   /** How many selected chunks are left for later requests. */
   readonly left: number;
   /** `text` contains the learner's own text. */
@@ -31,23 +31,23 @@ export const maxOwnTextLength = maxAiRequestLength - 5000;
 /** Marks the start of the learner's own text for the model. */
 const ownTextMark: Text = { zh: "--- 用户补充文本 ---", en: "--- User Supplemental Text ---" };
 
-const onlyText = (text: string): ShownSource => ({ text, chunks: [], left: 0, hasText: true });
+const onlyText = (text: string): SourceSummary => ({ text, chunks: [], left: 0, hasText: true });
 
 /** The text for the next cards, depending on the page's mode. */
-export const cardSourceProvider = atom((get): ShownSource => {
+export const cardSourceProvider = atom((get): SourceSummary => {
   const mode = get(sourceModeProvider);
-  const typed = get(typedTextProvider).trim();
-  if (mode === "text") return onlyText(typed);
+  const typedText = get(typedTextProvider).trim();
+  if (mode === "text") return onlyText(typedText);
   if (mode === "photo") return onlyText(get(photoTextProvider).trim());
-  const own = get(isTextLeftOutProvider) || typed.length > maxOwnTextLength ? "" : typed;
+  const ownText = get(isTextLeftOutProvider) || typedText.length > maxOwnTextLength ? "" : typedText;
   const document = get(documentProvider);
-  const chunks = document ? nextPortion(document, portionLength - own.length) : [];
+  const chunks = document ? nextPortion(document, portionLength - ownText.length) : [];
   const mark = `\n\n${ownTextMark[get(screenLanguageProvider)]}\n`;
   return {
-    text: [textOfChunks(chunks).trim(), own].filter(Boolean).join(mark),
+    text: [textOfChunks(chunks).trim(), ownText].filter(Boolean).join(mark),
     chunks,
     left: document ? tickedChunks(document).length - chunks.length : 0,
-    hasText: own !== "",
+    hasText: ownText !== "",
   };
 });
 

@@ -24,9 +24,9 @@ it("offers the learner's own note types, even if nothing has loaded them yet", a
   await database.runInDatabaseTransaction((transaction) =>
     AnkiNotetypeRepository.addNotetype(transaction, verbs, { now: 1 }),
   );
-  const offered: string[] = [];
+  const titles: string[] = [];
   const showSheet = async (render: () => ReactElement<{ options: readonly { title: Text }[] }>) => {
-    offered.push(...render().props.options.map(({ title }) => title.en));
+    titles.push(...render().props.options.map(({ title }) => title.en));
   };
   const { set } = createContainer([
     appDatabaseProvider.provide(database),
@@ -34,5 +34,5 @@ it("offers the learner's own note types, even if nothing has loaded them yet", a
     navigatorProvider.provide({ showSheet } as unknown as Navigator),
   ]);
   await set(chooseScene);
-  expect(offered).toEqual(["My type: Verbs"]);
+  expect(titles).toEqual(["My type: Verbs"]);
 });

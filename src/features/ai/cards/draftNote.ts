@@ -16,9 +16,11 @@ interface DraftNote extends NoteContent {
 
 /** Returns the note type of a draft. An unknown one becomes the basic type, with question and answer. */
 function notetypeOfDraft({ notetypeId }: AiCardDraft, notetypes: readonly AnkiNotetype[]): AnkiNotetype {
-  const isWanted = ({ id }: AnkiNotetype) => id === notetypeId;
+  const isOfDraft = ({ id }: AnkiNotetype) => id === notetypeId;
   return (
-    notetypes.find(isWanted) ?? buildStockNotetypes().find(isWanted) ?? stockNotetypeForKind(StockKind.basic)
+    notetypes.find(isOfDraft) ??
+    buildStockNotetypes().find(isOfDraft) ??
+    stockNotetypeForKind(StockKind.basic)
   );
 }
 

@@ -17,7 +17,7 @@ import { newDocument } from "../documents/LearnerDocument";
 import { draftBatchProvider } from "./draftBatch";
 import { generateDrafts, generationProvider, resumeDrafts } from "./generateDrafts";
 
-interface Asked {
+interface CardsRequest {
   readonly request_id: string;
   readonly is_again?: boolean;
   readonly custom_instruction?: string;
@@ -30,16 +30,18 @@ const scene = { id: 1, scene_code: "qa", name: "", supported_kinds: ["basic"], d
  * A server that responds with these cards, a list for each request. `undefined`: the request does not arrive.
  * "never": there is no response. "lost": the cards are made, but the response is lost.
  */
-async function aPhone(...answers: readonly (readonly string[] | undefined | "never" | "lost")[]) {
-  const asked: Asked[] = [];
-  const cancelled: string[] = [];
-  const call = async (endpoint: Endpoint, request: Asked, { signal }: { signal?: AbortSignal }) => {
-    if (endpoint === cancelAi) return void cancelled.push(request.request_id);
+async function openPhone(...answers: readonly (readonly string[] | undefined | "never" | "lost")[]) {
+  const requests: CardsRequest[] = [];
+  const cancelledIds: string[] = [];
+  const call = async (endpoint: Endpoint, request: CardsRequest, { signal }: { signal?: AbortSignal }) => {
+    if (endpoint === cancelAi) return void cancelledIds.push(request.request_id);
     if (endpoint !== generateCards) throw new Error("not asked here");
-    const wasBegun = asked.some(({ request_id }, at) => request_id === request.request_id && answers[at]);
-    if (request.is_again && !wasBegun) throw new ApiException(aiCodes.unknownRequest, "not there");
-    const answer = answers[asked.length];
-    asked.push(request);
+    const hasStarted = requests.some(
+      ({ request_id }, at) => request_id === request.request_id && answers[at],
+    );
+    if (request.is_again && !hasStarted) throw new ApiException(aiCodes.unknownRequest, "not there");
+    const answer = answers[requests.length];
+    requests.push(request);
     if (answer === "never")
       await new Promise((_, reject) => signal!.addEventListener("abort", () => reject(new Error("aborted"))));
     if (!Array.isArray(answer)) throw new ApiException(networkErrorCodes.noConnection, "away");
@@ -54,76 +56,82 @@ async function aPhone(...answers: readonly (readonly string[] | undefined | "nev
   const restart = () => createContainer(services);
   const generate = (
     source: string,
-    more: { isMore?: boolean; notetype?: AnkiNotetype; chunkIds?: number[]; deckId?: DeckId } = {},
-  ) => container.set(generateDrafts, { plan: { scene, notetype: more.notetype }, source, count: 2, ...more });
-  const fronts = () => container.get(draftBatchProvider).drafts.map(({ fields }) => fields[0]?.text);
-  return { container, restart, generate, fronts, asked, cancelled };
+    options: { isMore?: boolean; notetype?: AnkiNotetype; chunkIds?: number[]; deckId?: DeckId } = {},
+  ) =>
+    container.set(generateDrafts, {
+      plan: { scene, notetype: options.notetype },
+      source,
+      count: 2,
+      ...options,
+    });
+  const readFronts = () => container.get(draftBatchProvider).drafts.map(({ fields }) => fields[0]?.text);
+  return { container, restart, generate, readFronts, requests, cancelledIds };
 }
 
 it("keeps earlier drafts, and tells the AI which topics not to repeat", async () => {
-  const { generate, fronts, asked } = await aPhone(["a"], ["b"], ["c"]);
+  const { generate, readFronts, requests } = await openPhone(["a"], ["b"], ["c"]);
   await generate("first");
   await generate("second");
   await generate("second", { isMore: true });
-  expect(fronts()).toEqual(["b", "a", "c"]);
-  expect(asked[0]?.custom_instruction).toBeUndefined();
-  expect(asked[2]?.custom_instruction).toContain("b; a");
+  expect(readFronts()).toEqual(["b", "a", "c"]);
+  expect(requests[0]?.custom_instruction).toBeUndefined();
+  expect(requests[2]?.custom_instruction).toContain("b; a");
 });
 
 it("retries with the same id after a lost connection, so that cards are charged once", async () => {
-  const { generate, fronts, asked } = await aPhone(undefined, ["a"], ["a"]);
+  const { generate, readFronts, requests } = await openPhone(undefined, ["a"], ["a"]);
   await expect(generate("text")).rejects.toThrow("away");
   await generate("text");
-  expect(fronts()).toEqual(["a"]);
-  expect(asked[1]?.request_id).toBe(asked[0]?.request_id);
+  expect(readFronts()).toEqual(["a"]);
+  expect(requests[1]?.request_id).toBe(requests[0]?.request_id);
   await generate("text");
-  expect(asked[2]?.request_id).not.toBe(asked[0]?.request_id);
+  expect(requests[2]?.request_id).not.toBe(requests[0]?.request_id);
 });
 
 it("does not start a failed request again when the learner comes back", async () => {
-  const { container, restart, generate, asked } = await aPhone(undefined, ["a"]);
+  const { container, restart, generate, requests } = await openPhone(undefined, ["a"]);
   await expect(generate("text")).rejects.toThrow("away");
   await container.set(resumeDrafts);
   await restart().set(resumeDrafts);
-  expect(asked).toHaveLength(1);
+  expect(requests).toHaveLength(1);
 });
 
 it("fetches the cards of all lost responses", async () => {
-  const { container, generate, fronts } = await aPhone("lost", "lost", ["a"], ["b"]);
+  const { container, generate, readFronts } = await openPhone("lost", "lost", ["a"], ["b"]);
   await expect(generate("first")).rejects.toThrow("away");
   await expect(generate("second")).rejects.toThrow("away");
   await container.set(resumeDrafts);
-  expect(fronts()).toEqual(["b", "a"]);
+  expect(readFronts()).toEqual(["b", "a"]);
 });
 
 it("fetches cards that were being made when the app was closed", async () => {
-  const { container, restart, generate, asked } = await aPhone("never", ["a"]);
+  const { container, restart, generate, requests } = await openPhone("never", ["a"]);
   container.set(documentProvider, newDocument({ name: "book.pdf", owner: 0, id: 1 }));
   void generate("text", { chunkIds: [7], deckId: 5 as DeckId });
-  await expect.poll(() => asked.length).toBe(1);
+  await expect.poll(() => requests.length).toBe(1);
   const app = restart();
   await app.set(resumeDrafts);
   expect(app.get(draftBatchProvider)).toMatchObject({ drafts: [{}], deckId: 5 });
   expect(app.get(documentProvider)?.used).toEqual(new Set([7]));
-  expect(asked[1]).toEqual({ ...asked[0], is_again: true });
+  expect(requests[1]).toEqual({ ...requests[0], is_again: true });
   await app.set(resumeDrafts);
-  expect(asked).toHaveLength(2);
+  expect(requests).toHaveLength(2);
 });
 
 it("can be cancelled, also on the server, and started again", async () => {
-  const { container, generate, asked, cancelled } = await aPhone("never", ["a"]);
+  const { container, generate, requests, cancelledIds } = await openPhone("never", ["a"]);
   const running = generate("text");
-  await expect.poll(() => asked.length).toBe(1);
+  await expect.poll(() => requests.length).toBe(1);
   expect(await generate("text")).toBeUndefined();
   container.get(generationProvider)?.cancel();
   expect(await running).toBeUndefined();
-  expect(cancelled).toEqual([asked[0]?.request_id]);
+  expect(cancelledIds).toEqual([requests[0]?.request_id]);
   expect(await generate("text")).toBe(1);
 });
 
 it("sends the fields of the learner's own note type", async () => {
-  const { generate, asked } = await aPhone(["a"]);
+  const { generate, requests } = await openPhone(["a"]);
   const flds = ["Word", "Meaning"].map((name, ord) => noteField({ name, ord }));
   await generate("text", { notetype: { ...stockNotetypeForKind(1), name: "Words", flds } });
-  expect(asked[0]?.notetypes).toEqual([{ name: "Words", fields: ["Word", "Meaning"] }]);
+  expect(requests[0]?.notetypes).toEqual([{ name: "Words", fields: ["Word", "Meaning"] }]);
 });

@@ -34,7 +34,7 @@ export interface Generation {
 /** `undefined` if no cards are being made. There is one request at a time. */
 export const generationProvider = atom<Generation | undefined>(undefined);
 
-interface Wanted {
+interface GenerateOptions {
   readonly plan: CardPlan;
   readonly source: string;
   readonly count: number;
@@ -44,7 +44,7 @@ interface Wanted {
 }
 
 /** A request for cards, stored until they have arrived. */
-interface AskedDrafts extends AnswerTarget {
+interface CardsTarget extends AnswerTarget {
   readonly for: "cards";
   readonly request: Omit<v.InferInput<typeof generateCards.request>, "request_id" | "date">;
   readonly isMore: boolean;
@@ -54,7 +54,7 @@ interface AskedDrafts extends AnswerTarget {
   readonly deckId?: DeckId;
 }
 
-const isOfCards = (target: AnswerTarget): target is AskedDrafts => target.for === "cards";
+const isOfCards = (target: AnswerTarget): target is CardsTarget => target.for === "cards";
 
 const maxTopics = 10;
 
@@ -62,32 +62,37 @@ const maxTopics = 10;
  * Makes cards and returns their number, or `undefined` if the learner cancels. New drafts come before those
  * of other texts, and after those of the same text.
  */
-export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promise<number | undefined> => {
-  if (get(generationProvider)) return undefined;
-  const { plan, source, count, isMore = false, chunkIds, deckId } = wanted;
-  const { scene, notetype } = plan;
-  const kinds = scene.supported_kinds ?? [];
-  const { drafts, saved } = get(draftBatchProvider);
-  const topics = isMore ? [...drafts.map(topicSummary), ...saved].filter(Boolean) : [];
-  const instructions = [
-    ...(topics.length > 0 ? [others(topics)] : []),
-    ...(notetype && isCloze(notetype) ? [blanks] : []),
-  ];
-  const request = {
-    scene_code: scene.scene_code,
-    source_content: source,
-    card_count: count,
-    // With a note type of the learner's own, no built-in kinds are wanted.
-    ...(notetype ? { supported_kinds: [] } : kinds.length > 0 && { supported_kinds: kinds }),
-    ...(instructions.length > 0 && { custom_instruction: instructions.join("\n") }),
-    // Only text fields: models write sentences into fields for pictures and sounds.
-    notetypes: notetype && [{ name: notetype.name, fields: textFieldsOf(notetype).map(({ name }) => name) }],
-  };
-  return set(fetchDrafts, { for: "cards", request, isMore, chunkIds, deckId });
-});
+export const generateDrafts = atom(
+  null,
+  async (get, set, options: GenerateOptions): Promise<number | undefined> => {
+    if (get(generationProvider)) return undefined;
+    const { plan, source, count, isMore = false, chunkIds, deckId } = options;
+    const { scene, notetype } = plan;
+    const kinds = scene.supported_kinds ?? [];
+    const { drafts, saved } = get(draftBatchProvider);
+    const topics = isMore ? [...drafts.map(topicSummary), ...saved].filter(Boolean) : [];
+    const instructions = [
+      ...(topics.length > 0 ? [avoidTopics(topics)] : []),
+      ...(notetype && isCloze(notetype) ? [clozeInstruction] : []),
+    ];
+    const request = {
+      scene_code: scene.scene_code,
+      source_content: source,
+      card_count: count,
+      // With a note type of the learner's own, no built-in kinds are wanted.
+      ...(notetype ? { supported_kinds: [] } : kinds.length > 0 && { supported_kinds: kinds }),
+      ...(instructions.length > 0 && { custom_instruction: instructions.join("\n") }),
+      // Only text fields: models write sentences into fields for pictures and sounds.
+      notetypes: notetype && [
+        { name: notetype.name, fields: textFieldsOf(notetype).map(({ name }) => name) },
+      ],
+    };
+    return set(fetchDrafts, { for: "cards", request, isMore, chunkIds, deckId });
+  },
+);
 
-const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts, isAgain?: boolean) => {
-  const { request, isMore, chunkIds = [] } = asked;
+const fetchDrafts = atom(null, async (get, set, target: CardsTarget, isAgain?: boolean) => {
+  const { request, isMore, chunkIds = [] } = target;
   const controller = new AbortController();
   const { signal } = controller;
   set(generationProvider, {
@@ -97,11 +102,11 @@ const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts, isAgain?: bo
     cancel: () => controller.abort(),
   });
   let count = 0;
-  const keep = async (made: MadeCards) => {
-    count = await set(keepDrafts, asked, made);
+  const keep = async (response: CardsResponse) => {
+    count = await set(keepDrafts, target, response);
   };
   try {
-    await requestAiWork({ get, set }, generateCards, request, { target: asked, signal, isAgain, keep });
+    await requestAiWork({ get, set }, generateCards, request, { target, signal, isAgain, keep });
     return count;
   } catch (error) {
     if (signal.aborted) return undefined;
@@ -111,45 +116,51 @@ const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts, isAgain?: bo
   }
 });
 
-type MadeCards = v.InferOutput<typeof generateCards.data>;
+type CardsResponse = v.InferOutput<typeof generateCards.data>;
 
-const keepDrafts = atom(null, async (get, set, asked: AskedDrafts, made: MadeCards): Promise<number> => {
-  const { request, isMore, chunkIds = [] } = asked;
-  const { source_content: source } = request;
-  const notetypes = await AnkiNotetypeRepository.getAllNotetypes(get(appDatabaseProvider));
-  const context = { notetypes, now: get(clockProvider).now() };
-  const listed = listFromCards(made.cards ?? [], context);
-  const drafts = listed.length > 0 ? listed : listFromRawResult(made.raw_result ?? "", context);
-  AppLogger.info(`[AiCardGeneration] ${request.scene_code}: ${drafts.length} of ${request.card_count} cards`);
-  if (drafts.length === 0) return 0;
-  const { drafts: before, saved, deckId } = get(draftBatchProvider);
-  set(draftBatchProvider, {
-    source,
-    drafts: isMore ? [...before, ...drafts] : [...drafts, ...before],
-    saved: isMore ? saved : [],
-    deckId: asked.deckId ?? (before.length > 0 ? deckId : undefined),
-  });
-  set(changeDocument, (document) => withUsed(document, chunkIds));
-  if (holdsText(source, get(typedTextProvider).trim())) set(isTextLeftOutProvider, true);
-  return drafts.length;
-});
+const keepDrafts = atom(
+  null,
+  async (get, set, target: CardsTarget, response: CardsResponse): Promise<number> => {
+    const { request, isMore, chunkIds = [] } = target;
+    const { source_content: source } = request;
+    const notetypes = await AnkiNotetypeRepository.getAllNotetypes(get(appDatabaseProvider));
+    const context = { notetypes, now: get(clockProvider).now() };
+    const parsedDrafts = listFromCards(response.cards ?? [], context);
+    const drafts =
+      parsedDrafts.length > 0 ? parsedDrafts : listFromRawResult(response.raw_result ?? "", context);
+    AppLogger.info(
+      `[AiCardGeneration] ${request.scene_code}: ${drafts.length} of ${request.card_count} cards`,
+    );
+    if (drafts.length === 0) return 0;
+    const { drafts: previousDrafts, saved, deckId } = get(draftBatchProvider);
+    set(draftBatchProvider, {
+      source,
+      drafts: isMore ? [...previousDrafts, ...drafts] : [...drafts, ...previousDrafts],
+      saved: isMore ? saved : [],
+      deckId: target.deckId ?? (previousDrafts.length > 0 ? deckId : undefined),
+    });
+    set(changeDocument, (document) => withUsed(document, chunkIds));
+    if (holdsText(source, get(typedTextProvider).trim())) set(isTextLeftOutProvider, true);
+    return drafts.length;
+  },
+);
 
 /** Fetches cards that are missing after a lost connection or a restart. They are not charged again. */
 export const resumeDrafts = atom(null, async (get, set): Promise<void> => {
-  for (const asked of get(pendingTargetsProvider).filter(isOfCards)) {
+  for (const target of get(pendingTargetsProvider).filter(isOfCards)) {
     if (get(generationProvider)) return;
     try {
-      await set(fetchDrafts, asked, true);
+      await set(fetchDrafts, target, true);
     } catch (error) {
       // After a lost connection, the next visit tries again. A request that never reached the server was
       // free, so its failure is not shown.
-      const wasBegun = !(error instanceof ApiException && error.code === aiCodes.unknownRequest);
-      if (wasBegun && !isLostConnection(error)) AppToast.error(cleanAiErrorMessage(error));
+      const hasStarted = !(error instanceof ApiException && error.code === aiCodes.unknownRequest);
+      if (hasStarted && !isLostConnection(error)) AppToast.error(cleanAiErrorMessage(error));
     }
   }
 });
 
-const blanks = "Mark what is to be recalled as {{c1::…}}, {{c2::…}} and so on, in the first field.";
+const clozeInstruction = "Mark what is to be recalled as {{c1::…}}, {{c2::…}} and so on, in the first field.";
 
-const others = (topics: readonly string[]) =>
+const avoidTopics = (topics: readonly string[]) =>
   `请挖掘本文档中未覆盖的其他重要考点或知识点，严格避免与以下已有卡片主题重复：${topics.slice(0, maxTopics).join("; ")}`;

@@ -13,8 +13,8 @@ export interface DraftSides {
 
 /** Finds the question and the answer among the fields, by their names or else by their order. */
 export function sidesOf(fields: readonly DraftField[]): DraftSides {
-  const find = (name: RegExp, taken?: DraftField) =>
-    fields.find((field) => field !== taken && name.test(field.name.toLowerCase()));
+  const find = (name: RegExp, excluded?: DraftField) =>
+    fields.find((field) => field !== excluded && name.test(field.name.toLowerCase()));
   const front = find(frontName) ?? fields[0];
   const back = find(backName, front) ?? fields.find((field) => field !== front);
   return { front, back, others: fields.filter((field) => field !== front && field !== back) };

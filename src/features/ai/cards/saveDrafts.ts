@@ -43,19 +43,20 @@ const save = atom(null, async (get, set, deck: PickedDeck): Promise<boolean> => 
     return false;
   }
   rememberDeck(get(preferenceStoreProvider), deck);
-  const saved = new Set(outcome.value.map(({ id }) => id));
-  const now = get(draftBatchProvider);
+  const savedIds = new Set(outcome.value.map(({ id }) => id));
+  const batch = get(draftBatchProvider);
   set(draftBatchProvider, {
-    ...now,
-    drafts: now.drafts.filter(({ id }) => !saved.has(id)),
-    saved: [...now.saved, ...outcome.value.map(topicSummary)],
+    ...batch,
+    drafts: batch.drafts.filter(({ id }) => !savedIds.has(id)),
+    saved: [...batch.saved, ...outcome.value.map(topicSummary)],
   });
-  const left = selected.length - saved.size;
-  if (left > 0) AppToast.warning(texts.incomplete({ saved: saved.size, left }));
-  else AppToast.showSuccess(texts.saved(saved.size));
+  const incompleteCount = selected.length - savedIds.size;
+  if (incompleteCount > 0)
+    AppToast.warning(texts.incomplete({ saved: savedIds.size, left: incompleteCount }));
+  else AppToast.showSuccess(texts.saved(savedIds.size));
   // Clears the source text once all its drafts are saved or deleted.
   if (get(draftBatchProvider).drafts.length === 0)
     for (const text of [typedTextProvider, photoTextProvider])
       if (holdsText(source, get(text).trim())) set(text, "");
-  return saved.size > 0;
+  return savedIds.size > 0;
 });

@@ -29,7 +29,7 @@ export interface CardPlan {
 
 type Choice = { readonly sceneId: number } | { readonly notetypeId: NotetypeId };
 
-const chosen = atom<Choice | undefined>(undefined);
+const choiceAtom = atom<Choice | undefined>(undefined);
 
 /** Returns the learner's own note types. Image occlusion is left out, because the AI only writes text. */
 export const ownNotetypes = (notetypes: readonly AnkiNotetype[]) =>
@@ -39,14 +39,14 @@ export const ownNotetypes = (notetypes: readonly AnkiNotetype[]) =>
 export const cardPlanProvider = atom(
   (get): CardPlan | undefined => {
     const { data: scenes = [] } = get(scenesProvider);
-    const choice = get(chosen);
+    const choice = get(choiceAtom);
     const isChosen = ({ id }: AiCardScene) => choice && "sceneId" in choice && id === choice.sceneId;
     const scene = scenes.find(isChosen) ?? scenes[0];
     if (!scene || !choice || !("notetypeId" in choice)) return scene && { scene };
     const { data: notetypes = [] } = get(notetypeListProvider);
     return { scene, notetype: notetypes.find(({ id }) => id === choice.notetypeId) };
   },
-  (_get, set, choice: Choice) => set(chosen, choice),
+  (_get, set, choice: Choice) => set(choiceAtom, choice),
 );
 
 const kindNames: readonly [kind: string, words: RegExp, name: Text][] = [
@@ -57,9 +57,11 @@ const kindNames: readonly [kind: string, words: RegExp, name: Text][] = [
 
 /** Returns the kinds of cards that a scenario makes. If it lists none, they are guessed from its name. */
 export function sceneKinds({ supported_kinds, scene_code, name }: AiCardScene): Text[] {
-  const said = kindNames.filter(([kind]) => supported_kinds?.some((supported) => supported.includes(kind)));
-  if (said.length > 0) return said.map(([, , kindName]) => kindName);
+  const listedKinds = kindNames.filter(([kind]) =>
+    supported_kinds?.some((supported) => supported.includes(kind)),
+  );
+  if (listedKinds.length > 0) return listedKinds.map(([, , kindName]) => kindName);
   const words = `${scene_code} ${name}`.toLowerCase();
-  const [, , guessed] = kindNames.find(([, pattern]) => pattern.test(words)) ?? [];
-  return [guessed ?? (/concept|概念|词汇/.test(words) ? texts.concept : texts.general)];
+  const [, , guessedName] = kindNames.find(([, pattern]) => pattern.test(words)) ?? [];
+  return [guessedName ?? (/concept|概念|词汇/.test(words) ? texts.concept : texts.general)];
 }

@@ -30,7 +30,12 @@ interface DraftEditorProps {
 export const showDraftEditor = (navigator: Navigator, props: DraftEditorProps) =>
   navigator.showSheet<readonly DraftField[]>(() => <DraftEditor {...props} />);
 
-function DraftEditor({ draft, number, notetype, field: wanted = draft.fields[0]?.name }: DraftEditorProps) {
+function DraftEditor({
+  draft,
+  number,
+  notetype,
+  field: focusedField = draft.fields[0]?.name,
+}: DraftEditorProps) {
   const say = useText();
   const [fields, setFields] = useState(draft.fields);
   const hasChanges = fields.some(({ text }, index) => text !== draft.fields[index]?.text);
@@ -39,9 +44,9 @@ function DraftEditor({ draft, number, notetype, field: wanted = draft.fields[0]?
   const editor = useAtomValue(focusedEditorProvider);
   const fieldTools = useFieldTools();
   const { editor: kind, positions } = noteLayout(notetype);
-  const first = useRef<FieldEditorHandle>(null);
+  const focusedEditor = useRef<FieldEditorHandle>(null);
   useEffect(() => {
-    first.current?.focus();
+    focusedEditor.current?.focus();
     // Puts the cursor at the end of the text.
     if (document.activeElement) getSelection()?.selectAllChildren(document.activeElement);
     getSelection()?.collapseToEnd();
@@ -88,7 +93,7 @@ function DraftEditor({ draft, number, notetype, field: wanted = draft.fields[0]?
                 )}
               </div>
               <FieldEditorItem
-                ref={name === wanted ? first : undefined}
+                ref={name === focusedField ? focusedEditor : undefined}
                 value={text}
                 onChange={(next) => setFields((now) => now.with(index, { name, text: next }))}
                 field={notetype.flds[position] ?? noteField({ name, ord: index })}

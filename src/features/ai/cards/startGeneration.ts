@@ -9,7 +9,7 @@ import { type Generation, generateDrafts } from "./generateDrafts";
 import { cardPlanProvider, scenesProvider } from "./scenarios";
 import { texts } from "./texts";
 
-interface Wanted extends Partial<Pick<Generation, "isMore" | "chunkIds">> {
+interface GenerationRequest extends Partial<Pick<Generation, "isMore" | "chunkIds">> {
   /** The deck for the cards, if known. */
   readonly deckId?: DeckId;
   readonly source: string;
@@ -17,7 +17,7 @@ interface Wanted extends Partial<Pick<Generation, "isMore" | "chunkIds">> {
 }
 
 /** Makes cards for a tapped button. Returns false if there are none, after the learner has been told why. */
-export const startGeneration = atom(null, async (get, set, wanted: Wanted): Promise<boolean> => {
+export const startGeneration = atom(null, async (get, set, request: GenerationRequest): Promise<boolean> => {
   if (!(await set(readyForAi, aiTexts.cardsNeedLogin))) return false;
   if (!get(cardPlanProvider)) await set(scenesProvider);
   const plan = get(cardPlanProvider);
@@ -27,7 +27,7 @@ export const startGeneration = atom(null, async (get, set, wanted: Wanted): Prom
   }
   for (;;) {
     try {
-      const count = await set(generateDrafts, { ...wanted, plan });
+      const count = await set(generateDrafts, { ...request, plan });
       if (count === undefined) AppToast.info(texts.cancelled);
       if (count === 0) AppToast.warning(texts.madeNothing);
       return !!count;

@@ -18,9 +18,9 @@ export function useCardPlan(mode: SourceMode) {
   const plan = useAtomValue(cardPlanProvider);
   const pickScene = useSetAtom(chooseScene);
   const [chosenCount, setCount] = useState<CardCount>();
-  const missing = scenes.isLoading ? texts.loading : texts.noScenes;
+  const placeholder = scenes.isLoading ? texts.loading : texts.noScenes;
   return {
-    scene: plan?.notetype ? say(notetypeDisplayName(plan.notetype)) : (plan?.scene.name ?? say(missing)),
+    scene: plan?.notetype ? say(notetypeDisplayName(plan.notetype)) : (plan?.scene.name ?? say(placeholder)),
     changeScene: async () => {
       if (!plan) reloadScenes();
       else if (await pickScene()) setCount(undefined);
