@@ -15,13 +15,13 @@ afterEach(() => vi.useRealTimers());
  * Runs `askAi` against a server that sends one of these streams per request. `null` breaks the connection.
  * Cancelled answers are charged, as if a good part had been read.
  */
-function aPhone(...streams: readonly (readonly (string | null)[])[]) {
-  const asked: { request_id: string }[] = [];
+function openPhone(...streams: readonly (readonly (string | null)[])[]) {
+  const requests: { request_id: string }[] = [];
   const client = {
     call: async () => ({ is_paid: true }),
     async open({ body }: { body: { request_id: string } }) {
-      const pieces = streams[asked.length] ?? [];
-      asked.push(body);
+      const pieces = streams[requests.length] ?? [];
+      requests.push(body);
       const rest = [...pieces];
       const source = new ReadableStream<Uint8Array>({
         pull(controller) {
@@ -40,72 +40,82 @@ function aPhone(...streams: readonly (readonly (string | null)[])[]) {
   ]);
   const ask = (content = "Why?", more: Partial<AiQuestion> = {}) =>
     container.set(askAi, { messages: [{ role: "user", content }], ...more });
-  return { asked, ask };
+  return { requests, ask };
 }
 
-const say = (event: object) => `data:${JSON.stringify(event)}\n\n`;
-const done = "data: [DONE]\n\n";
+const formatEvent = (event: object) => `data:${JSON.stringify(event)}\n\n`;
+const doneEvent = "data: [DONE]\n\n";
 
 it.each([
   [
     "an answer in parts, with keep-alives between them",
-    [": ping\n\n", say({ content: "光" }), "event: x\n\n", say({ content: "合" }), done],
+    [": ping\n\n", formatEvent({ content: "光" }), "event: x\n\n", formatEvent({ content: "合" }), doneEvent],
     "光合",
   ],
   [
     "a stream with invalid and empty events",
-    ["data: not json\n\n", say({ content: null }), say({ session_id: "s" }), say({ content: "a" }), done],
+    [
+      "data: not json\n\n",
+      formatEvent({ content: null }),
+      formatEvent({ session_id: "s" }),
+      formatEvent({ content: "a" }),
+      doneEvent,
+    ],
     "a",
   ],
 ])("parses %s", async (_what, stream, answer) => {
-  expect(await aPhone(stream).ask()).toBe(answer);
+  expect(await openPhone(stream).ask()).toBe(answer);
 });
 
 it.each([
   [
     "refuses halfway",
-    [say({ content: "half" }), say({ error: "能量不足", code: 51 }), done],
+    [formatEvent({ content: "half" }), formatEvent({ error: "能量不足", code: 51 }), doneEvent],
     aiCodes.noEnergy,
   ],
-  ["sends an error without a message", [say({ error: null })], aiCodes.failed],
-  ["sends no text", [say({ usage: {} }), done], aiCodes.failed],
+  ["sends an error without a message", [formatEvent({ error: null })], aiCodes.failed],
+  ["sends no text", [formatEvent({ usage: {} }), doneEvent], aiCodes.failed],
   ["sends no events", ["<html>"], aiCodes.failed],
 ])("fails, and uses a new id for the next request, when the server %s", async (_what, stream, code) => {
-  const { ask, asked } = aPhone(stream, stream);
+  const { ask, requests } = openPhone(stream, stream);
   await expect(ask()).rejects.toMatchObject({ code });
   await ask().catch(() => {});
-  expect(asked[0]?.request_id).not.toBe(asked[1]?.request_id);
+  expect(requests[0]?.request_id).not.toBe(requests[1]?.request_id);
 });
 
 it("retries with the same id after a lost connection, and uses a new one for the next question", async () => {
   vi.useFakeTimers();
-  const whole = [say({ content: "a long " }), say({ content: "answer" }), done];
-  const { ask, asked } = aPhone([say({ content: "a long " }), null], whole, whole);
+  const whole = [formatEvent({ content: "a long " }), formatEvent({ content: "answer" }), doneEvent];
+  const { ask, requests } = openPhone([formatEvent({ content: "a long " }), null], whole, whole);
   const answer = ask();
-  await vi.waitFor(() => expect(asked).toHaveLength(2), { timeout: 5000 });
+  await vi.waitFor(() => expect(requests).toHaveLength(2), { timeout: 5000 });
   expect(await answer).toBe("a long answer");
   await ask();
-  expect(asked[1]?.request_id).toBe(asked[0]?.request_id);
-  expect(asked[2]?.request_id).not.toBe(asked[0]?.request_id);
+  expect(requests[1]?.request_id).toBe(requests[0]?.request_id);
+  expect(requests[2]?.request_id).not.toBe(requests[0]?.request_id);
 });
 
 it("keeps the charged part of a cancelled answer, and hides the model's reasoning", async () => {
   const stopping = new AbortController();
-  const shown: string[] = [];
+  const shownTexts: string[] = [];
   const keep = vi.fn();
   const onText = (text: string) => {
-    shown.push(text);
+    shownTexts.push(text);
     if (text.startsWith("It is")) stopping.abort();
   };
-  const { ask } = aPhone([say({ content: "Hm. </think>" }), say({ content: "It is light that" }), null]);
+  const { ask } = openPhone([
+    formatEvent({ content: "Hm. </think>" }),
+    formatEvent({ content: "It is light that" }),
+    null,
+  ]);
   expect(await ask("Why?", { signal: stopping.signal, onText, keep })).toBe("It is light that…");
   expect(keep).toHaveBeenCalledWith("It is light that…");
-  expect(shown.join()).not.toContain("Hm");
+  expect(shownTexts.join()).not.toContain("Hm");
 });
 
 it("reuses the id when the learner retries after a network failure", async () => {
-  const { ask, asked } = aPhone([null], [say({ content: "there" }), done]);
+  const { ask, requests } = openPhone([null], [formatEvent({ content: "there" }), doneEvent]);
   await expect(ask()).rejects.toBeInstanceOf(ApiException);
   expect(await ask()).toBe("there");
-  expect(asked[1]?.request_id).toBe(asked[0]?.request_id);
+  expect(requests[1]?.request_id).toBe(requests[0]?.request_id);
 });

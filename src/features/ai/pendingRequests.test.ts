@@ -12,7 +12,7 @@ import { pendingTargetsProvider, withIdempotencyKey } from "./pendingRequests";
 
 const names = ["", "anna", "ben"];
 
-async function aPhone() {
+async function openPhone() {
   const login = async ({ username }: { username: string }) => {
     const uid = names.indexOf(username);
     return { accessToken: `.${btoa(JSON.stringify({ uid }))}.`, username, isGuest: false };
@@ -28,14 +28,14 @@ async function aPhone() {
   /** Sends requests with these outcomes, and returns their ids. */
   const ask = async (...outcomes: readonly (Error | undefined)[]) => {
     const ids: string[] = [];
-    const rest = [...outcomes];
+    const remainingOutcomes = [...outcomes];
     const asking = withIdempotencyKey(
       app,
       { content: "Why?", target: { for: "note" } },
       async ({ id, retry }) => {
         for (;;) {
           ids.push(id);
-          const failure = rest.shift();
+          const failure = remainingOutcomes.shift();
           if (!failure) return;
           await retry(failure);
         }
@@ -54,7 +54,7 @@ it.each([
   ["an expired login", new ApiException(401, "expired")],
   ["a server error", new ApiException(500, "trouble")],
 ])("keeps a request pending after %s, and retries it with the same id", async (_what, failure) => {
-  const { app, ask } = await aPhone();
+  const { app, ask } = await openPhone();
   const [first] = await ask(failure);
   expect(app.get(pendingTargetsProvider)).toHaveLength(1);
   expect(await ask(undefined)).toEqual([first]);
@@ -62,7 +62,7 @@ it.each([
 });
 
 it("retries after a proxy's error, and drops a request that the server refuses", async () => {
-  const { app, ask } = await aPhone();
+  const { app, ask } = await openPhone();
   const ids = await ask(new ApiException(504, "Gateway Time-out"), new ApiException(aiCodes.failed, "no"));
   expect([ids.length, new Set(ids).size]).toEqual([2, 1]);
   expect(app.get(pendingTargetsProvider)).toEqual([]);
@@ -70,7 +70,7 @@ it("retries after a proxy's error, and drops a request that the server refuses",
 });
 
 it("keeps pending requests separate for each account, also if another one signs in meanwhile", async () => {
-  const { app, signIn, ask } = await aPhone();
+  const { app, signIn, ask } = await openPhone();
   const asking = ask(lost, undefined);
   await signIn("ben");
   const annas = await asking;

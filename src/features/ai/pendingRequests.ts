@@ -65,7 +65,7 @@ export const dropPendingTargets = atom(null, (get, set, isOutdated: (target: Ans
 
 const runningCount = atom(0);
 
-/** Whether a request is in progress. The server handles one at a time for each account. */
+/** Whether a request is in progress. For each account, the server handles one paid and one free one at a time. */
 export const isAskingAiProvider = atom((get) => get(runningCount) > 0);
 
 const refusals: readonly number[] = [...Object.values(aiCodes), economyCodes.tooFewGems, apiCodes.tooLarge];

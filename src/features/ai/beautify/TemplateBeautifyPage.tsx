@@ -51,17 +51,17 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
   const close = useClosePage();
   const place = { notetypeId: notetype.id, ord: template.ord };
   const { data: looks } = useAtomValue(looksProvider);
-  const present = looks && lookOf(looks, place);
+  const currentLook = looks && lookOf(looks, place);
   const { data: notes } = useAtomValue(notetypePreviewNotesProvider(notetype.id));
-  const [waiting, setDesign] = useAtom(designProvider(place));
+  const [storedDesign, setDesign] = useAtom(designProvider(place));
   // Fields and templates may have changed since the design was made.
-  const unfit = waiting && findDesignProblem(waiting.look, { notetype, template });
-  const design = unfit ? undefined : waiting;
+  const designProblem = storedDesign && findDesignProblem(storedDesign.look, { notetype, template });
+  const design = designProblem ? undefined : storedDesign;
   const [showsDesign, setShowsDesign] = useState(true);
   const [isFlipped, setFlipped] = useState(false);
   const [error, setError] = useState<Text>();
-  const [work, setWork] = useState<AbortController>();
-  const isReady = useSetAtom(readyForAi);
+  const [isBusy, setBusy] = useState(false);
+  const ready = useSetAtom(readyForAi);
   const make = useSetAtom(designTemplate);
   const explain = useSetAtom(explainAiFailure);
   const apply = useSetAtom(applyLook);
@@ -71,22 +71,22 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
   useEffect(() => () => running.current?.abort(), []);
 
   const start = async () => {
-    if (!(await isReady(texts.needsLogin))) return;
+    if (!(await ready(texts.needsLogin))) return;
     const controller = new AbortController();
     running.current = controller;
-    setWork(controller);
+    setBusy(true);
     setError(undefined);
     try {
-      const { signal } = controller;
-      const made = await make({ notetype, template, sample: (note ?? notes?.[0]?.note)?.flds ?? [], signal });
-      if ("look" in made) {
-        setDesign(made);
+      const sample = (note ?? notes?.[0]?.note)?.flds ?? [];
+      const result = await make({ notetype, template, sample, signal: controller.signal });
+      if ("look" in result) {
+        setDesign(result);
         setShowsDesign(true);
-      } else setError(made);
+      } else setError(result);
     } catch (failure) {
       if (!controller.signal.aborted) setError(explain(failure, { price: aiPrices.look, retry: start }));
     }
-    setWork(undefined);
+    setBusy(false);
   };
   const applyDesign = async () => {
     if (design && showOutcome(await apply({ notetype, template, ...design.look }), texts.applied)) {
@@ -98,15 +98,14 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
     if (showOutcome(await restore(place), texts.restored)) setShowsDesign(false);
   };
 
-  const isBusy = work !== undefined;
-  const problem = isBusy ? undefined : (error ?? unfit);
+  const errorText = isBusy ? undefined : (error ?? designProblem);
   return (
     <Page
       title={say(texts.title)}
       actions={<GemBalance />}
       footer={
         <div className="flex flex-col gap-2.5">
-          {present && (
+          {currentLook && (
             <Button kind="secondary" wide icon={<RestoreIcon />} onClick={restoreOriginal}>
               {say(texts.restore)}
             </Button>
@@ -137,9 +136,9 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
           {say(texts.basedOn(say(notetypeDisplayName(notetype))))}
           {design && <Chip tone="brand">{say(texts.style)}</Chip>}
         </p>
-        {problem && (
+        {errorText && (
           <p role="alert" className="rounded-2xl bg-danger-soft px-4 py-2.5 text-danger text-sm">
-            {say(problem)}
+            {say(errorText)}
           </p>
         )}
         {design && (
@@ -156,7 +155,7 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
         <TemplateSwipePreview
           notetype={notetype}
           template={template}
-          look={design && showsDesign ? design.look : present}
+          look={design && showsDesign ? design.look : currentLook}
           first={note}
           className="h-[min(56dvh,32rem)]"
           isFlipped={isFlipped}

@@ -11,7 +11,7 @@ import { sampleOf } from "../AiNote";
 import { requestAiWork } from "../requestAiWork";
 import { texts } from "./texts";
 
-interface Wanted {
+interface DesignRequest {
   readonly notetype: AnkiNotetype;
   readonly template: AnkiTemplate;
   /** The field texts of a note, which show the AI what the cards are about. */
@@ -22,14 +22,14 @@ interface Wanted {
 /** Asks the AI to redesign a card template. Returns the design, or why it cannot be used. */
 export const designTemplate = atom(
   null,
-  async (get, set, { notetype, template, sample, signal }: Wanted): Promise<TemplateDesign | Text> => {
+  async (get, set, { notetype, template, sample, signal }: DesignRequest): Promise<TemplateDesign | Text> => {
     const language = get(screenLanguageProvider);
     const { qfmt: current_qfmt, afmt: current_afmt } = template;
     const fieldNames = notetype.flds.map(({ name }) => name);
-    const filled = fieldNames.flatMap((name, index) =>
+    const sampleFields = fieldNames.flatMap((name, index) =>
       sample[index] ? [[name, sampleOf(sample[index])] as const] : [],
     );
-    const made = await requestAiWork(
+    const response = await requestAiWork(
       { get, set },
       beautifyTemplate,
       {
@@ -37,20 +37,27 @@ export const designTemplate = atom(
         field_names: fieldNames,
         current_qfmt,
         current_afmt,
-        sample_card: Object.fromEntries(filled),
+        sample_card: Object.fromEntries(sampleFields),
         language,
       },
       { signal },
     );
-    const look = { qfmt: made.qfmt ?? "", afmt: made.afmt ?? "", css: made.css ?? "", usesWebView: true };
-    return findDesignProblem(look, { notetype, template }) ?? { look, explanation: made.explanation ?? "" };
+    const look = {
+      qfmt: response.qfmt ?? "",
+      afmt: response.afmt ?? "",
+      css: response.css ?? "",
+      usesWebView: true,
+    };
+    return (
+      findDesignProblem(look, { notetype, template }) ?? { look, explanation: response.explanation ?? "" }
+    );
   },
 );
 
 /** Returns why a design cannot replace the template, or `undefined` if it can. */
 export function findDesignProblem(
   look: Pick<TemplateLook, "qfmt" | "afmt">,
-  { notetype, template }: Pick<Wanted, "notetype" | "template">,
+  { notetype, template }: Pick<DesignRequest, "notetype" | "template">,
 ): Text | undefined {
   const fieldNames = notetype.flds.map(({ name }) => name);
   const problem = validateTemplate({ ...look, fieldNames, before: template });

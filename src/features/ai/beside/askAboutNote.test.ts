@@ -36,24 +36,24 @@ const streamOf = (answer: Exclude<Answer, ApiException>, signal: AbortSignal) =>
   new ReadableStream({
     start(stream) {
       const isWhole = typeof answer === "string";
-      const said = `data:${JSON.stringify({ content: isWhole ? answer : answer.begins })}\n\n`;
-      stream.enqueue(new TextEncoder().encode(isWhole ? `${said}data: [DONE]\n\n` : said));
+      const event = `data:${JSON.stringify({ content: isWhole ? answer : answer.begins })}\n\n`;
+      stream.enqueue(new TextEncoder().encode(isWhole ? `${event}data: [DONE]\n\n` : event));
       if (isWhole) stream.close();
       else signal.addEventListener("abort", () => stream.error(signal.reason));
     },
   });
 
 /** A phone with two notes. The test answers its requests to the AI. */
-async function aPhone() {
+async function openPhone() {
   const database = await openTestCollection();
   await addTestCards(database, [{}, {}]);
   const answers: ((answer: Answer) => void)[] = [];
-  const asked: { messages: { role: string; content: string }[] }[] = [];
+  const requests: { messages: { role: string; content: string }[] }[] = [];
   const client = {
     tokensLoaded: Promise.resolve(),
     call: async () => ({ has_ai: true, is_paid: true }),
-    open: ({ body, signal }: { body: (typeof asked)[number]; signal: AbortSignal }) => {
-      asked.push(body);
+    open: ({ body, signal }: { body: (typeof requests)[number]; signal: AbortSignal }) => {
+      requests.push(body);
       return new Promise((resolve, reject) =>
         answers.push((answer) => {
           if (answer instanceof ApiException) return reject(answer);
@@ -86,87 +86,87 @@ async function aPhone() {
     await answerNext(answer);
     await running;
   };
-  const saved = async (id: number) => {
+  const readAnswers = async (id: number) => {
     const expansions = await NoteAiExpansionRepository.getExpansionsForNote(database, id as NoteId);
     return [...expansions.values()].map(({ content }) => content);
   };
-  const chat = async (id: number) =>
+  const readChat = async (id: number) =>
     (await AiChatRepository.getMessages(database, chatPlaceOf(about(id)))).map(({ content }) => content);
-  return { app, database, about, asked, answerNext, run, saved, chat };
+  return { app, database, about, requests, answerNext, run, readAnswers, readChat };
 }
 
 it.each([
   ["a refusal", new ApiException(aiCodes.noEnergy, "能量不足")],
   ["an empty answer", " "],
 ])("keeps the saved answer and its chat after %s", async (_what, failure) => {
-  const { app, database, about, run, saved, chat } = await aPhone();
+  const { app, database, about, run, readAnswers, readChat } = await openPhone();
   await run(1, "first");
   const place = chatPlaceOf(about(1));
   await database.runInDatabaseTransaction((transaction) =>
     AiChatRepository.addMessage(transaction, { ...place, role: "user", content: "and then?", now: 0 }),
   );
   await run(1, failure);
-  expect(await saved(1)).toEqual(["first"]);
-  expect(await chat(1)).toEqual(["and then?"]);
+  expect(await readAnswers(1)).toEqual(["first"]);
+  expect(await readChat(1)).toEqual(["and then?"]);
   expect(app.get(aiFailuresProvider)(place, "answer")).toBeDefined();
   await run(1, "second");
-  expect(await saved(1)).toEqual(["second"]);
-  expect(await chat(1)).toEqual([]);
+  expect(await readAnswers(1)).toEqual(["second"]);
+  expect(await readChat(1)).toEqual([]);
   expect(app.get(aiFailuresProvider)(place, "answer")).toBeUndefined();
 });
 
 it("keeps a saved answer when a new one is stopped, and adds the stopped one to the chat", async () => {
-  const { app, about, answerNext, run, saved, chat } = await aPhone();
+  const { app, about, answerNext, run, readAnswers, readChat } = await openPhone();
   await run(1, "first");
   const running = app.set(runAutomatically, about(1));
   await answerNext({ begins: "second, but" });
   await vi.waitUntil(() => app.get(aiRunProvider)?.text);
   app.get(aiRunProvider)!.stop();
   await running;
-  expect([await saved(1), await chat(1)]).toEqual([["first"], ["second, but…"]]);
+  expect([await readAnswers(1), await readChat(1)]).toEqual([["first"], ["second, but…"]]);
 });
 
 it("retries a refused prompt once the learner has enough gems", async () => {
-  const { app, about, answerNext, saved } = await aPhone();
+  const { app, about, answerNext, readAnswers } = await openPhone();
   await app.set(runPrompt, about(1));
   await answerNext(new ApiException(economyCodes.tooFewGems, "宝石不足"));
   const navigator = app.get(navigatorProvider);
   await vi.waitUntil(() => navigator.getLayers().length > 0);
   navigator.back(true);
   await answerNext("the answer");
-  await vi.waitUntil(async () => (await saved(1))[0] === "the answer");
+  await vi.waitUntil(async () => (await readAnswers(1))[0] === "the answer");
 });
 
 it("runs one prompt at a time, and stores the answer with the note it was started for", async () => {
-  const { app, about, asked, answerNext, saved } = await aPhone();
+  const { app, about, requests, answerNext, readAnswers } = await openPhone();
   const running = app.set(runAutomatically, about(1));
-  await vi.waitUntil(() => asked.length === 1);
+  await vi.waitUntil(() => requests.length === 1);
   await app.set(runAutomatically, about(2));
   expect(app.get(aiRunProvider)?.noteId).toBe(1);
   await answerNext("about word 1");
   await running;
-  expect([await saved(1), await saved(2), asked.length]).toEqual([["about word 1"], [], 1]);
+  expect([await readAnswers(1), await readAnswers(2), requests.length]).toEqual([["about word 1"], [], 1]);
 });
 
 it("deletes the answers about a deleted note, and drops one that arrives later", async () => {
-  const { app, database, about, asked, answerNext, run, saved, chat } = await aPhone();
+  const { app, database, about, requests, answerNext, run, readAnswers, readChat } = await openPhone();
   await run(1, "first");
   const place = chatPlaceOf(about(1));
   await database.runInDatabaseTransaction((transaction) =>
     AiChatRepository.addMessage(transaction, { ...place, role: "user", content: "and then?", now: 0 }),
   );
   const running = app.set(runAutomatically, about(1));
-  await vi.waitUntil(() => asked.length === 2);
+  await vi.waitUntil(() => requests.length === 2);
   await database.runInDatabaseTransaction((transaction) =>
     deleteItems(transaction, { notes: [1 as NoteId] }),
   );
   await answerNext("too late");
   await running;
-  expect([await saved(1), await chat(1)]).toEqual([[], []]);
+  expect([await readAnswers(1), await readChat(1)]).toEqual([[], []]);
 });
 
 it("sends the edited note and the last messages of a long chat with a follow-up question", async () => {
-  const { app, database, about, asked, answerNext, run, chat } = await aPhone();
+  const { app, database, about, requests, answerNext, run, readChat } = await openPhone();
   await run(1, "the answer");
   const place = chatPlaceOf(about(1));
   await database.runInDatabaseTransaction(async (transaction) => {
@@ -182,16 +182,16 @@ it("sends the edited note and the last messages of a long chat with a follow-up 
   await app.set(sendFollowUp, { ...edited, text: "why?" });
   await answerNext("because");
   await vi.waitUntil(() => !app.get(aiRunProvider));
-  const [system, background, ...messages] = asked[1]!.messages.map(({ content }) => content);
+  const [system, background, ...messages] = requests[1]!.messages.map(({ content }) => content);
   expect(system).not.toMatch(/word|answer/);
   expect(background).toContain("a new word");
   expect(background).toContain("the answer");
   expect([messages.length, messages[0], messages.at(-1)]).toEqual([20, "12", "why?"]);
-  expect((await chat(1)).slice(-2)).toEqual(["why?", "because"]);
+  expect((await readChat(1)).slice(-2)).toEqual(["why?", "because"]);
 });
 
 it("fetches a lost reply when the note is opened again, without starting a new one", async () => {
-  const { app, about, asked, answerNext, run, chat } = await aPhone();
+  const { app, about, requests, answerNext, run, readChat } = await openPhone();
   await run(1, "the answer");
   await app.set(sendFollowUp, { ...about(1), text: "why?" });
   await answerNext(new ApiException(networkErrorCodes.noConnection, "…"));
@@ -200,21 +200,21 @@ it("fetches a lost reply when the note is opened again, without starting a new o
   const fetching = app.set(fetchUnanswered, 1 as NoteId);
   await answerNext("because");
   await fetching;
-  const [, lost, again] = asked;
+  const [, lost, again] = requests;
   expect(again).toEqual({ ...lost, is_again: true });
-  expect(await chat(1)).toEqual(["why?", "because"]);
+  expect(await readChat(1)).toEqual(["why?", "because"]);
   expect(await app.set(fetchUnanswered, 1 as NoteId)).toBe(false);
 });
 
 it("shortens long answers in a chat, so that follow-up questions fit the server's limit", async () => {
-  const { app, about, asked, answerNext, run } = await aPhone();
+  const { app, about, requests, answerNext, run } = await openPhone();
   await run(1, `first ${"x".repeat(30_000)}`);
   for (const question of ["why?", "and then?", "really?", "so what?"]) {
     await app.set(sendFollowUp, { ...about(1), text: question });
     await answerNext(`to ${question} ${"x".repeat(30_000)}`);
     await vi.waitUntil(() => !app.get(aiRunProvider));
   }
-  const last = asked.at(-1)!.messages.map(({ content }) => content);
+  const last = requests.at(-1)!.messages.map(({ content }) => content);
   expect(last.join("").length).toBeLessThanOrEqual(maxAiRequestLength);
   expect(last[1]).toContain("first x");
   expect(last.slice(-2)).toEqual([expect.stringContaining("to really? x"), "so what?"]);

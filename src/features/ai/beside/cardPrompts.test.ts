@@ -6,7 +6,7 @@ import { cardPrompts, visibleCardPrompts } from "./cardPrompts";
 
 const notetype = stockNotetypeForKind(StockKind.basic);
 
-const aPrompt = (name: string, parts: Partial<AiPrompt> = {}): AiPrompt => ({
+const createPrompt = (name: string, parts: Partial<AiPrompt> = {}): AiPrompt => ({
   ...blankPrompt,
   id: name,
   name,
@@ -16,17 +16,17 @@ const aPrompt = (name: string, parts: Partial<AiPrompt> = {}): AiPrompt => ({
   updatedAt: 0,
   ...parts,
 });
-const proposed = (name: string, id: string) => aPrompt(name, { id, isSuggested: true });
+const suggestPrompt = (name: string, id: string) => createPrompt(name, { id, isSuggested: true });
 
-const front = aPrompt("of the front", { showPosition: "front" });
-const both = aPrompt("of both", { showPosition: "both" });
-const nowhere = aPrompt("of neither");
-const blank = aPrompt("blank", { promptTemplate: " " });
+const front = createPrompt("of the front", { showPosition: "front" });
+const both = createPrompt("of both", { showPosition: "both" });
+const nowhere = createPrompt("of neither");
+const blank = createPrompt("blank", { promptTemplate: " " });
 const proposals = [
-  proposed("讲解", "suggested_1_0"),
-  proposed("Explain", "suggested_1_en-US_0"),
-  proposed("Explain", "suggested_1_en-US_1"),
-  proposed("Story", "suggested_1_en-US_2"),
+  suggestPrompt("讲解", "suggested_1_0"),
+  suggestPrompt("Explain", "suggested_1_en-US_0"),
+  suggestPrompt("Explain", "suggested_1_en-US_1"),
+  suggestPrompt("Story", "suggested_1_en-US_2"),
 ];
 
 const starters = ["Explain", "Example", "Quiz me"];
@@ -35,7 +35,7 @@ it.each([
   ["the learner's prompts for that side", [front, both, nowhere], ["of the front", "of both"], ["of both"]],
   [
     "built-in prompts beside few own ones, and on the back also those for neither side",
-    [aPrompt("Explain")],
+    [createPrompt("Explain")],
     ["Example", "Quiz me"],
     ["Explain", "Example", "Quiz me"],
   ],

@@ -132,7 +132,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
         {mode === "document" && (
           <DocumentSource
             isBusy={generation !== undefined}
-            making={generation?.chunkIds ?? []}
+            activeChunkIds={generation?.chunkIds ?? []}
             onMakeCards={(chunk) => makeCards({ text: textOfChunks([chunk]), chunks: [chunk] })}
           >
             <OwnTextTick />

@@ -59,8 +59,8 @@ const isOfCards = (target: AnswerTarget): target is CardsTarget => target.for ==
 const maxTopics = 10;
 
 /**
- * Makes cards and returns their number, or `undefined` if the learner cancels. New drafts come before those
- * of other texts, and after those of the same text.
+ * Makes cards and returns their number, or `undefined` if the learner cancels. New drafts come first, or last
+ * with `isMore`.
  */
 export const generateDrafts = atom(
   null,

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 
-/** Whether the page is still open. For work that opens another page at its end. */
+/** Whether the page is on screen, not closed or covered. For work that opens another page at its end. */
 export function useIsShown() {
   const isShown = useRef(false);
   useEffect(() => {

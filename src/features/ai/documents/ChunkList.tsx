@@ -25,14 +25,14 @@ import { texts } from "./texts";
 export interface ChunkListProps {
   document: LearnerDocument;
   /** The ids of chunks that cards are being made from. */
-  making: readonly number[];
+  activeChunkIds: readonly number[];
   /** Cards are being made, from these chunks or other text. */
   isBusy: boolean;
   onMakeCards: (chunk: DocumentChunk) => void;
 }
 
 /** Lists the chunks of a document, to select those that cards are made from. */
-export function ChunkList({ document, making, isBusy, onMakeCards }: ChunkListProps) {
+export function ChunkList({ document, activeChunkIds, isBusy, onMakeCards }: ChunkListProps) {
   const say = useText();
   const change = useSetAtom(changeDocument);
   const { chunks } = document;
@@ -69,7 +69,7 @@ export function ChunkList({ document, making, isBusy, onMakeCards }: ChunkListPr
               chunk={chunk}
               isTicked={isOn}
               isUsed={document.used.has(chunk.id)}
-              isMaking={making.includes(chunk.id)}
+              isMaking={activeChunkIds.includes(chunk.id)}
               isBusy={isBusy}
               onToggle={() => change((now) => withTicks(now, [chunk], !isOn))}
               onMakeCards={() => onMakeCards(chunk)}

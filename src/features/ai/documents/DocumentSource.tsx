@@ -22,7 +22,7 @@ import { ChunkList, type ChunkListProps } from "./ChunkList";
 import { documentProvider } from "./documentProvider";
 import type { LearnerDocument } from "./LearnerDocument";
 import { pickDocument } from "./pickDocument";
-import { forgetDocument, readDocument } from "./readDocument";
+import { deleteCurrentDocument, readDocument } from "./readDocument";
 import { texts } from "./texts";
 
 interface DocumentSourceProps extends Omit<ChunkListProps, "document"> {
@@ -93,16 +93,16 @@ function DocumentInvitation() {
   );
 }
 
-function statusOf({ phase, sent, chunks, error }: LearnerDocument): Text {
-  const said: Record<LearnerDocument["phase"], Text> = {
+function statusOf({ phase, uploadProgress, chunks, error }: LearnerDocument): Text {
+  const statusTexts: Record<LearnerDocument["phase"], Text> = {
     closed: texts.reading(0),
-    sending: texts.sending(Math.floor(sent * 100)),
+    sending: texts.sending(Math.floor(uploadProgress * 100)),
     reading: texts.reading(chunks.length),
     silent: texts.silent,
     ready: texts.ready(chunks.length),
     failed: error ?? texts.unreadable,
   };
-  return said[phase];
+  return statusTexts[phase];
 }
 
 function DocumentHead({ document }: { document: LearnerDocument }) {
@@ -110,8 +110,8 @@ function DocumentHead({ document }: { document: LearnerDocument }) {
   const navigator = useNavigator();
   const pick = useSetAtom(pickDocument);
   const read = useSetAtom(readDocument);
-  const forget = useSetAtom(forgetDocument);
-  const { name, phase, sent } = document;
+  const deleteDocument = useSetAtom(deleteCurrentDocument);
+  const { name, phase, uploadProgress } = document;
   const isBusy = phase === "closed" || phase === "sending" || phase === "reading";
   const hasFailed = phase === "failed";
   const remove = async () => {
@@ -123,7 +123,7 @@ function DocumentHead({ document }: { document: LearnerDocument }) {
     };
     if (!(await navigator.confirm(question))) return;
     try {
-      await forget();
+      await deleteDocument();
       AppToast.showSuccess(texts.removed);
     } catch (error) {
       AppToast.error(errorText(error));
@@ -159,7 +159,7 @@ function DocumentHead({ document }: { document: LearnerDocument }) {
           onClick={remove}
         />
       </div>
-      {phase === "sending" && <ProgressBar label={say(statusOf(document))} value={sent} />}
+      {phase === "sending" && <ProgressBar label={say(statusOf(document))} value={uploadProgress} />}
       {phase === "silent" && (
         <Button kind="secondary" wide icon={<RefreshIcon />} onClick={read}>
           {say(texts.refresh)}

@@ -19,7 +19,7 @@ export interface LearnerDocument {
   readonly phase: "closed" | "sending" | "reading" | "silent" | "ready" | "failed";
   readonly error?: Text;
   /** The uploaded part, from 0 to 1. */
-  readonly sent: number;
+  readonly uploadProgress: number;
   /** In the order of the text. */
   readonly chunks: readonly DocumentChunk[];
   /** The ids of chunks whose tick the learner has changed. */
@@ -30,7 +30,7 @@ export interface LearnerDocument {
 
 export const newDocument = (parts: Pick<LearnerDocument, "name" | "owner"> & Partial<LearnerDocument>) => ({
   phase: "sending" as const,
-  sent: 0,
+  uploadProgress: 0,
   chunks: [],
   changed: new Set<number>(),
   used: new Set<number>(),
@@ -62,9 +62,9 @@ export function withTicks(
 }
 
 /** Adds chunks, and replaces those with the same id. */
-export function withChunks(document: LearnerDocument, arrived: readonly DocumentChunk[]): LearnerDocument {
+export function withChunks(document: LearnerDocument, newChunks: readonly DocumentChunk[]): LearnerDocument {
   const byId = new Map(document.chunks.map((chunk) => [chunk.id, chunk]));
-  for (const chunk of arrived) if (chunk.id > 0) byId.set(chunk.id, chunk);
+  for (const chunk of newChunks) if (chunk.id > 0) byId.set(chunk.id, chunk);
   return { ...document, chunks: [...byId.values()].sort((one, other) => one.index - other.index) };
 }
 

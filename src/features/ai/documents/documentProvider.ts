@@ -4,14 +4,14 @@ import { storedJson } from "../../../core/state/storedJson";
 import { type LearnerDocument, newDocument } from "./LearnerDocument";
 
 /** The part of a document that is stored on the device. The server keeps the rest for some days. */
-interface KeptDocument extends Pick<LearnerDocument, "id" | "name" | "owner"> {
+interface StoredDocument extends Pick<LearnerDocument, "id" | "name" | "owner"> {
   readonly changed: readonly number[];
   readonly used: readonly number[];
 }
 
-const kept = storedJson<KeptDocument>("ai_document");
+const storedDocument = storedJson<StoredDocument>("ai_document");
 
-const opened = atom<LearnerDocument | undefined>(undefined);
+const currentDocument = atom<LearnerDocument | undefined>(undefined);
 
 /**
  * The current document, only for the account that uploaded it. After a restart, the learner's ticks are
@@ -19,20 +19,20 @@ const opened = atom<LearnerDocument | undefined>(undefined);
  */
 export const documentProvider = atom(
   (get): LearnerDocument | undefined => {
-    const document = get(opened) ?? restored(get(kept));
+    const document = get(currentDocument) ?? restore(get(storedDocument));
     return document?.owner === get(accountUid) ? document : undefined;
   },
   (_get, set, document: LearnerDocument | undefined) => {
-    set(opened, document);
-    if (!document) set(kept, undefined);
+    set(currentDocument, document);
+    if (!document) set(storedDocument, undefined);
     else if (document.id !== undefined) {
       const { id, name, owner, changed, used } = document;
-      set(kept, { id, name, owner, changed: [...changed], used: [...used] });
+      set(storedDocument, { id, name, owner, changed: [...changed], used: [...used] });
     }
   },
 );
 
-const restored = (document?: KeptDocument): LearnerDocument | undefined =>
+const restore = (document?: StoredDocument): LearnerDocument | undefined =>
   document &&
   newDocument({
     ...document,

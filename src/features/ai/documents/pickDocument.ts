@@ -11,8 +11,8 @@ export const pickDocument = atom(null, async (_get, set) => {
   if (!(await set(readyForAi, texts.needsLogin))) return;
   const file = await pickFile();
   if (!file) return;
-  const ext = file.name.split(".").at(-1)?.toLowerCase();
-  if (!documentExtensions.some((known) => known === ext)) AppToast.error(texts.unknownKind);
+  const fileExtension = file.name.split(".").at(-1)?.toLowerCase();
+  if (!documentExtensions.some((extension) => extension === fileExtension)) AppToast.error(texts.unknownKind);
   else if (file.size > maxDocumentSize) AppToast.error(texts.tooLarge);
   else await set(sendDocument, file);
 });

@@ -15,30 +15,30 @@ import { readDocument, sendDocument } from "./readDocument";
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-const chunkEvent = (id: number, parts: object = {}) => ({
+const createChunkEvent = (id: number, parts: object = {}) => ({
   chunk: { id, index: id, content: `text ${id}`, ...parts },
 });
 const done = { status: "parsed" };
 
 /** A server that sends one of these streams per request. Then, it is offline until `isThere` is set. */
-function aServer(...streams: readonly (readonly object[])[]) {
+function startServer(...streams: readonly (readonly object[])[]) {
   const answers = [...streams];
   const state = { status: "parsing", chunks: [] as object[], isThere: false };
   let lastId = 0;
-  const away = async () => {
+  const failOffline = async () => {
     throw new ApiException(networkErrorCodes.noConnection, "away");
   };
   const client = {
     open: async () => {
       const events = answers.shift();
-      if (!events) return away();
+      if (!events) return failOffline();
       const text = events.map((event) => `event: x\ndata: ${JSON.stringify(event)}\n\n`).join("");
       return ServerResponse.fetch({ url: "/", fetch: async () => new Response(text) });
     },
-    call: async (asked: Endpoint, { page }: { page?: number }) => {
-      if (asked === uploadDocument) return { id: ++lastId };
-      if (!state.isThere) return away();
-      if (asked === fetchDocument) return { status: state.status };
+    call: async (endpoint: Endpoint, { page }: { page?: number }) => {
+      if (endpoint === uploadDocument) return { id: ++lastId };
+      if (!state.isThere) return failOffline();
+      if (endpoint === fetchDocument) return { status: state.status };
       return { items: page === undefined ? [] : state.chunks.slice((page - 1) * 20, page * 20) };
     },
   } as unknown as ApiClient;
@@ -54,8 +54,8 @@ function aServer(...streams: readonly (readonly object[])[]) {
 }
 
 it("continues after a lost connection, and keeps the learner's ticks", async () => {
-  const first = [chunkEvent(1), chunkEvent(2, { is_pruned: true }), chunkEvent(3)];
-  const { container, send, document, ids } = aServer(first, [...first, chunkEvent(4), done]);
+  const first = [createChunkEvent(1), createChunkEvent(2, { is_pruned: true }), createChunkEvent(3)];
+  const { container, send, document, ids } = startServer(first, [...first, createChunkEvent(4), done]);
   const sending = send();
   await vi.advanceTimersByTimeAsync(500);
   expect([ids(), document().phase]).toEqual([[1, 2, 3], "reading"]);
@@ -68,7 +68,7 @@ it("continues after a lost connection, and keeps the learner's ticks", async () 
 });
 
 it("polls if event streams fail, and reports a server that does not respond", async () => {
-  const { state, container, restart, send, document, ids } = aServer();
+  const { state, container, restart, send, document, ids } = startServer();
   const sending = send();
   await vi.runAllTimersAsync();
   await sending;
@@ -76,14 +76,14 @@ it("polls if event streams fail, and reports a server that does not respond", as
   expect(restart().get(documentProvider)?.phase).toBe("closed");
 
   state.isThere = true;
-  state.chunks = Array.from({ length: 47 }, (_, index) => chunkEvent(index + 1).chunk);
+  state.chunks = Array.from({ length: 47 }, (_, index) => createChunkEvent(index + 1).chunk);
   state.status = "parsed";
   await container.set(readDocument);
   expect([ids().length, document().phase]).toEqual([47, "ready"]);
 });
 
 it("ignores the chunks of a document that was replaced", async () => {
-  const { send, document, ids } = aServer([chunkEvent(1)], [chunkEvent(9), done]);
+  const { send, document, ids } = startServer([createChunkEvent(1)], [createChunkEvent(9), done]);
   const first = send("first.pdf");
   await vi.advanceTimersByTimeAsync(500);
   const second = send("second.pdf");
@@ -94,7 +94,7 @@ it("ignores the chunks of a document that was replaced", async () => {
 
 it("returns the ticked chunks for one request, and then the next ones", async () => {
   const long = { content: "x".repeat(400) };
-  const { send, document } = aServer([...[1, 2, 3, 4].map((id) => chunkEvent(id, long)), done]);
+  const { send, document } = startServer([...[1, 2, 3, 4].map((id) => createChunkEvent(id, long)), done]);
   const sending = send();
   await vi.runAllTimersAsync();
   await sending;

@@ -22,7 +22,7 @@ import { changeDocument, documentProvider } from "./documentProvider";
 import { type DocumentChunk, type LearnerDocument, newDocument, withChunks } from "./LearnerDocument";
 import { texts } from "./texts";
 
-interface Use {
+interface AtomAccess {
   readonly get: Getter;
   readonly set: Setter;
 }
@@ -30,15 +30,15 @@ interface Use {
 type Change = (next: (document: LearnerDocument) => LearnerDocument) => void;
 
 /** The final state of a document. */
-type End = Pick<LearnerDocument, "phase" | "error">;
+type FinalState = Pick<LearnerDocument, "phase" | "error">;
 
-const working = atom<AbortController | undefined>(undefined);
+const currentWork = atom<AbortController | undefined>(undefined);
 
 /** Cancels the previous upload or reading, so that its late events cannot change the new document. */
-function beginWork({ get, set }: Use) {
-  get(working)?.abort();
+function beginWork({ get, set }: AtomAccess) {
+  get(currentWork)?.abort();
   const controller = new AbortController();
-  set(working, controller);
+  set(currentWork, controller);
   const { signal } = controller;
   const change: Change = (next) => {
     if (!signal.aborted) set(changeDocument, next);
@@ -52,31 +52,31 @@ function beginWork({ get, set }: Use) {
  */
 export const sendDocument = atom(null, async (get, set, file: File): Promise<void> => {
   const client = get(apiClientProvider);
-  const before = get(documentProvider);
+  const previousDocument = get(documentProvider);
   const { signal, change } = beginWork({ get, set });
   set(documentProvider, newDocument({ name: file.name, owner: get(accountUid) }));
   const body = new FormData();
   body.append("file", file);
   let id: number;
   try {
-    const sent = await client.call(uploadDocument, body, {
+    const response = await client.call(uploadDocument, body, {
       signal,
       timeouts: { answer: 300_000, piece: 30_000 },
-      onSent: (sent) => change((document) => ({ ...document, sent })),
+      onSent: (uploadProgress) => change((document) => ({ ...document, uploadProgress })),
     });
-    id = v.parse(v.number(), sent.id ?? sent.docId);
+    id = v.parse(v.number(), response.id ?? response.docId);
   } catch (error) {
     if (signal.aborted) return;
-    if (before?.id === undefined) {
+    if (previousDocument?.id === undefined) {
       change((document) => ({ ...document, phase: "failed", error: errorText(error) }));
       return;
     }
     AppToast.error(errorText(error));
-    set(documentProvider, before);
-    if (before.phase !== "ready") await set(readDocument);
+    set(documentProvider, previousDocument);
+    if (previousDocument.phase !== "ready") await set(readDocument);
     return;
   }
-  if (before?.id !== undefined) void deleteQuietly({ get, set }, before.id);
+  if (previousDocument?.id !== undefined) void deleteQuietly({ get, set }, previousDocument.id);
   if (signal.aborted) return void deleteQuietly({ get, set }, id);
   change((document) => ({ ...document, id }));
   await set(readDocument);
@@ -93,24 +93,24 @@ export const readDocument = atom(null, async (get, set): Promise<void> => {
   const use = { get, set, id, signal, change };
   const countChunks = () => get(documentProvider)?.chunks.length ?? 0;
   change((document) => ({ ...document, phase: "reading", error: undefined }));
-  for (let silence = 0; silence < retryDelaysMs.length; ) {
-    const before = countChunks();
-    const end = (await readStream(use)) ?? (await poll(use));
+  for (let idleAttempts = 0; idleAttempts < retryDelaysMs.length; ) {
+    const previousCount = countChunks();
+    const finalState = (await readStream(use)) ?? (await poll(use));
     if (signal.aborted) return;
-    if (end) return change((document) => ({ ...document, ...end }));
-    silence = countChunks() > before ? 0 : silence + 1;
-    await new Promise((resolve) => setTimeout(resolve, retryDelaysMs[silence] ?? 0));
+    if (finalState) return change((document) => ({ ...document, ...finalState }));
+    idleAttempts = countChunks() > previousCount ? 0 : idleAttempts + 1;
+    await new Promise((resolve) => setTimeout(resolve, retryDelaysMs[idleAttempts] ?? 0));
   }
   change((document) => ({ ...document, phase: "silent" }));
 });
 
-interface Reading extends Use {
+interface Reading extends AtomAccess {
   readonly id: number;
   readonly signal: AbortSignal;
   readonly change: Change;
 }
 
-const news = v.object({
+const documentEvent = v.object({
   chunk: v.optional(documentChunk),
   status: v.nullish(v.string()),
   error_msg: v.nullish(v.string()),
@@ -120,35 +120,35 @@ const news = v.object({
 const updateIntervalMs = 150;
 
 /** Receives all chunks as server-sent events. Returns `undefined` if the stream breaks off. */
-async function readStream({ get, id, signal, change }: Reading): Promise<End | undefined> {
-  let arrived: DocumentChunk[] = [];
+async function readStream({ get, id, signal, change }: Reading): Promise<FinalState | undefined> {
+  let newChunks: DocumentChunk[] = [];
   const show = () => {
-    const chunks = arrived;
-    arrived = [];
+    const chunks = newChunks;
+    newChunks = [];
     if (chunks.length > 0) change((document) => withChunks(document, chunks));
   };
-  const pace = throttle<void>(show, { ms: updateIntervalMs, now: get(clockProvider).now });
+  const updates = throttle<void>(show, { ms: updateIntervalMs, now: get(clockProvider).now });
   try {
-    const answer = await get(apiClientProvider).open({
+    const response = await get(apiClientProvider).open({
       method: "GET",
       path: pathFor(followDocument, { id }),
       headers: { Accept: "text/event-stream", "Cache-Control": "no-cache" },
       timeouts: { answer: 20_000, piece: 20_000 },
       signal,
     });
-    for await (const data of answer.events()) {
-      const event = v.safeParse(v.pipe(v.string(), v.parseJson(), news), data);
+    for await (const data of response.events()) {
+      const event = v.safeParse(v.pipe(v.string(), v.parseJson(), documentEvent), data);
       if (!event.success) continue;
       const { chunk, status, error_msg } = event.output;
-      if (chunk) arrived.push(chunk);
-      pace.next();
-      const end = endOf(status, error_msg);
-      if (end) return end;
+      if (chunk) newChunks.push(chunk);
+      updates.next();
+      const finalState = finalStateOf(status, error_msg);
+      if (finalState) return finalState;
     }
   } catch (error) {
     if (!signal.aborted) AppLogger.warning("[SmartNote] SSE 订阅异常，降级为轮询: ", error);
   } finally {
-    pace.stop();
+    updates.stop();
     show();
   }
   return undefined;
@@ -157,16 +157,16 @@ async function readStream({ get, id, signal, change }: Reading): Promise<End | u
 const pageSize = 20;
 
 /** Polls the server, for networks that hold back event streams. */
-async function poll({ get, id, change }: Reading): Promise<End | undefined> {
+async function poll({ get, id, change }: Reading): Promise<FinalState | undefined> {
   const client = get(apiClientProvider);
   try {
     const { status, error_msg } = await client.call(fetchDocument, { id }, { isBackground: true });
     for (;;) {
       const page = Math.floor((get(documentProvider)?.chunks.length ?? 0) / pageSize) + 1;
-      const asked = { id, page, page_size: pageSize, include_content: true };
-      const { items } = await client.call(fetchDocumentChunks, asked, { isBackground: true });
+      const request = { id, page, page_size: pageSize, include_content: true };
+      const { items } = await client.call(fetchDocumentChunks, request, { isBackground: true });
       change((document) => withChunks(document, items ?? []));
-      if ((items?.length ?? 0) < pageSize) return endOf(status, error_msg);
+      if ((items?.length ?? 0) < pageSize) return finalStateOf(status, error_msg);
     }
   } catch (error) {
     const isGone = error instanceof ApiException && error.code === apiCodes.notFound;
@@ -174,14 +174,14 @@ async function poll({ get, id, change }: Reading): Promise<End | undefined> {
   }
 }
 
-function endOf(status?: string | null, message?: string | null): End | undefined {
+function finalStateOf(status?: string | null, message?: string | null): FinalState | undefined {
   if (status === "failed")
     return { phase: "failed", error: message ? sameInBoth(message) : texts.unreadable };
   return status && ["parsed", "ready", "completed"].includes(status) ? { phase: "ready" } : undefined;
 }
 
 /** Deletes the current document, also on the server. */
-export const forgetDocument = atom(null, async (get, set): Promise<void> => {
+export const deleteCurrentDocument = atom(null, async (get, set): Promise<void> => {
   const id = get(documentProvider)?.id;
   if (id !== undefined)
     await get(apiClientProvider)
@@ -190,12 +190,12 @@ export const forgetDocument = atom(null, async (get, set): Promise<void> => {
         const isGone = error instanceof ApiException && error.code === apiCodes.notFound;
         if (!isGone) throw error;
       });
-  get(working)?.abort();
+  get(currentWork)?.abort();
   set(documentProvider, undefined);
 });
 
 /** Failures are only logged: the server deletes documents after some days anyway. */
-const deleteQuietly = ({ get }: Use, id: number) =>
+const deleteQuietly = ({ get }: AtomAccess, id: number) =>
   get(apiClientProvider)
     .call(deleteDocument, { id }, { isBackground: true })
     .catch((error) =>

@@ -66,24 +66,24 @@ function Assistant({ notetype, note }: AssistantProps) {
   const close = useClosePage<boolean>();
   const store = useSetAtom(save);
   const [isSaving, setSaving] = useState(false);
-  const [wish, setWish] = useState("");
+  const [instructionText, setInstructionText] = useState("");
   const { proposals, chat, isLoading, error, fetchSuggestions, sendInstruction, change } = useProposals({
     notetype,
     note,
   });
   const name = say(notetypeDisplayName(notetype));
   const end = useRef<HTMLSpanElement>(null);
-  const read = useRef(0);
+  const shownEntries = useRef(0);
   useEffect(() => {
     // The effect also runs when the page is uncovered again.
-    if (chat.length > read.current) end.current?.scrollIntoView({ behavior: "smooth", block: "end" });
-    read.current = chat.length;
+    if (chat.length > shownEntries.current) end.current?.scrollIntoView({ behavior: "smooth", block: "end" });
+    shownEntries.current = chat.length;
   }, [chat.length]);
 
   const send = async () => {
-    const instruction = wish.trim();
+    const instruction = instructionText.trim();
     if (!instruction || isLoading) return;
-    setWish("");
+    setInstructionText("");
     await sendInstruction(instruction);
   };
   const saveToNotetype = async () => {
@@ -105,13 +105,13 @@ function Assistant({ notetype, note }: AssistantProps) {
             aria-label={say(texts.wish)}
             placeholder={say(texts.wish)}
             onSend={send}
-            value={wish}
-            onChange={setWish}
+            value={instructionText}
+            onChange={setInstructionText}
             action={
               <IconButton
                 icon={<SendIcon />}
                 label={say(texts.send)}
-                disabled={!wish.trim() || isLoading}
+                disabled={!instructionText.trim() || isLoading}
                 onClick={send}
                 className="text-brand"
               />
@@ -191,7 +191,7 @@ function useProposals({ notetype, note }: AssistantProps) {
   const [chat, setChat] = useState<readonly AssistantChatEntry[]>([]);
   const [isLoading, setLoading] = useState(false);
   const [error, setError] = useState<Text>();
-  const tell = (entry: AssistantChatEntry) => setChat((before) => [...before, entry]);
+  const addToChat = (entry: AssistantChatEntry) => setChat((before) => [...before, entry]);
   const request = { notetype, sample: note?.texts ?? new Map<string, string>() };
 
   const fetchSuggestions = async () => {
@@ -210,7 +210,7 @@ function useProposals({ notetype, note }: AssistantProps) {
   };
   const sendInstruction = async (instruction: string) => {
     if (!(await ready(texts.login))) return;
-    tell({ text: instruction, isFromAssistant: false });
+    addToChat({ text: instruction, isFromAssistant: false });
     setLoading(true);
     try {
       const { suggestions, reply } = await ask({
@@ -219,10 +219,13 @@ function useProposals({ notetype, note }: AssistantProps) {
         current: proposals.map(asSuggestion),
       });
       if (suggestions.length > 0) setProposals(suggestions.map(toProposal));
-      tell({ text: reply || texts.adjusted(suggestions.length), isFromAssistant: true });
+      addToChat({ text: reply || texts.adjusted(suggestions.length), isFromAssistant: true });
     } catch (failure) {
       const { zh, en } = cleanAiErrorMessage(failure);
-      tell({ text: { zh: texts.adjustFailed(zh).zh, en: texts.adjustFailed(en).en }, isFromAssistant: true });
+      addToChat({
+        text: { zh: texts.adjustFailed(zh).zh, en: texts.adjustFailed(en).en },
+        isFromAssistant: true,
+      });
     }
     setLoading(false);
   };

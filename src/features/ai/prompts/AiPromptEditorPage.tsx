@@ -49,7 +49,7 @@ const fieldsOf = (notetype: AnkiNotetype | undefined) =>
   fieldsOfEveryType;
 
 /** Creates or edits a prompt. */
-export function AiPromptEditorPage({ prompt: opened }: { prompt: NewAiPrompt }) {
+export function AiPromptEditorPage({ prompt: openedPrompt }: { prompt: NewAiPrompt }) {
   const say = useText();
   const language = useLanguage();
   const navigator = useNavigator();
@@ -57,12 +57,14 @@ export function AiPromptEditorPage({ prompt: opened }: { prompt: NewAiPrompt }) 
   const store = useSetAtom(savePrompt);
   const { data: notetypes } = useAtomValue(notetypeListProvider);
   const [draft, keepDraft] = useAtom(draftProvider);
-  const [prompt, setPrompt] = useState(draft && isSame(draft.opened, opened) ? draft.prompt : opened);
+  const [prompt, setPrompt] = useState(
+    draft && isSame(draft.opened, openedPrompt) ? draft.prompt : openedPrompt,
+  );
   const [isSaving, setSaving] = useState(false);
   const change = (part: Partial<NewAiPrompt>) => {
     const next = { ...prompt, ...part };
     setPrompt(next);
-    keepDraft({ opened, prompt: next });
+    keepDraft({ opened: openedPrompt, prompt: next });
   };
   useEffect(() => () => keepDraft(undefined), [keepDraft]);
   const notetype = notetypes?.find(({ id }) => `${id}` === prompt.targetId);
@@ -73,21 +75,21 @@ export function AiPromptEditorPage({ prompt: opened }: { prompt: NewAiPrompt }) 
     if (!name) return AppToast.warning(texts.nameMissing);
     if (!promptTemplate) return AppToast.warning(texts.templateMissing);
     setSaving(true);
-    const saved = { ...prompt, id: prompt.id || nextTimeId(clock.now()), name, promptTemplate };
-    const outcome = await store(saved);
+    const savedPrompt = { ...prompt, id: prompt.id || nextTimeId(clock.now()), name, promptTemplate };
+    const outcome = await store(savedPrompt);
     setSaving(false);
     if (!outcome.ok) return AppToast.error(outcome.error);
     AppToast.showSuccess(texts.saved);
-    close(saved);
+    close(savedPrompt);
   };
-  const close = useUnsavedChanges<NewAiPrompt>(prompt !== opened, save);
+  const close = useUnsavedChanges<NewAiPrompt>(prompt !== openedPrompt, save);
   const pickNotetype = async () => {
-    const picked = await showNoteTypeSelector(navigator, { selected: notetype?.id });
-    if (picked) change(promptPlace(picked.id));
+    const selected = await showNoteTypeSelector(navigator, { selected: notetype?.id });
+    if (selected) change(promptPlace(selected.id));
   };
   return (
     <Page
-      title={say(opened.id ? texts.editTitle : texts.newTitle)}
+      title={say(openedPrompt.id ? texts.editTitle : texts.newTitle)}
       footer={
         <Button wide busy={isSaving} onClick={save}>
           {say(commonTexts.save)}

@@ -61,10 +61,10 @@ interface AiPromptListPageProps {
 }
 
 /** Lists the learner's prompts for one note type, or for all. */
-export function AiPromptListPage({ notetypeId: openedId, noteId }: AiPromptListPageProps) {
+export function AiPromptListPage({ notetypeId: initialId, noteId }: AiPromptListPageProps) {
   const say = useText();
   const navigator = useNavigator();
-  const [notetypeId, setNotetypeId] = useState(openedId);
+  const [notetypeId, setNotetypeId] = useState(initialId);
   const [query, setQuery] = useState("");
   const hasAi = useAtomValue(hasAiProvider);
   const { data: notetypes } = useAtomValue(notetypeListProvider);
@@ -74,7 +74,7 @@ export function AiPromptListPage({ notetypeId: openedId, noteId }: AiPromptListP
     const picked = await showNoteTypeSelector(navigator, { selected: notetypeId });
     if (picked) setNotetypeId(picked.id);
   };
-  const write = () => navigator.push(aiPromptEditorPage, { prompt: newPrompt(notetypeId) });
+  const createPrompt = () => navigator.push(aiPromptEditorPage, { prompt: newPrompt(notetypeId) });
   return (
     <Page
       title={say(texts.prompts)}
@@ -90,7 +90,7 @@ export function AiPromptListPage({ notetypeId: openedId, noteId }: AiPromptListP
               {say(texts.propose)}
             </Button>
           )}
-          <Button icon={<AddIcon />} className="px-3" onClick={write}>
+          <Button icon={<AddIcon />} className="px-3" onClick={createPrompt}>
             {say(texts.newPrompt)}
           </Button>
         </div>
@@ -130,21 +130,21 @@ const minPromptsForSearch = 6;
 
 function Prompts({ stored, query, onSearch, notetype }: PromptsProps) {
   const say = useText();
-  const order = useSetAtom(setOrder);
+  const saveOrder = useSetAtom(setOrder);
   // Optimistic update: the new order, until the database has been read again.
   const [optimistic, setOptimistic] = useState<{ of: readonly AiPrompt[]; list: readonly AiPrompt[] }>();
-  const all = optimistic?.of === stored ? optimistic.list : stored;
-  const own = all.filter(({ isSuggested }) => !isSuggested);
+  const prompts = optimistic?.of === stored ? optimistic.list : stored;
+  const own = prompts.filter(({ isSuggested }) => !isSuggested);
   const word = query.trim().toLowerCase();
-  const shown = own.filter(({ name, promptTemplate }) =>
+  const matches = own.filter(({ name, promptTemplate }) =>
     [name, promptTemplate].some((text) => text.toLowerCase().includes(word)),
   );
   const move = async (from: number, to: number) => {
     // Prompts that the search hides keep their places.
-    const next = moved(shown, from, to).values();
-    const list = all.map((prompt) => (shown.includes(prompt) ? next.next().value! : prompt));
+    const next = moved(matches, from, to).values();
+    const list = prompts.map((prompt) => (matches.includes(prompt) ? next.next().value! : prompt));
     setOptimistic({ of: stored, list });
-    const outcome = await order({ ids: list.map(({ id }) => id) });
+    const outcome = await saveOrder({ ids: list.map(({ id }) => id) });
     if (outcome.ok) return;
     setOptimistic(undefined);
     AppToast.error(outcome.error);
@@ -162,13 +162,13 @@ function Prompts({ stored, query, onSearch, notetype }: PromptsProps) {
         <SearchField value={query} onChange={onSearch} placeholder={say(texts.search)} />
       )}
       <p aria-live="polite" className="my-2 px-1 text-muted text-sm">
-        {say(texts.promptCount(shown.length))}
+        {say(texts.promptCount(matches.length))}
       </p>
-      {shown.length === 0 ? (
+      {matches.length === 0 ? (
         <EmptyState title={say(texts.noneFound)} body={say(texts.otherWords)} />
       ) : (
         <ReorderableList
-          items={shown}
+          items={matches}
           keyOf={({ id }) => id}
           nameOf={({ name }) => name}
           onMove={move}

@@ -34,12 +34,17 @@ interface ProposalCardProps {
 export function ProposalCard({ proposal, notetype, note, onChange }: ProposalCardProps) {
   const say = useText();
   const navigator = useNavigator();
-  const { name, promptTemplate, description, isSelected, stored } = proposal;
+  const { name, promptTemplate, description, isSelected, savedPrompt } = proposal;
   const trial = useTrial();
   const adjust = async () => {
     const prompt = { ...blankPrompt, targetId: `${notetype.id}`, showPosition: "both", name, promptTemplate };
-    const saved = await navigator.push(aiPromptEditorPage, { prompt: stored ?? prompt });
-    if (saved) onChange({ name: saved.name, promptTemplate: saved.promptTemplate, stored: saved });
+    const editedPrompt = await navigator.push(aiPromptEditorPage, { prompt: savedPrompt ?? prompt });
+    if (editedPrompt)
+      onChange({
+        name: editedPrompt.name,
+        promptTemplate: editedPrompt.promptTemplate,
+        savedPrompt: editedPrompt,
+      });
   };
   const tryOut = () =>
     note ? trial.run(fillPromptPlaceholders(promptTemplate, note.texts)) : AppToast.info(texts.noCard);
@@ -132,7 +137,7 @@ function useTrial() {
       });
       setState({ output, seconds: (performance.now() - start) / 1000 });
     } catch (error) {
-      // Another page may only cover this one, which then shows no trial when it comes back.
+      // The page may only be covered, for example by the editor. It shows no trial when it comes back.
       if (signal.aborted) return setState({});
       setState({ error: explain(error, { price: aiPrices.answer, retry: () => run(content) }) });
     }

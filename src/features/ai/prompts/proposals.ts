@@ -9,7 +9,7 @@ export interface Proposal extends PromptSuggestion {
   readonly formerName: string;
   readonly isSelected: boolean;
   /** The prompt as the editor has stored it. `undefined` if it was not edited. */
-  readonly stored?: NewAiPrompt;
+  readonly savedPrompt?: NewAiPrompt;
 }
 
 export const toProposal = (suggestion: PromptSuggestion): Proposal => ({
@@ -18,7 +18,7 @@ export const toProposal = (suggestion: PromptSuggestion): Proposal => ({
   isSelected: true,
 });
 
-interface SavedProposals {
+interface ProposalsToSave {
   readonly notetypeId: NotetypeId;
   readonly proposals: readonly Proposal[];
   readonly now: number;
@@ -27,14 +27,14 @@ interface SavedProposals {
 /** Saves suggested prompts as the learner's own, after the existing ones. Deletes all older suggestions. */
 export async function saveProposals(
   transaction: DatabaseTransaction,
-  { notetypeId, proposals, now }: SavedProposals,
+  { notetypeId, proposals, now }: ProposalsToSave,
 ) {
   const targetId = `${notetypeId}`;
-  const before = await AiPromptRepository.getPrompts(transaction, { scopeType: "notetype", targetId });
-  for (const prompt of before)
+  const storedPrompts = await AiPromptRepository.getPrompts(transaction, { scopeType: "notetype", targetId });
+  for (const prompt of storedPrompts)
     if (prompt.isSuggested) await AiPromptRepository.deletePrompt(transaction, prompt);
-  for (const [place, { name, promptTemplate, type, tone, formerName, stored }] of proposals.entries()) {
-    const fresh = {
+  for (const [place, { name, promptTemplate, type, tone, formerName, savedPrompt }] of proposals.entries()) {
+    const newPrompt = {
       ...blankPrompt,
       id: `p_${now * 1000}_${place}`,
       targetId,
@@ -42,7 +42,7 @@ export async function saveProposals(
       type,
       tone,
     };
-    const prompt = { ...(stored ?? fresh), name, promptTemplate, sortOrder: undefined };
+    const prompt = { ...(savedPrompt ?? newPrompt), name, promptTemplate, sortOrder: undefined };
     await keepSuggestion(transaction, { prompt, notetypeId, formerName, now });
   }
 }

@@ -11,7 +11,7 @@ import { keepSuggestion, type PromptSuggestion, starterPrompts, storeSuggestions
 const notetypeId: NotetypeId = stockNotetypeForKind(StockKind.basic).id;
 const own = { ...blankPrompt, targetId: `${notetypeId}` };
 
-const aSuggestion = (name: string): PromptSuggestion => ({
+const createSuggestion = (name: string): PromptSuggestion => ({
   name,
   promptTemplate: `${name}: {{Front}}`,
   type: "single",
@@ -19,27 +19,32 @@ const aSuggestion = (name: string): PromptSuggestion => ({
   description: "",
 });
 
-async function aCollection() {
+async function openCollection() {
   const database = await openTestCollection();
   const write = database.runInDatabaseTransaction.bind(database);
   const suggest = (language: "zh" | "en", ...names: string[]) =>
     write((transaction) =>
-      storeSuggestions(transaction, { notetypeId, language, suggestions: names.map(aSuggestion), now: 0 }),
+      storeSuggestions(transaction, {
+        notetypeId,
+        language,
+        suggestions: names.map(createSuggestion),
+        now: 0,
+      }),
     );
-  const names = async () =>
+  const readNames = async () =>
     (await AiPromptRepository.getPrompts(database)).map(({ name, isSuggested }) =>
       isSuggested ? `${name}?` : name,
     );
-  return { database, write, suggest, names };
+  return { database, write, suggest, readNames };
 }
 
 it("replaces all suggestions of a language, but not by an empty list", async () => {
-  const { suggest, names } = await aCollection();
+  const { suggest, readNames } = await openCollection();
   await suggest("en", "Explain", "Example", "Quiz");
   await suggest("zh", "讲解");
   await suggest("en", "Story");
   await suggest("en");
-  expect(await names()).toEqual(["讲解?", "Story?"]);
+  expect(await readNames()).toEqual(["讲解?", "Story?"]);
 });
 
 it("uses the text of cloze notes in built-in prompts, also if another program has tagged the fields", () => {
@@ -49,7 +54,7 @@ it("uses the text of cloze notes in built-in prompts, also if another program ha
 });
 
 it("keeps the answers when a suggested prompt becomes the learner's own", async () => {
-  const { database, write } = await aCollection();
+  const { database, write } = await openCollection();
   await addTestCards(database, [{}]);
   await write((transaction) =>
     transaction.runStatement(
@@ -70,20 +75,25 @@ it("keeps the answers when a suggested prompt becomes the learner's own", async 
 });
 
 it("saves suggestions after the learner's prompts, and an edited one only once", async () => {
-  const { database, write, suggest, names } = await aCollection();
+  const { database, write, suggest, readNames } = await openCollection();
   await suggest("en", "Never taken");
   const adjusted = { ...own, id: "77", name: "Shorter", promptTemplate: "short", showPosition: "back" };
   for (const prompt of [{ ...own, id: "1", name: "First" }, adjusted])
     await write((transaction) => AiPromptRepository.savePrompt(transaction, { ...prompt, now: 0 }));
   const proposals = [
-    { ...toProposal(aSuggestion("Explain")), name: "Shorter", promptTemplate: "short", stored: adjusted },
-    toProposal(aSuggestion("Quiz")),
+    {
+      ...toProposal(createSuggestion("Explain")),
+      name: "Shorter",
+      promptTemplate: "short",
+      savedPrompt: adjusted,
+    },
+    toProposal(createSuggestion("Quiz")),
   ];
   await write((transaction) => saveProposals(transaction, { notetypeId, proposals, now: 5 }));
   await write((transaction) =>
     AiPromptRepository.savePrompt(transaction, { ...own, id: "2", name: "Last", now: 6 }),
   );
-  expect(await names()).toEqual(["First", "Shorter", "Quiz", "Last"]);
+  expect(await readNames()).toEqual(["First", "Shorter", "Quiz", "Last"]);
   const saved = await AiPromptRepository.getPrompts(database);
   expect(saved.map(({ showPosition }) => showPosition)).toEqual(["none", "back", "both", "none"]);
 });

@@ -17,15 +17,17 @@ export type PromptSuggestion = Pick<AiPrompt, "name" | "promptTemplate" | "type"
   readonly description: string;
 };
 
-const mark = { zh: "_zh-CN_", en: "_en-US_" } satisfies Record<Language, string>;
-const marks = ["_zh-CN_", "_en-US_", "_en_"];
+const languageMarks = { zh: "_zh-CN_", en: "_en-US_" } satisfies Record<Language, string>;
+const knownMarks = ["_zh-CN_", "_en-US_", "_en_"];
 
 /** Whether a suggested prompt is in this language. Older ones have none in their id, and are Chinese. */
 export function isInLanguage({ id }: Pick<AiPrompt, "id">, language: Language): boolean {
-  return marks.some((known) => id.includes(known)) ? id.includes(mark[language]) : language === "zh";
+  return knownMarks.some((mark) => id.includes(mark))
+    ? id.includes(languageMarks[language])
+    : language === "zh";
 }
 
-interface Proposal {
+interface NewSuggestions {
   readonly notetypeId: NotetypeId;
   readonly language: Language;
   readonly suggestions: readonly PromptSuggestion[];
@@ -33,8 +35,11 @@ interface Proposal {
 }
 
 /** Replaces the stored suggestions of this language. An empty list changes nothing. */
-export async function storeSuggestions(transaction: DatabaseTransaction, proposal: Proposal): Promise<void> {
-  const { notetypeId, language, suggestions, now } = proposal;
+export async function storeSuggestions(
+  transaction: DatabaseTransaction,
+  newSuggestions: NewSuggestions,
+): Promise<void> {
+  const { notetypeId, language, suggestions, now } = newSuggestions;
   if (suggestions.length === 0) return;
   const targetId = `${notetypeId}`;
   const stored = await AiPromptRepository.getPrompts(transaction, { scopeType: "notetype", targetId });
@@ -45,7 +50,7 @@ export async function storeSuggestions(transaction: DatabaseTransaction, proposa
     await AiPromptRepository.savePrompt(transaction, {
       ...blankPrompt,
       ...suggestion,
-      id: `suggested_${notetypeId}${mark[language]}${place}`,
+      id: `suggested_${notetypeId}${languageMarks[language]}${place}`,
       targetId,
       isSuggested: true,
       sortOrder: place,
@@ -53,7 +58,7 @@ export async function storeSuggestions(transaction: DatabaseTransaction, proposa
     });
 }
 
-interface KeptSuggestion {
+interface SuggestionToKeep {
   readonly prompt: NewAiPrompt;
   readonly notetypeId: NotetypeId;
   /** The name of the suggestion, under which its answers are stored. */
@@ -64,15 +69,15 @@ interface KeptSuggestion {
 /** Saves a suggested prompt as the learner's own, and moves its answers there. */
 export async function keepSuggestion(
   transaction: DatabaseTransaction,
-  { prompt, notetypeId, formerName, now }: KeptSuggestion,
+  { prompt, notetypeId, formerName, now }: SuggestionToKeep,
 ): Promise<void> {
   await AiPromptRepository.savePrompt(transaction, { ...prompt, isSuggested: false, now });
-  const former = promptKey({ id: "", name: formerName, isSuggested: true });
+  const formerKey = promptKey({ id: "", name: formerName, isSuggested: true });
   for (const table of ["note_ai_expansions", "ai_chat_sessions"])
     await transaction.runStatement(
       `UPDATE OR REPLACE ${table} SET prompt_id = ?1
        WHERE prompt_id = ?2 AND note_id IN (SELECT id FROM notes WHERE mid = ?3)`,
-      [prompt.id, former, notetypeId],
+      [prompt.id, formerKey, notetypeId],
     );
 }
 
