@@ -2,15 +2,15 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 
 /** What a request to a model is for. */
-export type Asked = "answer" | "cards" | "prompts" | "look";
+export type Task = "answer" | "cards" | "prompts" | "look";
 
 interface Habit {
-  readonly asked: Asked;
+  readonly task: Task;
   /** What is special about the answer. */
   readonly habit: string;
-  readonly wrote: string;
+  readonly answer: string;
   /** What the learner gets: the answer on the screen, or the fields of the cards. */
-  readonly gets: string;
+  readonly result: string;
   readonly isCutOff?: boolean;
 }
 
@@ -20,115 +20,115 @@ const raw = String.raw;
 /** Answers in the style of real models to the app's requests, and what the learner gets. */
 export const modelHabits: readonly Habit[] = [
   {
-    asked: "answer",
+    task: "answer",
     habit: "a <think> block before the answer",
-    wrote: `<think>
+    answer: `<think>
 用户想知道光合作用。先想想：A. 叶绿素 B. 线粒体……答案：B？不对。
 </think>
 
 **光合作用**就是植物用光把二氧化碳和水变成糖。`,
-    gets: "光合作用就是植物用光把二氧化碳和水变成糖。",
+    result: "光合作用就是植物用光把二氧化碳和水变成糖。",
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "a <think> block without its start tag",
-    wrote: `Okay, the user is studying a flash card about osmosis. I should keep it short.
+    answer: `Okay, the user is studying a flash card about osmosis. I should keep it short.
 Maybe a quiz? No, they want an explanation.
 </think>
 
 Osmosis is water moving through a membrane to where more is dissolved.`,
-    gets: "Osmosis is water moving through a membrane to where more is dissolved.",
+    result: "Osmosis is water moving through a membrane to where more is dissolved.",
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "the whole answer in a Markdown code block",
-    wrote: `${fence}markdown
+    answer: `${fence}markdown
 ## Osmosis
 
 Water moves to where **more** is dissolved.
 
 - Think of a raisin in water.
 ${fence}`,
-    gets: `Osmosis
+    result: `Osmosis
 Water moves to where more is dissolved.
 - Think of a raisin in water.`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "bold text in Chinese that ends in a quotation mark or a bracket",
-    wrote: "**“光合作用”**是植物的呼吸吗？不是。**叶绿体（chloroplast）**里有**叶绿素**，它吸收光。",
-    gets: "“光合作用” 是植物的呼吸吗？不是。叶绿体（chloroplast） 里有叶绿素，它吸收光。",
+    answer: "**“光合作用”**是植物的呼吸吗？不是。**叶绿体（chloroplast）**里有**叶绿素**，它吸收光。",
+    result: "“光合作用” 是植物的呼吸吗？不是。叶绿体（chloroplast） 里有叶绿素，它吸收光。",
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "headings without a space, • as bullets, and single line breaks",
-    wrote: `##记忆方法
+    answer: `##记忆方法
 • 先看词根 photo-（光）
 • 再看 synthesis（合成）
 连起来就是“用光合成”。`,
-    gets: `记忆方法
+    result: `记忆方法
 • 先看词根 photo-（光）
 • 再看 synthesis（合成）
 连起来就是“用光合成”。`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "tables with <br> and <sub>",
-    wrote: `| 物质 | 来源 |
+    answer: `| 物质 | 来源 |
 |---|---|
 | CO<sub>2</sub> | 空气<br>呼吸 |
 | H<sub>2</sub>O | 根 |`,
-    gets: `物质 | 来源
+    result: `物质 | 来源
 CO2 | 空气
 呼吸
 H2O | 根`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "formulas with | in a table, and a footnote",
-    wrote: raw`| 名称 | 公式 |
+    answer: raw`| 名称 | 公式 |
 |---|---|
 | 条件概率 | $P(A|B)=\frac{P(AB)}{P(B)}$ |
 | 绝对值 | \(|x| \ge 0\)[^1] |
 
 [^1]: 即到原点的距离。`,
-    gets: raw`名称 | 公式
+    result: raw`名称 | 公式
 条件概率 | P(A\vert B)=\frac{P(AB)}{P(B)}
 绝对值 | \vert x\vert  \ge 0[^1]
 [^1]: 即到原点的距离。`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "formulas in \\( \\) and \\[ \\], and prices in dollars",
-    wrote: raw`The force is \(F = ma\), so a \$5 apple (or one for $3) falls with
+    answer: raw`The force is \(F = ma\), so a \$5 apple (or one for $3) falls with
 \[ F = 0.1\,\text{kg} \times 9.8 \]`,
-    gets: raw`The force is F = ma, so a $5 apple (or one for $3) falls with
+    result: raw`The force is F = ma, so a $5 apple (or one for $3) falls with
 F = 0.1\,\text{kg} \times 9.8`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "code that is cut off by the length limit",
-    wrote: `Use a loop:
+    answer: `Use a loop:
 
 ${fence}python
 for leaf in leaves:
     print(le`,
-    gets: `Use a loop:
+    result: `Use a loop:
 for leaf in leaves:
     print(le…
 This answer was too long and was cut off here.`,
     isCutOff: true,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "one character that repeats until the length limit",
-    wrote: `Sure:\n\n${">".repeat(3000)}`,
-    gets: `Sure:\n${">".repeat(3000)}`,
+    answer: `Sure:\n\n${">".repeat(3000)}`,
+    result: `Sure:\n${">".repeat(3000)}`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "a quiz with bold letters, empty lines between the options, and an explanation for each",
-    wrote: `**题目：** 光合作用发生在哪里？
+    answer: `**题目：** 光合作用发生在哪里？
 
 **A.** 线粒体
 
@@ -143,7 +143,7 @@ This answer was too long and was cut off here.`,
 **解析：**
 - A. 线粒体负责呼吸作用，错误。
 - C. 叶绿体含有叶绿素，正确。`,
-    gets: `题目： 光合作用发生在哪里？
+    result: `题目： 光合作用发生在哪里？
 [ ] A 线粒体
 [ ] B 细胞核
 [x] C 叶绿体
@@ -151,9 +151,9 @@ This answer was too long and was cut off here.`,
 (later: 解析： - A. 线粒体负责呼吸作用，错误。 - C. 叶绿体含有叶绿素，正确。)`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "a quiz with letters in brackets, and its answer in <details>",
-    wrote: `Which part of the plant takes up water?
+    answer: `Which part of the plant takes up water?
 
 (A) The leaf
 (B) The flower
@@ -166,7 +166,7 @@ This answer was too long and was cut off here.`,
 **Answer: (D) The root.** Its hairs reach into the soil.
 
 </details>`,
-    gets: `Which part of the plant takes up water?
+    result: `Which part of the plant takes up water?
 [ ] A The leaf
 [ ] B The flower
 [ ] C The stem
@@ -174,36 +174,36 @@ This answer was too long and was cut off here.`,
 (later: Answer: (D) The root. Its hairs reach into the soil.)`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "a quiz with all options in one line, and a blank in brackets",
-    wrote: `水在标准大气压下的沸点是（  ）。
+    answer: `水在标准大气压下的沸点是（  ）。
 A. 50℃  B. 80℃  C. 90℃  D. 100℃
 【答案】D`,
-    gets: `水在标准大气压下的沸点是（  ）。
+    result: `水在标准大气压下的沸点是（  ）。
 [ ] A 50℃
 [ ] B 80℃
 [ ] C 90℃
 [x] D 100℃`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "a quiz with names whose initials look like the letters of options",
-    wrote: `Who built the first lithium-ion battery with a cobalt cathode?
+    answer: `Who built the first lithium-ion battery with a cobalt cathode?
 
 A. John B. Goodenough
 B. B. F. Skinner
 C. A. Einstein
 
 Answer: A`,
-    gets: `Who built the first lithium-ion battery with a cobalt cathode?
+    result: `Who built the first lithium-ion battery with a cobalt cathode?
 [x] A John B. Goodenough
 [ ] B B. F. Skinner
 [ ] C A. Einstein`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "a quiz with its answer below a heading, after a remark to the reader",
-    wrote: `### Quick check
+    answer: `### Quick check
 
 The past tense of “go” is:
 
@@ -220,7 +220,7 @@ Take a moment before you read on! 🤔
 **B) went**
 
 “Gone” needs a form of “have”.`,
-    gets: `Quick check
+    result: `Quick check
 The past tense of “go” is:
 [ ] A goed
 [x] B went
@@ -228,16 +228,16 @@ The past tense of “go” is:
 (later: ✅ Answer B) went “Gone” needs a form of “have”.)`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "a quiz whose explanation ends in the answer",
-    wrote: `下列哪个词的意思是“放弃”？
+    answer: `下列哪个词的意思是“放弃”？
 A、give in
 B、give up
 C、give off
 D、give out
 
 解析：give up 后接动名词，表示放弃做某事，故选B。`,
-    gets: `下列哪个词的意思是“放弃”？
+    result: `下列哪个词的意思是“放弃”？
 [ ] A give in
 [x] B give up
 [ ] C give off
@@ -245,9 +245,9 @@ D、give out
 (later: 解析：give up 后接动名词，表示放弃做某事，故选B。)`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "a quiz with the explanation before the answer, and code in an option",
-    wrote: `A bucket of a small table gets its 8th node. What happens?
+    answer: `A bucket of a small table gets its 8th node. What happens?
 
 A. It becomes a tree
 B. An ${"`"}Exception${"`"} is thrown
@@ -259,16 +259,16 @@ C. The table is resized
 - With 32 buckets, more room is cheaper.
 
 Answer: C`,
-    gets: `A bucket of a small table gets its 8th node. What happens?
+    result: `A bucket of a small table gets its 8th node. What happens?
 [ ] A It becomes a tree
 [ ] B An Exception is thrown
 [x] C The table is resized
 (later: Why: - A needs 64 buckets. - B would help nobody. - With 32 buckets, more room is cheaper.)`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "two questions with both answers in the last line",
-    wrote: `**Question 1** Which is a root?
+    answer: `**Question 1** Which is a root?
 A. Carrot
 B. Apple
 
@@ -277,7 +277,7 @@ A. Carrot
 B. Apple
 
 Answer: A (Question 1), B (Question 2)`,
-    gets: `Question 1 Which is a root?
+    result: `Question 1 Which is a root?
 [x] A Carrot
 [ ] B Apple
 Question 2 Which is a fruit?
@@ -286,9 +286,9 @@ Question 2 Which is a fruit?
 (later: Answer: A (Question 1), B (Question 2))`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "a quiz that explains all options before the answer",
-    wrote: `下列哪个是 Python 的不可变类型？
+    answer: `下列哪个是 Python 的不可变类型？
 
 A. list
 B. tuple
@@ -300,16 +300,16 @@ C. dict
 - C. dict 可以修改。
 
 **正确答案：B**`,
-    gets: `下列哪个是 Python 的不可变类型？
+    result: `下列哪个是 Python 的不可变类型？
 [ ] A list
 [x] B tuple
 [ ] C dict
 (later: 选项解析： - A. 很多人以为答案是A，其实 list 可以修改。 - B. tuple 不可修改。 - C. dict 可以修改。)`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "questions about a dialogue, one of them with two answers, and all answers at the end",
-    wrote: `A: Are you coming tonight?
+    answer: `A: Are you coming tonight?
 B: I'd love to, but I have to work, and my car is broken.
 
 **1. What does B mean?**
@@ -323,7 +323,7 @@ C. B has no car.
 
 1. Answer: B. “I'd love to, but …” is a polite no.
 2. Answer: A, C`,
-    gets: `A: Are you coming tonight?
+    result: `A: Are you coming tonight?
 B: I'd love to, but I have to work, and my car is broken.
 1. What does B mean?
 [ ] A B is coming.
@@ -335,9 +335,9 @@ B: I'd love to, but I have to work, and my car is broken.
 (later: - Answer: B. “I'd love to, but …” is a polite no. - Answer: A, C)`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "several questions, and all answers at the end",
-    wrote: `**1. Which gas do plants take in?**
+    answer: `**1. Which gas do plants take in?**
 A. Oxygen
 B. Carbon dioxide
 
@@ -346,7 +346,7 @@ A. Oxygen
 B. Nitrogen
 
 **Answers:** 1. B, 2. A`,
-    gets: `1. Which gas do plants take in?
+    result: `1. Which gas do plants take in?
 [ ] A Oxygen
 [x] B Carbon dioxide
 2. Which gas do they give off?
@@ -355,9 +355,9 @@ B. Nitrogen
 (later: Answers: 1. B, 2. A)`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "a mnemonic with letters, which is not a quiz",
-    wrote: `To spot a stroke, think **FAST**:
+    answer: `To spot a stroke, think **FAST**:
 
 **F** – Face
 **A** – Arms
@@ -369,7 +369,7 @@ And in first aid, ABC:
 A. Airway
 B. Breathing
 C. Circulation`,
-    gets: `To spot a stroke, think FAST:
+    result: `To spot a stroke, think FAST:
 F – Face
 A – Arms
 S – Speech
@@ -380,54 +380,54 @@ B. Breathing
 C. Circulation`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "a dialogue, which is not a quiz",
-    wrote: `在餐厅里可以这样说，你也试试？
+    answer: `在餐厅里可以这样说，你也试试？
 A: Could I have the bill, please?
 B: Of course. Cash or card?`,
-    gets: `在餐厅里可以这样说，你也试试？
+    result: `在餐厅里可以这样说，你也试试？
 A: Could I have the bill, please?
 B: Of course. Cash or card?`,
   },
   {
-    asked: "answer",
+    task: "answer",
     habit: "code that looks like the options of a quiz",
-    wrote: `What does this file say?
+    answer: `What does this file say?
 
 ${fence}yaml
 a: 1
 b: 2
 ${fence}`,
-    gets: `What does this file say?
+    result: `What does this file say?
 a: 1
 b: 2`,
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "JSON in a code block, with remarks around it",
-    wrote: `好的！根据你提供的文本，我制作了以下卡片：
+    answer: `好的！根据你提供的文本，我制作了以下卡片：
 
 ${fence}json
 {"cards": [{"kind": "basic", "front": "植物用什么吸收光？", "back": "叶绿素"}]}
 ${fence}
 
 希望对你有帮助！如果需要更多卡片 {例如填空}，请告诉我。`,
-    gets: "植物用什么吸收光？ | 叶绿素",
+    result: "植物用什么吸收光？ | 叶绿素",
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "unescaped quotation marks in a string",
-    wrote: `{"cards": [
+    answer: `{"cards": [
   {"kind": "basic", "front": "What did he call "cargo cult" science?", "back": "Work that has the form, but no "integrity""},
   {"kind": "choice", "question": "“加油”的意思是?", "options": ["A. "Go!"", "B. "Stop!""], "answer": "A", "explanation": ""}
 ]}`,
-    gets: `What did he call "cargo cult" science? | Work that has the form, but no "integrity"
+    result: `What did he call "cargo cult" science? | Work that has the form, but no "integrity"
 “加油”的意思是? | A. "Go!" / B. "Stop!" | A |`,
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "raw line breaks in strings, and trailing commas",
-    wrote: `{
+    answer: `{
   "cards": [
     {
       "kind": "basic",
@@ -438,107 +438,108 @@ ${fence}
     },
   ],
 }`,
-    gets: "Name the parts of a flower | - petals / - stamens / - pistil",
+    result: "Name the parts of a flower | - petals / - stamens / - pistil",
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "a draft of the JSON in the <think> block",
-    wrote: `<think>Maybe {"cards": [{"kind": "basic", "front": "draft", "back": "draft"}]}? Too vague.</think>
+    answer: `<think>Maybe {"cards": [{"kind": "basic", "front": "draft", "back": "draft"}]}? Too vague.</think>
 {"cards": [{"kind": "basic", "front": "What do roots take up?", "back": "Water"}]}`,
-    gets: "What do roots take up? | Water",
+    result: "What do roots take up? | Water",
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "a card that is cut off by the length limit",
-    wrote: `{"cards": [{"kind": "basic", "front": "根的作用？", "back": "吸收水分"}, {"kind": "basic", "front": "茎的作`,
-    gets: "根的作用？ | 吸收水分",
+    answer: `{"cards": [{"kind": "basic", "front": "根的作用？", "back": "吸收水分"}, {"kind": "basic", "front": "茎的作`,
+    result: "根的作用？ | 吸收水分",
     isCutOff: true,
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "formulas with unescaped backslashes",
-    wrote: raw`{"cards": [{"kind": "basic", "front": "动能公式？", "back": "\(E_k = \frac{1}{2} m v^2\)，其中 \nu 不是速度"}]}`,
-    gets: raw`动能公式？ | \(E_k = \frac{1}{2} m v^2\)，其中 \nu 不是速度`,
+    answer: raw`{"cards": [{"kind": "basic", "front": "动能公式？", "back": "\(E_k = \frac{1}{2} m v^2\)，其中 \nu 不是速度"}]}`,
+    result: raw`动能公式？ | \(E_k = \frac{1}{2} m v^2\)，其中 \nu 不是速度`,
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "Chinese punctuation in place of JSON's",
-    wrote: "{“cards”：[{“kind”：“basic”，“front”：“什么是“渗透”？”，“back”：“水穿过膜的运动”}]}",
-    gets: "什么是“渗透”？ | 水穿过膜的运动",
+    answer: "{“cards”：[{“kind”：“basic”，“front”：“什么是“渗透”？”，“back”：“水穿过膜的运动”}]}",
+    result: "什么是“渗透”？ | 水穿过膜的运动",
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "other property names than requested",
-    wrote: `[
+    answer: `[
   {"question": "What is a leaf for?", "answer": "Taking in light"},
   {"Kind": "Basic", "Front": "What is a root for?", "Back": "Taking up water"},
   {"text": "The {{stem}} carries {{water}} up."}
 ]`,
-    gets: `What is a leaf for? | Taking in light
+    result: `What is a leaf for? | Taking in light
 What is a root for? | Taking up water
 The {{c1::stem}} carries {{c2::water}} up. |`,
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "clozes in Chinese brackets",
-    wrote: raw`{"cards": [{"kind": "cloze", "text": "动能公式 \(E_k = \frac{1}{2} m v^2\) 中，m 是【质量】。"}]}`,
-    gets: raw`动能公式 \(E_k = \frac{1}{2} m v^2\) 中，m 是{{c1::质量}}。 |`,
+    answer: raw`{"cards": [{"kind": "cloze", "text": "动能公式 \(E_k = \frac{1}{2} m v^2\) 中，m 是【质量】。"}]}`,
+    result: raw`动能公式 \(E_k = \frac{1}{2} m v^2\) 中，m 是{{c1::质量}}。 |`,
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "options as an object, and the option's text in the answer",
-    wrote: `{"cards": [{"kind": "choice", "question": "叶绿体在哪里？", "options": {"A": "根", "B": "叶", "C": "花"}, "answer": "B. 叶", "explanation": "叶片细胞里最多。"}]}`,
-    gets: "叶绿体在哪里？ | A. 根 / B. 叶 / C. 花 | B | 叶片细胞里最多。",
+    answer: `{"cards": [{"kind": "choice", "question": "叶绿体在哪里？", "options": {"A": "根", "B": "叶", "C": "花"}, "answer": "B. 叶", "explanation": "叶片细胞里最多。"}]}`,
+    result: "叶绿体在哪里？ | A. 根 / B. 叶 / C. 花 | B | 叶片细胞里最多。",
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "options with letters in brackets",
-    wrote: `{"cards": [{"kind": "choice", "question": "Which have rings?", "options": ["(A) Saturn", "(B) Mars", "(C) Uranus"], "answer": "(A) and (C)"}]}`,
-    gets: "Which have rings? | A. Saturn / B. Mars / C. Uranus | A,C |",
+    answer: `{"cards": [{"kind": "choice", "question": "Which have rings?", "options": ["(A) Saturn", "(B) Mars", "(C) Uranus"], "answer": "(A) and (C)"}]}`,
+    result: "Which have rings? | A. Saturn / B. Mars / C. Uranus | A,C |",
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "one JSON object per line, one of them invalid",
-    wrote: `{"kind": "basic", "front": "one", "back": "eins"}
+    answer: `{"kind": "basic", "front": "one", "back": "eins"}
 {"kind": "basic", "front": "two", "back": }
 {"kind": "basic", "front": "three", "back": "drei"}`,
-    gets: `one | eins
+    result: `one | eins
 three | drei`,
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "Markdown and HTML in the fields",
-    wrote: raw`{"cards": [{"kind": "basic", "front": "What does ${"`"}<b>${"`"} do in HTML?", "back": "*v.* It makes text **bold**.<br>Better: ${"`"}<strong>${"`"}"}]}`,
-    gets: "What does <code>&lt;b></code> do in HTML? | <i>v.</i> It makes text <b>bold</b>. / Better: <code>&lt;strong></code>",
+    answer: raw`{"cards": [{"kind": "basic", "front": "What does ${"`"}<b>${"`"} do in HTML?", "back": "*v.* It makes text **bold**.<br>Better: ${"`"}<strong>${"`"}"}]}`,
+    result:
+      "What does <code>&lt;b></code> do in HTML? | <i>v.</i> It makes text <b>bold</b>. / Better: <code>&lt;strong></code>",
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "an object as the value of a field",
-    wrote: `{"cards": [{"kind": "basic", "front": "aller", "back": {"je": "vais", "tu": "vas"}}]}`,
-    gets: "aller | je: vais / tu: vas",
+    answer: `{"cards": [{"kind": "basic", "front": "aller", "back": {"je": "vais", "tu": "vas"}}]}`,
+    result: "aller | je: vais / tu: vas",
   },
   {
-    asked: "cards",
+    task: "cards",
     habit: "an apology instead of cards",
-    wrote: "很抱歉，这段文字太短，我无法制作卡片。你可以提供更多内容吗？",
-    gets: "nothing, and it costs nothing",
+    answer: "很抱歉，这段文字太短，我无法制作卡片。你可以提供更多内容吗？",
+    result: "nothing, and it costs nothing",
   },
   {
-    asked: "prompts",
+    task: "prompts",
     habit: "field names in lower case, in single braces, or with a filter",
-    wrote: `Here are three prompts:
+    answer: `Here are three prompts:
 {"suggestions": [
   {"name": "Explain", "prompt_template": "Explain {{ word }} to a child.", "description": "Simple."},
   {"name": "Story", "prompt_template": "Tell a story with {Word} that ends in \\"{{cloze:Meaning}}\\".", "description": "Fun."},
   {"name": "General", "prompt_template": "Tell me something nice.", "description": "Names no field."}
 ], "reply": ""}`,
-    gets: `Explain: Explain {{Word}} to a child.
+    result: `Explain: Explain {{Word}} to a child.
 Story: Tell a story with {{Word}} that ends in "{{Meaning}}".`,
   },
   {
-    asked: "look",
+    task: "look",
     habit: "unescaped quotation marks around attributes, and a style sheet with line breaks",
-    wrote: `${fence}json
+    answer: `${fence}json
 {
   "qfmt": "<div class="front" id="q">{{Word}}</div>",
   "afmt": "{{FrontSide}}<hr id="answer">{{Meaning}}",
@@ -548,7 +549,7 @@ Story: Tell a story with {{Word}} that ends in "{{Meaning}}".`,
   "explanation": "Calm colours."
 }
 ${fence}`,
-    gets: `<div class="front" id="q">{{Word}}</div>
+    result: `<div class="front" id="q">{{Word}}</div>
 {{FrontSide}}<hr id="answer">{{Meaning}}
 .card { color: #123; }
 .card .front::before { content: ""; }
@@ -557,7 +558,7 @@ Calm colours.`,
   },
 ];
 
-const taskMarks: readonly (readonly [string, Asked])[] = [
+const taskMarks: readonly (readonly [string, Task])[] = [
   ['{"cards"', "cards"],
   ['{"suggestions"', "prompts"],
   ['{"qfmt"', "look"],
@@ -568,23 +569,23 @@ const taskMarks: readonly (readonly [string, Asked])[] = [
  * one, put its `habit` in brackets into the last message.
  */
 export async function startModel() {
-  const turns = new Map<Asked, number>();
+  const turns = new Map<Task, number>();
   const server = createServer(async (request, response) => {
     let body = "";
     for await (const piece of request) body += piece;
     const { messages } = JSON.parse(body) as { messages: { content: string }[] };
-    const task = messages[0]!.content;
-    const asked = taskMarks.find(([mark]) => task.includes(mark))?.[1] ?? "answer";
-    const named = modelHabits.find(({ habit }) => messages.at(-1)!.content.includes(`[${habit}]`));
-    const ofKind = modelHabits.filter((habit) => habit.asked === asked);
-    const turn = turns.get(asked) ?? 0;
-    if (!named) turns.set(asked, turn + 1);
-    const { wrote, isCutOff } = named ?? ofKind[turn % ofKind.length]!;
+    const systemMessage = messages[0]!.content;
+    const task = taskMarks.find(([mark]) => systemMessage.includes(mark))?.[1] ?? "answer";
+    const requestedHabit = modelHabits.find(({ habit }) => messages.at(-1)!.content.includes(`[${habit}]`));
+    const habitsOfTask = modelHabits.filter((habit) => habit.task === task);
+    const turn = turns.get(task) ?? 0;
+    if (!requestedHabit) turns.set(task, turn + 1);
+    const { answer, isCutOff } = requestedHabit ?? habitsOfTask[turn % habitsOfTask.length]!;
     response.writeHead(200, { "Content-Type": "text/event-stream" });
-    const say = (choice: object) =>
+    const sendChoice = (choice: object) =>
       response.write(`data: ${JSON.stringify({ choices: [{ index: 0, ...choice }] })}\n\n`);
-    for (const [content] of wrote.matchAll(/[\s\S]{1,7}/g)) say({ delta: { content } });
-    say({ delta: {}, finish_reason: isCutOff ? "length" : "stop" });
+    for (const [content] of answer.matchAll(/[\s\S]{1,7}/g)) sendChoice({ delta: { content } });
+    sendChoice({ delta: {}, finish_reason: isCutOff ? "length" : "stop" });
     response.end("data: [DONE]\n\n");
   });
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));

@@ -1,6 +1,6 @@
 import { renderToStaticMarkup } from "react-dom/server";
 import { afterAll, beforeAll, expect, it } from "vitest";
-import { type Asked, modelHabits, startModel } from "../../../e2e/modelHabits";
+import { modelHabits, startModel, type Task } from "../../../e2e/modelHabits";
 import { endAtLimit } from "../../../server/ai/answers";
 import { readCards } from "../../../server/ai/cards";
 import { readLook } from "../../../server/ai/looks";
@@ -21,7 +21,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
-const tasks: Record<Asked, string> = {
+const systemMessages: Record<Task, string> = {
   answer: "Explain",
   cards: '{"cards"',
   prompts: '{"suggestions"',
@@ -42,7 +42,7 @@ const readable = (text: string) =>
     .replaceAll("\u200a", " ")
     .trim();
 
-const screenOf = (answer: string) =>
+const readScreen = (answer: string) =>
   parseExpansionSections(answer)
     .flatMap(({ text, options = [], explanation }) => [
       ...(text.trim() ? [readable(text)] : []),
@@ -54,7 +54,7 @@ const screenOf = (answer: string) =>
 const notetypes = buildStockNotetypes("en");
 const deck = { id: defaultDeckId as DeckId, name: "Default" };
 
-function cardsOf(written: string) {
+function readCardFields(written: string) {
   const request = {
     request_id: "request-1",
     scene_code: "mixed",
@@ -73,9 +73,9 @@ function cardsOf(written: string) {
     .join("\n");
 }
 
-const gets: Record<Asked, (written: string) => string> = {
-  answer: screenOf,
-  cards: cardsOf,
+const readers: Record<Task, (written: string) => string> = {
+  answer: readScreen,
+  cards: readCardFields,
   prompts: (written) =>
     readSuggestions(written, { fields: [{ name: "Word" }, { name: "Meaning" }] })
       .suggestions!.map(({ name, prompt_template }) => `${name}: ${prompt_template}`)
@@ -86,7 +86,7 @@ const gets: Record<Asked, (written: string) => string> = {
   },
 };
 
-it.each(modelHabits)("$asked: $habit", async ({ asked, habit, gets: expected }) => {
+it.each(modelHabits)("$task: $habit", async ({ task, habit, result }) => {
   const model = modelService({ url: service.url, key: undefined, model: "m" });
   let written = "";
   let isAtLimit = false;
@@ -94,22 +94,22 @@ it.each(modelHabits)("$asked: $habit", async ({ asked, habit, gets: expected }) 
     isAtLimit = true;
   };
   const messages = [
-    { role: "system", content: tasks[asked] },
+    { role: "system", content: systemMessages[task] },
     { role: "user", content: `[${habit}]` },
   ] as const;
   for await (const piece of model(messages, { signal: new AbortController().signal, onLimit }))
     written += piece;
-  const said = stripThinking(written);
-  const answer = isAtLimit && asked === "answer" ? said + endAtLimit(said, "en") : said;
-  if (expected.startsWith("nothing")) expect(() => gets[asked](answer)).toThrow();
-  else expect(gets[asked](answer)).toBe(expected);
+  const text = stripThinking(written);
+  const answer = isAtLimit && task === "answer" ? text + endAtLimit(text, "en") : text;
+  if (result.startsWith("nothing")) expect(() => readers[task](answer)).toThrow();
+  else expect(readers[task](answer)).toBe(result);
 });
 
 it("hides the answer to a quiz while the text is still growing", () => {
-  const quizzes = modelHabits.filter(({ asked, gets }) => asked === "answer" && gets.includes("[x]"));
-  for (const { wrote } of quizzes)
-    for (let length = 1; length <= wrote.length; length += 1) {
-      const shown = parseExpansionSections(wrote.slice(0, length)).map(({ text }) => text);
-      expect(shown.join("\n")).not.toMatch(/(?:答案|故选|[Aa]nswers?)[\s*:：】]*(?:1\. )?\(?[A-D](?![a-z])/);
+  const quizzes = modelHabits.filter(({ task, result }) => task === "answer" && result.includes("[x]"));
+  for (const { answer } of quizzes)
+    for (let length = 1; length <= answer.length; length += 1) {
+      const texts = parseExpansionSections(answer.slice(0, length)).map(({ text }) => text);
+      expect(texts.join("\n")).not.toMatch(/(?:答案|故选|[Aa]nswers?)[\s*:：】]*(?:1\. )?\(?[A-D](?![a-z])/);
     }
 });
