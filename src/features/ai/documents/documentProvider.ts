@@ -41,6 +41,9 @@ const restore = (document?: StoredDocument): LearnerDocument | undefined =>
     used: new Set(document.used),
   });
 
+/** Keeps only the stored part, as after a restart. */
+export const closeDocument = atom(null, (_get, set) => set(currentDocument, undefined));
+
 /** Changes the current document, unless it was removed meanwhile. */
 export const changeDocument = atom(
   null,

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { ApiClient } from "../../../core/net/ApiClient";
 import { ApiException, networkErrorCodes } from "../../../core/net/ApiException";
-import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { logIn } from "../../../core/net/AuthNotifier";
+import type { AuthRepository, Credentials } from "../../../core/net/AuthRepository";
+import { apiClientProvider, authRepositoryProvider } from "../../../core/net/apiClientProvider";
 import { fetchDocument, uploadDocument } from "../../../core/net/contract/documents";
 import type { Endpoint } from "../../../core/net/contract/endpoint";
 import { ServerResponse } from "../../../core/net/ServerResponse";
@@ -42,8 +44,14 @@ function startServer(...streams: readonly (readonly object[])[]) {
       return { items: page === undefined ? [] : state.chunks.slice((page - 1) * 20, page * 20) };
     },
   } as unknown as ApiClient;
+  const login = async ({ username }: Credentials) => ({
+    accessToken: `.${btoa(JSON.stringify({ uid: username.length }))}.`,
+    username,
+    isGuest: false,
+  });
   const services = [
     apiClientProvider.provide(client),
+    authRepositoryProvider.provide({ login } as unknown as AuthRepository),
     preferenceStoreProvider.provide(memoryPreferenceStore()),
   ];
   const container = createContainer(services);
@@ -90,6 +98,20 @@ it("ignores the chunks of a document that was replaced", async () => {
   await vi.runAllTimersAsync();
   await Promise.all([first, second]);
   expect([document().name, ids(), document().phase]).toEqual(["second.pdf", [9], "ready"]);
+});
+
+it("reads a document again if its owner was signed out meanwhile", async () => {
+  const { container, send, document } = startServer([createChunkEvent(1)]);
+  const signIn = (username: string) => container.set(logIn, { username, password: "" });
+  await signIn("anna");
+  const sending = send();
+  await vi.advanceTimersByTimeAsync(500);
+  await signIn("ben");
+  await vi.runAllTimersAsync();
+  await sending;
+  expect(document()).toBeUndefined();
+  await signIn("anna");
+  expect(document().phase).toBe("closed");
 });
 
 it("returns the ticked chunks for one request, and then the next ones", async () => {

@@ -18,7 +18,7 @@ import { errorText } from "../../../core/text/errorText";
 import { sameInBoth } from "../../../core/text/Text";
 import { throttle } from "../../../core/text/throttle";
 import { AppToast } from "../../../core/ui/AppToast";
-import { changeDocument, documentProvider } from "./documentProvider";
+import { changeDocument, closeDocument, documentProvider } from "./documentProvider";
 import { type DocumentChunk, type LearnerDocument, newDocument, withChunks } from "./LearnerDocument";
 import { texts } from "./texts";
 
@@ -43,7 +43,12 @@ function beginWork({ get, set }: AtomAccess) {
   const change: Change = (next) => {
     if (!signal.aborted) set(changeDocument, next);
   };
-  return { signal, change };
+  const finish = (finalState: FinalState) => {
+    if (get(documentProvider)) change((document) => ({ ...document, ...finalState }));
+    // The learner was signed out meanwhile. When they are back, the document is read again.
+    else if (!signal.aborted) set(closeDocument);
+  };
+  return { signal, change, finish };
 }
 
 /**
@@ -53,7 +58,7 @@ function beginWork({ get, set }: AtomAccess) {
 export const sendDocument = atom(null, async (get, set, file: File): Promise<void> => {
   const client = get(apiClientProvider);
   const previousDocument = get(documentProvider);
-  const { signal, change } = beginWork({ get, set });
+  const { signal, change, finish } = beginWork({ get, set });
   set(documentProvider, newDocument({ name: file.name, owner: get(accountUid) }));
   const body = new FormData();
   body.append("file", file);
@@ -67,10 +72,7 @@ export const sendDocument = atom(null, async (get, set, file: File): Promise<voi
     id = v.parse(v.number(), response.id ?? response.docId);
   } catch (error) {
     if (signal.aborted) return;
-    if (previousDocument?.id === undefined) {
-      change((document) => ({ ...document, phase: "failed", error: errorText(error) }));
-      return;
-    }
+    if (previousDocument?.id === undefined) return finish({ phase: "failed", error: errorText(error) });
     AppToast.error(errorText(error));
     set(documentProvider, previousDocument);
     if (previousDocument.phase !== "ready") await set(readDocument);
@@ -89,7 +91,7 @@ const retryDelaysMs = [1000, 3000, 5000, 8000];
 export const readDocument = atom(null, async (get, set): Promise<void> => {
   const id = get(documentProvider)?.id;
   if (id === undefined) return;
-  const { signal, change } = beginWork({ get, set });
+  const { signal, change, finish } = beginWork({ get, set });
   const use = { get, set, id, signal, change };
   const countChunks = () => get(documentProvider)?.chunks.length ?? 0;
   change((document) => ({ ...document, phase: "reading", error: undefined }));
@@ -97,11 +99,11 @@ export const readDocument = atom(null, async (get, set): Promise<void> => {
     const previousCount = countChunks();
     const finalState = (await readStream(use)) ?? (await poll(use));
     if (signal.aborted) return;
-    if (finalState) return change((document) => ({ ...document, ...finalState }));
+    if (finalState) return finish(finalState);
     idleAttempts = countChunks() > previousCount ? 0 : idleAttempts + 1;
     await new Promise((resolve) => setTimeout(resolve, retryDelaysMs[idleAttempts] ?? 0));
   }
-  change((document) => ({ ...document, phase: "silent" }));
+  finish({ phase: "silent" });
 });
 
 interface Reading extends AtomAccess {
