@@ -1,6 +1,6 @@
 /**
- * Matches, in this order: code, formulas in brackets, formulas on a line of their own, all others, and single
- * dollar signs. Code stays as it is.
+ * Matches, in this order: code, formulas on lines of their own, other formulas, escaped characters, and single
+ * dollar signs. Code and escaped characters stay as they are.
  */
 const marks =
   /(`+)[^`][\s\S]*?\1|\\\[(?<block>[\s\S]+?)\\\]|^[ \t]*\$\$(?<line>[^\n$]+)\$\$[ \t]*$|\$\$[\s\S]*?\$\$|\\\((?<inline>.+?)\\\)|\$(?=\S)(?:\\.|[^$\\\n])*?(?<=\S)\$(?!\d)|\\.|\$/gm;

@@ -54,7 +54,7 @@ const save = atom(null, async (get, set, deck: PickedDeck): Promise<boolean> => 
   if (incompleteCount > 0)
     AppToast.warning(texts.incomplete({ saved: savedIds.size, left: incompleteCount }));
   else AppToast.showSuccess(texts.saved(savedIds.size));
-  // Clears the source text once all its drafts are saved or deleted.
+  // Clears the source text if no draft is left.
   if (get(draftBatchProvider).drafts.length === 0)
     for (const text of [typedTextProvider, photoTextProvider])
       if (holdsText(source, get(text).trim())) set(text, "");
