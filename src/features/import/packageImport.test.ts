@@ -9,6 +9,7 @@ import { Refusal } from "../../core/db/engine/DatabaseError";
 import { type CardId, defaultDeckConfigId, type NotetypeId } from "../../core/db/ids";
 import { noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
+import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import type { Text } from "../../core/text/Text";
 import { memoryMediaStore } from "../../platform/MediaStore";
@@ -436,6 +437,18 @@ describe("a note type of the package", () => {
     const { database } = await openCollection();
     await importParts(database, first);
     await importParts(database, second({ id: 77 }));
+    expect(await database.runSelect("SELECT DISTINCT mid FROM notes")).toHaveLength(1);
+  });
+
+  it("gets one new id for all its versions if its own is that of a built-in one", async () => {
+    const { database } = await openCollection();
+    const { id } = stockNotetypeForKind(StockKind.basic);
+    const templates = [["{{Front}}", "{{Back}}"]] as const;
+    for (const mod of [100, 200, 300])
+      await importParts(database, {
+        notetypes: [{ id, name: "Basic", mod, css: `${mod}`, fields: ["Front", "Back"], templates }],
+        notes: [{ id: mod, guid: `${mod}`, mid: id, fields: ["uno", "one"] }],
+      });
     expect(await database.runSelect("SELECT DISTINCT mid FROM notes")).toHaveLength(1);
   });
 

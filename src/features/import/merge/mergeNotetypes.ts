@@ -31,10 +31,13 @@ export async function mergeNotetypes(
     const same = known.find((candidate) => isSame(candidate, notetype));
     // If the author adds a field, the note type is imported as a new one, which the next version must find.
     const namesake = known.find(
-      (one) => (one.id === notetype.id || one.originalId === notetype.id) && hasSameLayout(one, notetype),
+      (one) =>
+        !one.preventDeletion &&
+        (one.id === notetype.id || one.originalId === notetype.id) &&
+        hasSameLayout(one, notetype),
     );
     if (same) targets.set(notetype.id, same.id);
-    else if (namesake && !namesake.preventDeletion) {
+    else if (namesake) {
       const { id, originalId } = namesake;
       if (namesake.mtimeSecs < notetype.mtimeSecs) write({ ...notetype, id, originalId });
       targets.set(notetype.id, id);
