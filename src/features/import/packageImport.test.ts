@@ -463,21 +463,31 @@ describe("a note type of the package", () => {
   });
 });
 
-it("keeps note types apart that only differ in their style", async () => {
+it.each<[what: string, ids: number[], mods: number[], answer: string]>([
+  ["different ids", [700, 701, 702, 703], [100, 100], "{{Back}}"],
+  [
+    "a built-in one's templates",
+    [700, 701, 702, 703],
+    [100, 100],
+    '{{FrontSide}}\n<hr id="answer">\n{{Back}}',
+  ],
+])("keeps note types apart that only differ in their style, with %s", async (_what, ids, mods, answer) => {
   const { database } = await openCollection();
   const looks = [".card { direction: rtl }", ".card { white-space: pre-line }"];
-  for (const [index, css] of [...looks, ...looks].entries())
+  for (const [index, id] of ids.entries())
     await importParts(database, {
+      decks: { [testDeckId]: ["Poems", "Code"][index % 2]! },
       notetypes: [
         {
-          id: 700 + index,
+          id,
           name: "Basic",
-          css,
+          mod: mods[index % 2],
+          css: looks[index % 2],
           fields: ["Front", "Back"],
-          templates: [["{{Front}}", "{{Back}}"]],
+          templates: [["{{Front}}", answer]],
         },
       ],
-      notes: [{ id: 1 + index, guid: `${index}`, mid: 700 + index, fields: ["uno", "one"] }],
+      notes: [{ id: 1 + index, guid: `${index}`, mid: id, fields: ["uno", "one"] }],
     });
   const shown = await database.runSelect(
     `SELECT CAST(config AS TEXT) ->> 'css' AS css, count(*) AS notes

@@ -61,8 +61,8 @@ function isSameList<Item>(
 }
 
 /**
- * Built-in note types may have another style. For others, the style must be the same, because poems or code
- * may need it for their line breaks. So must the name if the kind is unknown.
+ * The style must be the same, too: poems or code may need it for their line breaks. So must the name if the
+ * kind is unknown.
  */
 function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
   return (
@@ -70,7 +70,7 @@ function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
     one.type === other.type &&
     isSameList(one.flds, other.flds, (a, b) => a.name.trim() === b.name.trim()) &&
     isSameList(one.tmpls, other.tmpls, (a, b) => a.ord === b.ord && hasSameTexts(a, b)) &&
-    (one.preventDeletion || normalised(one.css) === normalised(other.css)) &&
+    normalised(one.css) === normalised(other.css) &&
     (one.originalStockKind !== StockKind.none || one.name === other.name)
   );
 }
