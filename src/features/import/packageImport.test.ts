@@ -440,6 +440,22 @@ describe("a note type of the package", () => {
     expect(await database.runSelect("SELECT DISTINCT mid FROM notes")).toHaveLength(1);
   });
 
+  it("is recognized if the learner has renamed and changed it", async () => {
+    const { database } = await openCollection();
+    await importParts(database, first);
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement(
+        `UPDATE notetypes SET name = 'Numbers', mtime_secs = 900, config = CAST('{"css":"b { color: red }"}' AS BLOB)
+         WHERE id = ?`,
+        [wordNotetype.id],
+      ),
+    );
+    const notetypes = () => database.runSelect("SELECT * FROM notetypes");
+    const before = await notetypes();
+    await importParts(database, first, "always");
+    expect(await notetypes()).toEqual(before);
+  });
+
   it("gets one new id for all its versions if its own is that of a built-in one", async () => {
     const { database } = await openCollection();
     const { id } = stockNotetypeForKind(StockKind.basic);
@@ -465,6 +481,8 @@ describe("a note type of the package", () => {
 
 it.each<[what: string, ids: number[], mods: number[], answer: string]>([
   ["different ids", [700, 701, 702, 703], [100, 100], "{{Back}}"],
+  ["the same id", [700, 700, 700, 700], [100, 200], "{{Back}}"],
+  ["the same id, the newer first", [700, 700, 700, 700], [200, 100], "{{Back}}"],
   [
     "a built-in one's templates",
     [700, 701, 702, 703],

@@ -68,8 +68,8 @@ export function mergeDecks(
 
 const isDefaultName = (name: string) => /^(?:default|默认|系统默认|預設)$/i.test(name);
 
-/** So many notes are enough to recognize a deck. */
-const maxComparedNotes = 500;
+/** So many notes are enough to recognize a deck or a note type. */
+export const maxComparedNotes = 500;
 
 /** Returns the decks of an earlier import of this package, by their names in the package. */
 function findHomes(

@@ -3,19 +3,29 @@ import type { DeckId, NotetypeId } from "../../../core/db/ids";
 import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { notetypeStatements } from "../../../core/db/notetypes/notetypeStatements";
+import { findPresentNotes } from "./findPresentNotes";
 import type { IdAllocator } from "./IdAllocator";
 import { hasSameTexts, matchTemplates, normalised } from "./matchTemplates";
+import { maxComparedNotes } from "./mergeDecks";
+
+interface NotetypeOptions {
+  /** The package's database. */
+  readonly source: SqliteConnection;
+  readonly deckOf: (id: DeckId) => DeckId | undefined;
+  readonly ids: IdAllocator;
+  readonly now: number;
+}
 
 /**
- * Finds or creates the note type for each of the package's. If its fields or templates differ from all
- * existing ones, it gets an id of its own, because existing notes must keep their fields.
+ * Finds or creates the note type for each of the package's. If none fits, it gets an id of its own, because
+ * existing notes must keep their fields and their style.
  */
 export async function mergeNotetypes(
   collection: SqliteConnection,
   notetypes: readonly AnkiNotetype[],
-  { deckOf, ids, now }: { deckOf: (id: DeckId) => DeckId | undefined; ids: IdAllocator; now: number },
+  { source, deckOf, ids, now }: NotetypeOptions,
 ): Promise<ReadonlyMap<NotetypeId, NotetypeId>> {
-  let known = (await AnkiNotetypeRepository.getAllNotetypes(collection)).sort((a, b) => a.id - b.id);
+  let existing = (await AnkiNotetypeRepository.getAllNotetypes(collection)).sort((a, b) => a.id - b.id);
   const targets = new Map<NotetypeId, NotetypeId>();
 
   function write(notetype: AnkiNotetype): NotetypeId {
@@ -23,23 +33,33 @@ export async function mergeNotetypes(
       part.did === undefined ? part : { ...part, did: deckOf(part.did) };
     const written = { ...inDeck(notetype), tmpls: notetype.tmpls.map(inDeck) };
     for (const { sql, params } of notetypeStatements(written, { now })) collection.run(sql, params);
-    known = [...known.filter(({ id }) => id !== written.id), written];
+    existing = [...existing.filter(({ id }) => id !== written.id), written];
     return written.id;
   }
 
-  for (const notetype of notetypes) {
-    const same = known.find((candidate) => isSame(candidate, notetype));
-    // If the author adds a field, the note type is imported as a new one, which the next version must find.
-    const namesake = known.find(
-      (one) =>
-        !one.preventDeletion &&
-        (one.id === notetype.id || one.originalId === notetype.id) &&
-        hasSameLayout(one, notetype),
+  /**
+   * Whether an existing note type is another version of the package's. The id is not enough: scripts that
+   * generate decks often copy it from the same example. A deck from another script has another name, and none
+   * of the package's notes. The learner may have renamed the note type, so one of the two is enough.
+   */
+  function isOtherVersion(one: AnkiNotetype, notetype: AnkiNotetype): boolean {
+    if (one.preventDeletion || !hasSameId(one, notetype) || !hasSameLayout(one, notetype)) return false;
+    if (one.name === notetype.name) return true;
+    const notes = source.rows<{ guid: string }>(
+      "SELECT CAST(guid AS TEXT) AS guid FROM notes WHERE mid = ? LIMIT ?",
+      [notetype.id, maxComparedNotes],
     );
+    const guids = notes.map(({ guid }) => guid);
+    return findPresentNotes(collection, guids).some(({ mid }) => mid === one.id);
+  }
+
+  for (const notetype of notetypes) {
+    const same = existing.find((one) => isSame(one, notetype));
+    const otherVersion = same ? undefined : existing.find((one) => isOtherVersion(one, notetype));
     if (same) targets.set(notetype.id, same.id);
-    else if (namesake) {
-      const { id, originalId } = namesake;
-      if (namesake.mtimeSecs < notetype.mtimeSecs) write({ ...notetype, id, originalId });
+    else if (otherVersion) {
+      const { id, originalId } = otherVersion;
+      if (otherVersion.mtimeSecs < notetype.mtimeSecs) write({ ...notetype, id, originalId });
       targets.set(notetype.id, id);
     } else {
       const isFree = (id: NotetypeId) =>
@@ -61,8 +81,8 @@ function isSameList<Item>(
 }
 
 /**
- * The style must be the same, too: poems or code may need it for their line breaks. So must the name if the
- * kind is unknown.
+ * The style must be the same, too: poems or code may need it for their line breaks. If the kind is unknown,
+ * note types with different ids must also have the same name.
  */
 function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
   return (
@@ -71,9 +91,12 @@ function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
     isSameList(one.flds, other.flds, (a, b) => a.name.trim() === b.name.trim()) &&
     isSameList(one.tmpls, other.tmpls, (a, b) => a.ord === b.ord && hasSameTexts(a, b)) &&
     normalised(one.css) === normalised(other.css) &&
-    (one.originalStockKind !== StockKind.none || one.name === other.name)
+    (one.originalStockKind !== StockKind.none || one.name === other.name || hasSameId(one, other))
   );
 }
+
+/** A note type that found its id taken has another one here, and keeps the package's as `originalId`. */
+const hasSameId = (one: AnkiNotetype, { id }: AnkiNotetype) => one.id === id || one.originalId === id;
 
 function hasSameLayout(one: AnkiNotetype, other: AnkiNotetype): boolean {
   return (

@@ -57,7 +57,12 @@ export async function mergePackage(
       const notetypes = await mergeNotetypes(
         collection,
         source.notetypes.map((notetype) => renameInNotetype(notetype, rename)),
-        { deckOf: (id) => (source.cardCounts.get(id) ? deckOf(id) : undefined), ids, now: started },
+        {
+          source: database.connection,
+          deckOf: (id) => (source.cardCounts.get(id) ? deckOf(id) : undefined),
+          ids,
+          now: started,
+        },
       );
       for (const file of copied.stored) {
         const { sql, params } = storeMediaStatement(file, started);
