@@ -222,6 +222,17 @@ describe("the collection after an import of", () => {
       always: [casa, "sol p_1.jpg the sun 0:0"],
       keepBoth: [casa, "sol p_1.jpg sun 0:0", "sol_1 p_1.jpg the sun 0:0"],
     },
+    {
+      what: "a newer version of a note, and then an older one",
+      notes: [
+        { id: 5, guid: "casa", mod: 400, fields: ["p.jpg", "home"] },
+        { id: 6, guid: "casa", mod: 300, fields: ["p.jpg", "hut"] },
+      ],
+      never: [casa],
+      ifNewer: ["casa p_1.jpg home 0:30"],
+      always: ["casa p_1.jpg hut 0:30"],
+      keepBoth: [casa, "casa_1 p_1.jpg home 0:0", "casa_2 p_1.jpg hut 0:0"],
+    },
   ])("$what", async ({ notes, what: _what, ...outcomes }) => {
     for (const [policy, expected] of Object.entries(outcomes)) {
       const { database, media } = await openCollection();

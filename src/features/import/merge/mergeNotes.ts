@@ -140,7 +140,7 @@ class NoteMerger {
     const updated = this.withOwnParts(note, present);
     this.keepCards(present, updated);
     this.collection.run(updateNote, [...updatedColumns.map((column) => updated[column]), present.id]);
-    this.present.set(note.guid, { ...present, mid: updated.mid, hasCards: 1 });
+    this.present.set(note.guid, { ...present, mod: updated.mod, mid: updated.mid, hasCards: 1 });
     return this.matchedOrds(note.mid, updated.mid);
   }
 
