@@ -147,8 +147,8 @@ test("the next start deletes the files of an import that was killed", async ({ p
   });
   expect(await filesOf(page)).toHaveLength(9);
   await page.goto("/");
-  const left = async () => (await filesOf(page)).toSorted();
-  await expect.poll(left).toEqual(["collection.packs/c.json", "collection.packs/c.media"]);
+  const remainingFiles = async () => (await filesOf(page)).toSorted();
+  await expect.poll(remainingFiles).toEqual(["collection.packs/c.json", "collection.packs/c.media"]);
 });
 
 test("the next start deletes the pictures of a deleted deck", async ({ page }) => {

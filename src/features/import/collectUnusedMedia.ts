@@ -17,7 +17,7 @@ export async function collectUnusedMedia(
   packs: Iterable<readonly string[]>,
   signal: AbortSignal,
 ): Promise<ReadonlySet<readonly string[]>> {
-  const begun = inSeconds(Date.now());
+  const startTime = inSeconds(Date.now());
   const pause = createYieldPoint(signal, { everyMs: 20 });
   const unused = new Map<readonly string[], ReadonlySet<string>>();
   const endings = new Set<string>();
@@ -60,10 +60,11 @@ export async function collectUnusedMedia(
     await pause();
   }
   await collection.runInDatabaseTransaction(async (transaction) => {
-    const written = "SELECT flds FROM notes WHERE mod >= ?";
-    if (unused.size > 0) (await transaction.runSelect<{ flds: string }>(written, [begun])).forEach(readNote);
+    const changedNotes = "SELECT flds FROM notes WHERE mod >= ?";
+    if (unused.size > 0)
+      (await transaction.runSelect<{ flds: string }>(changedNotes, [startTime])).forEach(readNote);
     await readTemplates(transaction);
-    await deleteMediaRows(transaction, [...unused.keys()].flat(), begun);
+    await deleteMediaRows(transaction, [...unused.keys()].flat(), startTime);
   });
   return new Set(unused.keys());
 }
@@ -102,8 +103,8 @@ function* namesIn(text: string, { endings, maxLength }: { endings: RegExp; maxLe
   }
 }
 
-function spellingsOf(written: string): Iterable<string> {
-  const plain = written.includes("&") ? unescapeHtml(written) : written;
+function spellingsOf(source: string): Iterable<string> {
+  const plain = source.includes("&") ? unescapeHtml(source) : source;
   const decoded = plain.includes("%") ? plain.replace(/(?:%[0-9a-f]{2})+/gi, decodePercent) : plain;
-  return new Set([written, plain, decoded].map((spelling) => spelling.normalize()));
+  return new Set([source, plain, decoded].map((spelling) => spelling.normalize()));
 }

@@ -14,11 +14,11 @@ const summary = { cardCount: 2, duplicateCount: 0, missingMedia: [] };
 
 /** An app whose database jobs end when the test calls `endJob`. */
 function openApp() {
-  const begun: { name: string; end: (output: object) => void }[] = [];
-  const runJob = ({ name }: { name: string }) => new Promise((end) => begun.push({ name, end }));
+  const startedJobs: { name: string; end: (output: object) => void }[] = [];
+  const runJob = ({ name }: { name: string }) => new Promise((end) => startedJobs.push({ name, end }));
   const app = createContainer([appDatabaseProvider.provide({ runJob } as unknown as AppDatabase)]);
-  const endJob = (output: object) => begun.at(-1)?.end(output);
-  return { app, endJob, jobs: () => begun.map(({ name }) => name) };
+  const endJob = (output: object) => startedJobs.at(-1)?.end(output);
+  return { app, endJob, jobs: () => startedJobs.map(({ name }) => name) };
 }
 
 const file = new File([], "Spanish.apkg");

@@ -46,7 +46,7 @@ const initialState: ImportState = { step: "select", progress: 0, strategy: "skip
 
 /** The state of the only import. It continues if its page is closed, and the page shows it again. */
 const state = atom(initialState);
-const running = atom<AbortController | undefined>(undefined);
+const runningJob = atom<AbortController | undefined>(undefined);
 
 export const importFlow = atom((get) => get(state));
 
@@ -124,8 +124,8 @@ const isPageOpen = (get: Getter) =>
 /** Returns to the first step. Cancels a running import, which undoes its changes. */
 export const resetImport = atom(null, (get, set) => {
   const { analysis, step } = get(state);
-  get(running)?.abort();
-  set(running, undefined);
+  get(runningJob)?.abort();
+  set(runningJob, undefined);
   set(state, initialState);
   if (analysis && step === "confirm") releaseAnalysed(get, analysis.packageId);
 });
@@ -151,12 +151,12 @@ async function run<Input, Output>(
   onLate: (output: Output) => void,
 ): Promise<Output | undefined> {
   const controller = new AbortController();
-  set(running, controller);
+  set(runningJob, controller);
   try {
     const output = await get(appDatabaseProvider).runJob(job, input, {
       signal: controller.signal,
       onProgress: (progress) => {
-        if (get(running) === controller) set(state, (now) => ({ ...now, progress }));
+        if (get(runningJob) === controller) set(state, (now) => ({ ...now, progress }));
       },
     });
     if (!controller.signal.aborted) return output;
@@ -166,7 +166,7 @@ async function run<Input, Output>(
     if (!controller.signal.aborted) set(state, { ...initialState, error: importErrorText(error) });
     return undefined;
   } finally {
-    if (get(running) === controller) set(running, undefined);
+    if (get(runningJob) === controller) set(runningJob, undefined);
   }
 }
 

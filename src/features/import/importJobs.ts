@@ -15,11 +15,11 @@ type Context = JobContext<ImportProgress>;
 
 /** Implements the jobs of `packageImport` in the database worker. */
 export function importJobs(platform: ImportPlatform): Readonly<Record<string, DatabaseJob>> {
-  const analysed = new Map<string, OpenPackage>();
+  const openPackages = new Map<string, OpenPackage>();
 
   function take(packageId: string): OpenPackage | undefined {
-    const opened = analysed.get(packageId);
-    analysed.delete(packageId);
+    const opened = openPackages.get(packageId);
+    openPackages.delete(packageId);
     return opened;
   }
 
@@ -31,7 +31,7 @@ export function importJobs(platform: ImportPlatform): Readonly<Record<string, Da
         const packageId = crypto.randomUUID();
         const duplicateCount = await countDuplicates(database.connection, context);
         context.signal.throwIfAborted();
-        analysed.set(packageId, opened);
+        openPackages.set(packageId, opened);
         const { cardCount, tagCount } = collection;
         return { packageId, deckNames: names, cardCount, tagCount, duplicateCount };
       } catch (error) {

@@ -16,7 +16,7 @@ async function takeSharedFile(): Promise<File | undefined> {
   return content && new File([content], decodeURIComponent(response?.headers.get("X-Name") ?? ""));
 }
 
-/** Opens the import page with a file that was opened with the app, or without `handle` with a shared one. */
+/** Opens the import page with a file that was opened with the app (`handle`), or else from the share sheet. */
 export const receivePackage = atom(null, async (get, set, handle?: FileSystemFileHandle) => {
   const file = await (handle ? handle.getFile() : takeSharedFile()).catch((error) =>
     AppLogger.error("[Import] The received file cannot be read", error),

@@ -6,7 +6,7 @@ import { collectUnusedMedia } from "./collectUnusedMedia";
 import { folderPrefix } from "./read/packageDatabase";
 
 let removal: Promise<void> | undefined;
-const searching = new AbortController();
+const searchController = new AbortController();
 
 /**
  * Removes the files of killed imports and the unused media of deleted decks. Runs at start-up. An import that
@@ -20,7 +20,7 @@ export function removeLeftoverImports(collection: AppDatabase) {
 
 /** Stops the search for unused media, which can take long, and waits for the rest. */
 export async function finishLeftoverRemoval() {
-  searching.abort();
+  searchController.abort();
   await removal;
 }
 
@@ -29,14 +29,14 @@ async function removeLeftovers(collection: AppDatabase) {
   // Without packs, the collection need not be searched.
   if (mediaPacks.names().length > 0 && (await needsMediaCleanup(collection)))
     await removeUnusedPacks(collection).catch((error) => {
-      if (!searching.signal.aborted) throw error;
+      if (!searchController.signal.aborted) throw error;
     });
   await mediaPacks.removeUnfinished(async (names) => {
-    const found = await collection.runSelect(
+    const storedMedia = await collection.runSelect(
       "SELECT 1 FROM media WHERE fname IN (SELECT value FROM json_each(?)) LIMIT 1",
       [JSON.stringify(names)],
     );
-    return found.length > 0;
+    return storedMedia.length > 0;
   });
   const root = await navigator.storage.getDirectory();
   for await (const name of root.keys())
@@ -45,6 +45,6 @@ async function removeLeftovers(collection: AppDatabase) {
 
 async function removeUnusedPacks(collection: AppDatabase) {
   const packs = mediaPacks.namesByPack();
-  const unused = await collectUnusedMedia(collection, packs.values(), searching.signal);
+  const unused = await collectUnusedMedia(collection, packs.values(), searchController.signal);
   for (const [key, names] of packs) if (unused.has(names)) await mediaPacks.remove(key);
 }

@@ -89,7 +89,7 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
   const isLocked = before?.template.preventDeletion ?? false;
   const hasAi = useAtomValue(hasAiProvider) !== false;
   const { data: looks } = useAtomValue(looksProvider);
-  const present =
+  const currentLook =
     looks && before && lookOf(looks, { notetypeId: before.notetype.id, ord: before.template.ord });
   const context = templateContext(form.notetype, side === "front");
   const changeSide = (nodes: readonly TemplateNode[]) => {
@@ -144,7 +144,7 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
       title={say(isLocked ? texts.look : before ? texts.editTemplate : texts.newTemplate)}
       actions={
         <>
-          {(hasAi || present) && (
+          {(hasAi || currentLook) && (
             <IconButton icon={<LookIcon />} label={say(texts.beautify)} onClick={beautify} />
           )}
           <IconButton
@@ -159,7 +159,7 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
         <div className="flex flex-col gap-2.5">
           <FormPreview
             form={{ ...form, ...(dragged && { [side]: dragged }) }}
-            look={present}
+            look={currentLook}
             side={side}
             onSide={setSide}
             isLarge={isPreview}

@@ -46,11 +46,11 @@ function FieldModifierBottomSheet({ context, start, onInsert }: FieldModifierBot
   const [variable, setVariable] = useState<string>();
   const [layout, setLayout] = useState(templateLayouts[0]!.key);
 
-  const present = fieldName === start.field ? start.filter : undefined;
-  const filters = filtersFor({ name: fieldName, filter: present }, context);
+  const originalFilter = fieldName === start.field ? start.filter : undefined;
+  const filters = filtersFor({ name: fieldName, filter: originalFilter }, context);
   const filter = filters.includes(chosenFilter) ? chosenFilter : filters[0]!;
 
-  const composed = (): string | undefined => {
+  const composeTag = (): string | undefined => {
     if (tab === "variables") return variable && `{{${variable}}}`;
     if (tab === "layouts") return say(templateLayouts.find(({ key }) => key === layout)!.text);
     if (fieldName === undefined) return undefined;
@@ -58,7 +58,7 @@ function FieldModifierBottomSheet({ context, start, onInsert }: FieldModifierBot
     if (condition === "none") return tag;
     return `{{${condition === "empty" ? "^" : "#"}${fieldName}}}${tag}{{/${fieldName}}}`;
   };
-  const result = composed();
+  const result = composeTag();
   const isForCondition = start.condition !== undefined;
 
   return (

@@ -43,8 +43,8 @@ export function TemplateSwipePreview({
   const { qfmt, afmt, ord } = template;
   const items = useMemo(() => {
     const others = (stored ?? []).filter(({ note }) => note.id !== first?.id);
-    const known = first ? [{ note: first }, ...others] : others;
-    const notes = known.length > 0 ? known : [sampleNote(notetype, language)];
+    const allNotes = first ? [{ note: first }, ...others] : others;
+    const notes = allNotes.length > 0 ? allNotes : [sampleNote(notetype, language)];
     return notes.map((note) => previewItem(notetype, { qfmt, afmt, ord }, note, look));
   }, [stored, first, notetype, language, qfmt, afmt, ord, look]);
   const count = items.length;

@@ -144,12 +144,12 @@ export const deleteTemplate = atom(
  * Creates a template in the given note type, or else in the learner's newest one. If they have none, it is
  * created first. Returns whether the template was saved.
  */
-export const startTemplate = atom(null, async (get, _set, given?: NotetypeId): Promise<boolean> => {
+export const startTemplate = atom(null, async (get, _set, notetypeId?: NotetypeId): Promise<boolean> => {
   const navigator = get(navigatorProvider);
   const notetypes = get(notetypeListProvider).data ?? [];
   const canHaveMore = (notetype: AnkiNotetype) =>
     !notetype.preventDeletion && whyNoMoreTemplates(notetype) === undefined;
-  const target = notetypes.find(({ id }) => id === given) ?? notetypes.find(canHaveMore);
+  const target = notetypes.find(({ id }) => id === notetypeId) ?? notetypes.find(canHaveMore);
   if (target && !target.preventDeletion) {
     const refusal = whyNoMoreTemplates(target);
     if (refusal) AppToast.warning(refusal);

@@ -70,15 +70,15 @@ export const conditionLooks: Readonly<Record<TemplateConditionKind, { short: Tex
   },
 };
 
-const written: readonly TemplateFilter[] = ["", "text", "hint", "cloze"];
-const typed: readonly TemplateFilter[] = ["", "text", "type", "hint", "cloze"];
-const allowed: Readonly<Record<FieldContentType, readonly TemplateFilter[]>> = {
-  richText: typed,
-  plainText: typed,
-  code: typed,
-  markdown: written,
-  latex: written,
-  phonetic: written,
+const textFilters: readonly TemplateFilter[] = ["", "text", "hint", "cloze"];
+const textAndTypeFilters: readonly TemplateFilter[] = ["", "text", "type", "hint", "cloze"];
+const filtersByContent: Readonly<Record<FieldContentType, readonly TemplateFilter[]>> = {
+  richText: textAndTypeFilters,
+  plainText: textAndTypeFilters,
+  code: textAndTypeFilters,
+  markdown: textFilters,
+  latex: textFilters,
+  phonetic: textFilters,
   image: [""],
   audio: [""],
   video: [""],
@@ -96,7 +96,7 @@ export function filtersFor(
   { fields, isCloze }: TemplateContext,
 ): readonly TemplateFilter[] {
   const { contentType = "richText" } = fields.find((field) => field.name === name)?.formatConfig ?? {};
-  const suited = allowed[contentType].filter(
+  const suited = filtersByContent[contentType].filter(
     (filter) => filter !== "cloze" || isCloze || contentType === "cloze",
   );
   return [...new Set([...suited, ...(present === undefined ? [] : [present])])];

@@ -2,9 +2,10 @@
 export class IdAllocator {
   constructor(private last: number) {}
 
-  /** Keeps the row's own id if possible. `insert` returns whether the id was free. */
-  place<Id extends number>(wished: number | undefined, insert: (id: Id) => boolean): Id {
-    if (wished !== undefined) for (const id of [wished, wished + 1]) if (insert(id as Id)) return id as Id;
+  /** Inserts a row, with its own id or the next one if they are free. `insert` returns whether the id was. */
+  place<Id extends number>(preferredId: number | undefined, insert: (id: Id) => boolean): Id {
+    if (preferredId !== undefined)
+      for (const id of [preferredId, preferredId + 1]) if (insert(id as Id)) return id as Id;
     do this.last += 1;
     while (!insert(this.last as Id));
     return this.last as Id;

@@ -21,44 +21,50 @@ export interface CopiedMedia {
 
 interface CopyOptions {
   /** The collection's media. */
-  readonly present: MediaStore;
+  readonly collectionMedia: MediaStore;
   /** The known SHA-1 checksums of the collection's files, by name. */
   readonly checksums: ReadonlyMap<string, string>;
   readonly batch: MediaBatch;
   readonly onCopied: () => void | Promise<void>;
 }
 
-/** Imports the media of a package. If the collection has an identical file, that one is reused. */
+/**
+ * Imports the media of a package. If the collection has the same file under this name, that one is reused. If
+ * it has another file, the name gets a number.
+ */
 export async function copyMedia(
   archive: PackageArchive,
   layout: PackageLayout,
-  { present, checksums, batch, onCopied }: CopyOptions,
+  { collectionMedia, checksums, batch, onCopied }: CopyOptions,
 ): Promise<CopiedMedia> {
   // Normalized: cards find a file however its accents are encoded, so names must differ in more than that.
-  const taken = new Map((await present.names()).map((name) => [name.normalize(), name]));
-  const known = new Map(checksums);
+  const storedNames = new Map((await collectionMedia.names()).map((name) => [name.normalize(), name]));
+  const checksumByName = new Map(checksums);
   const stored: StoredMedia[] = [];
   const numbers = new Map<string, number>();
   const missing: string[] = [];
 
-  async function isSame(fname: string, csum: string): Promise<boolean> {
+  async function hasChecksum(fname: string, csum: string): Promise<boolean> {
     // If the app was killed at the end of an import, a file may lack its checksum.
-    const file = known.has(fname) ? undefined : await present.read(fname);
-    if (file) known.set(fname, await sha1(new Uint8Array(await file.arrayBuffer())));
-    return known.get(fname) === csum;
+    const file = checksumByName.has(fname) ? undefined : await collectionMedia.read(fname);
+    if (file) checksumByName.set(fname, await sha1(new Uint8Array(await file.arrayBuffer())));
+    return checksumByName.get(fname) === csum;
   }
 
   async function copy(name: string, content: Bytes) {
     const csum = await sha1(content);
     let number = 0;
-    const candidate = () => (number === 0 ? name : numberedName(name, number));
-    const taker = () => taken.get(candidate().normalize());
-    for (let other = taker(); other !== undefined && !(await isSame(other, csum)); other = taker())
+    let freeName = name;
+    let existingName = storedNames.get(name.normalize());
+    while (existingName !== undefined && !(await hasChecksum(existingName, csum))) {
       number += 1;
-    const fname = taker() ?? candidate();
-    if (!taker()) await batch.add(fname, content);
-    taken.set(fname.normalize(), fname);
-    known.set(fname, csum);
+      freeName = numberedName(name, number);
+      existingName = storedNames.get(freeName.normalize());
+    }
+    if (existingName === undefined) await batch.add(freeName, content);
+    const fname = existingName ?? freeName;
+    storedNames.set(fname.normalize(), fname);
+    checksumByName.set(fname, csum);
     if (number > 0) numbers.set(name, number);
     stored.push({ fname, csum, size: content.length });
   }

@@ -59,8 +59,8 @@ const maxSeconds = 100_000_000_000;
 
 /**
  * Returns when a note was changed, in epoch seconds. Some programs store milliseconds. If a clock was ahead,
- * the note would stay at the top of the list, so it gets the collection's creation date, which is the same
- * for each import.
+ * the note would stay at the top of the list, so it gets the creation date of the package's collection, which
+ * is the same for each import.
  */
 export function changeTime(mod: number, { created, now }: { created: number; now: number }): number {
   const time = mod > maxSeconds ? Math.floor(mod / 1000) : mod;

@@ -9,7 +9,7 @@ const onDay1200 = created + 1200 * 86_400 + 4 * 3600;
 const moment = 1_700_000_000;
 const home = 7 as DeckId;
 
-const given = (parts: Partial<Schedule>) =>
+const cardWith = (parts: Partial<Schedule>) =>
   ankiCard({ id: 1 as CardId, nid: 1 as NoteId, did: 1 as DeckId, ord: 0, ...parts });
 
 it.each<[what: string, there: Partial<Schedule>, here: Partial<Schedule>]>([
@@ -43,13 +43,13 @@ it.each<[what: string, there: Partial<Schedule>, here: Partial<Schedule>]>([
     { queue: 2, due: onDay1200, odue: 0, odid: 0 },
   ],
 ])("%s", (_what, there, here) => {
-  expect(importedSchedule(given(there), created)).toMatchObject(here);
+  expect(importedSchedule(cardWith(there), created)).toMatchObject(here);
 });
 
 it("estimates the memory state of a reviewed card if the package lacks it", () => {
   const review = { type: 2, queue: 2, due: 1200, ivl: 100, factor: 2500 };
   const memoryOf = (parts: Partial<Schedule>) =>
-    JSON.parse(importedSchedule(given({ ...review, ...parts }), created).data);
+    JSON.parse(importedSchedule(cardWith({ ...review, ...parts }), created).data);
   expect(memoryOf({ data: "{}" })).toMatchObject({ s: 100, d: expect.closeTo(5.5, 0) });
   expect(memoryOf({ data: "", ivl: 0 })).toMatchObject({ s: 1 });
   expect(memoryOf({ data: '{"s":42.5,"d":3.5,"pos":9}' })).toMatchObject({ s: 42.5, d: 3.5, pos: 9 });

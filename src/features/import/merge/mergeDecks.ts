@@ -26,43 +26,43 @@ export function mergeDecks(
     now,
   }: { source: SqliteConnection; decks: readonly AnkiDeck[]; ids: IdAllocator; now: number },
 ): (id: DeckId) => DeckId {
-  const present = collection.rows<DeckName>(`SELECT id, name, ${presetOfDeck} AS conf FROM decks`);
-  const byName = new Map(present.map((deck) => [deck.name.toLowerCase(), deck]));
-  const packaged = new Map(decks.map((deck) => [deck.name, deck]));
-  const homes = findHomes(collection, { source, decks, present });
+  const existing = collection.rows<DeckName>(`SELECT id, name, ${presetOfDeck} AS conf FROM decks`);
+  const byName = new Map(existing.map((deck) => [deck.name.toLowerCase(), deck]));
+  const packageDeckByName = new Map(decks.map((deck) => [deck.name, deck]));
+  const importedDecks = findImportedDecks(collection, { source, decks, present: existing });
 
-  function findDeck(name: string, deck = packaged.get(name)): DeckName {
-    const known = byName.get(name.toLowerCase());
-    if (known) return known;
+  function findDeck(name: string, deck = packageDeckByName.get(name)): DeckName {
+    const existingDeck = byName.get(name.toLowerCase());
+    if (existingDeck) return existingDeck;
     const parent = parentDeckName(name);
     const conf = parent === undefined ? defaultDeckConfigId : findDeck(parent).conf;
-    const { id: wished, mod = inSeconds(now), usn = -1 } = deck ?? {};
+    const { id: preferredId, mod = inSeconds(now), usn = -1 } = deck ?? {};
     // A new subdeck inherits the options of its parent, which may have an exam date.
     const common = conf === defaultDeckConfigId ? new Uint8Array() : jsonBlob({ conf });
     const row = { name, mtimeSecs: mod, usn, common, kind: new Uint8Array() };
-    const id = ids.place<DeckId>(wished, (id) => {
+    const id = ids.place<DeckId>(preferredId, (id) => {
       const { sql, params } = insertStatement(decksTable, { ...row, id }, "INSERT OR IGNORE");
       return collection.run(sql, params) === 1;
     });
-    const made = { id, name, conf };
-    byName.set(name.toLowerCase(), made);
-    return made;
+    const newDeck = { id, name, conf };
+    byName.set(name.toLowerCase(), newDeck);
+    return newDeck;
   }
 
   function place(name: string): DeckName {
-    const home = homes.get(name);
-    if (home) return home;
+    const importedDeck = importedDecks.get(name);
+    if (importedDeck) return importedDeck;
     const parent = parentDeckName(name);
     if (parent === undefined) return findDeck(name);
-    return findDeck(place(parent).name + deckSeparator + ownDeckName(name), packaged.get(name));
+    return findDeck(place(parent).name + deckSeparator + ownDeckName(name), packageDeckByName.get(name));
   }
 
   const names = new Map(decks.map(({ id, name }) => [id, name]));
-  const placed = new Map<DeckId, DeckId>();
+  const targets = new Map<DeckId, DeckId>();
   return (id) => {
-    const known = placed.get(id) ?? place(names.get(id) ?? "Default").id;
-    placed.set(id, known);
-    return known;
+    const target = targets.get(id) ?? place(names.get(id) ?? "Default").id;
+    targets.set(id, target);
+    return target;
   };
 }
 
@@ -72,52 +72,52 @@ const isDefaultName = (name: string) => /^(?:default|默认|系统默认|預設)
 export const maxComparedNotes = 500;
 
 /** Returns the decks of an earlier import of this package, by their names in the package. */
-function findHomes(
+function findImportedDecks(
   collection: SqliteConnection,
   {
     source,
     decks,
-    present,
+    present: existing,
   }: { source: SqliteConnection; decks: readonly AnkiDeck[]; present: readonly DeckName[] },
 ): ReadonlyMap<string, DeckName> {
-  const guids = new Map<number, Set<string>>();
+  const guidsByDeck = new Map<number, Set<string>>();
   const cards = source.each<{ did: number | bigint; guid: string }>(
     `SELECT CASE WHEN odid THEN odid ELSE did END AS did, CAST(guid AS TEXT) AS guid
      FROM cards JOIN notes ON notes.id = nid`,
   );
   for (const { did, guid } of cards) {
-    const listed = guids.get(safeId(did)) ?? new Set();
-    if (listed.size < maxComparedNotes) listed.add(guid);
-    guids.set(safeId(did), listed);
+    const deckGuids = guidsByDeck.get(safeId(did)) ?? new Set();
+    if (deckGuids.size < maxComparedNotes) deckGuids.add(guid);
+    guidsByDeck.set(safeId(did), deckGuids);
   }
 
-  const byId = new Map(present.map((deck) => [deck.id, deck]));
-  const homes = new Map<string, DeckName>();
+  const byId = new Map(existing.map((deck) => [deck.id, deck]));
+  const importedDecks = new Map<string, DeckName>();
   // Every program has a default deck, with a name in its own language.
   const ownDefault = byId.get(defaultDeckId);
   const theirDefault = decks.find(({ id }) => id === defaultDeckId);
-  if (ownDefault && theirDefault && (isDefaultName(theirDefault.name) || !guids.has(defaultDeckId)))
-    homes.set(theirDefault.name, ownDefault);
+  if (ownDefault && theirDefault && (isDefaultName(theirDefault.name) || !guidsByDeck.has(defaultDeckId)))
+    importedDecks.set(theirDefault.name, ownDefault);
   let wasImported = false;
   for (const { id, name } of decks) {
-    const asked = [...(guids.get(id) ?? [])];
-    const [most] = collection.rows<{ did: DeckId; count: number }>(
+    const deckGuids = [...(guidsByDeck.get(id) ?? [])];
+    const [fullest] = collection.rows<{ did: DeckId; count: number }>(
       `SELECT CASE WHEN odid THEN odid ELSE did END AS did, count(DISTINCT nid) AS count
        FROM notes JOIN cards ON nid = notes.id
        WHERE guid IN (SELECT value FROM json_each(?)) GROUP BY 1 ORDER BY count DESC LIMIT 1`,
-      [JSON.stringify(asked)],
+      [JSON.stringify(deckGuids)],
     );
-    if (!most) continue;
+    if (!fullest) continue;
     wasImported = true;
-    const home = byId.get(most.did);
+    const collectionDeck = byId.get(fullest.did);
     // If only a few notes are the same, they may have come with another package, and this deck is new.
-    if (home && most.count * 2 >= asked.length) homes.set(name, home);
+    if (collectionDeck && fullest.count * 2 >= deckGuids.length) importedDecks.set(name, collectionDeck);
   }
   // Imported decks keep their ids, so this also finds decks without cards of their own.
   if (wasImported)
     for (const { id, name } of decks) {
       const same = id !== defaultDeckId && byId.get(id);
-      if (same && !homes.has(name)) homes.set(name, same);
+      if (same && !importedDecks.has(name)) importedDecks.set(name, same);
     }
-  return homes;
+  return importedDecks;
 }

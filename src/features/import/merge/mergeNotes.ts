@@ -149,9 +149,9 @@ class NoteMerger {
     // The numbers of cloze cards refer to blanks or masks, not to templates.
     if (from === to || !one || !other || hasClozeCards(one) || hasClozeCards(other)) return undefined;
     const key = `${from} ${to}`;
-    const known = this.matches.get(key) ?? matchTemplates(one, other);
-    this.matches.set(key, known);
-    return known;
+    const ords = this.matches.get(key) ?? matchTemplates(one, other);
+    this.matches.set(key, ords);
+    return ords;
   }
 
   /** Keeps what the learner has added to a note: tags, and fields and templates that the package lacks. */

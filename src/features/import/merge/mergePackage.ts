@@ -36,7 +36,7 @@ export async function mergePackage(
   try {
     // Media are copied first, but become visible together with the cards: neither exists without the other.
     const copied = await copyMedia(archive, layout, {
-      present: media,
+      collectionMedia: media,
       checksums: new Map(checksums.map(({ fname, csum }) => [fname, csum])),
       batch,
       onCopied: () => {
@@ -86,17 +86,17 @@ export async function mergePackage(
       });
       let cardCount = 0;
       let duplicateCount = 0;
-      const placed = new Map<DeckId, number>();
+      const cardCountByDeck = new Map<DeckId, number>();
       for (const { cards, duplicates, decks } of merged) {
         cardCount += cards;
         duplicateCount += duplicates;
-        for (const id of decks) placed.set(id, (placed.get(id) ?? 0) + 1);
+        for (const id of decks) cardCountByDeck.set(id, (cardCountByDeck.get(id) ?? 0) + 1);
         done += 1;
         if (done % 100 === 0) await pause();
       }
       await batch.finish();
       const decks = collection.rows<{ id: DeckId; name: string }>("SELECT id, name FROM decks");
-      const deckId = fullestDeck(decks, placed)?.id;
+      const deckId = fullestDeck(decks, cardCountByDeck)?.id;
       if (deckId && marketDeckId) saveMarketLink(collection, deckId, marketDeckId);
       return {
         deckId,

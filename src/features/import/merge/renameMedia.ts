@@ -60,12 +60,12 @@ export const unescapeHtml = (text: string) =>
 export function renameMedia(text: string, numbers: ReadonlyMap<string, number>): string {
   if (numbers.size === 0) return text;
   return text.replace(reference, (whole, ...groups) => {
-    const written = groups.slice(0, 6).find((group) => group !== undefined) as string;
-    const plain = unescapeHtml(written);
-    const number = [plain, decodePercent(plain)]
+    const encodedName = groups.slice(0, 6).find((group) => group !== undefined) as string;
+    const decodedName = unescapeHtml(encodedName);
+    const number = [decodedName, decodePercent(decodedName)]
       .flatMap((name) => [name, name.normalize("NFC"), name.normalize("NFD")])
       .map((name) => numbers.get(name))
       .find((found) => found !== undefined);
-    return number === undefined ? whole : whole.replace(written, () => numberedName(written, number));
+    return number === undefined ? whole : whole.replace(encodedName, () => numberedName(encodedName, number));
   });
 }

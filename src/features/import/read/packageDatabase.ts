@@ -32,7 +32,7 @@ export const openOnDevice: OpenPackageDatabase = async (sqlite, content) => {
   try {
     const reader = content.getReader();
     await pool.importDb("/package", async () => (await reader.read()).value);
-    const connection = guarded(sqlite, new pool.OpfsSAHPoolDb("/package"));
+    const connection = guardConnection(sqlite, new pool.OpfsSAHPoolDb("/package"));
     return {
       connection,
       async close() {
@@ -56,23 +56,23 @@ export const openInMemory: OpenPackageDatabase = async (sqlite, content) => {
   const flags = SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_READONLY;
   const place = sqlite.wasm.allocFromTypedArray(bytes);
   database.checkRc(sqlite3_deserialize(database, "main", place, bytes.length, bytes.length, flags));
-  const connection = guarded(sqlite, database);
+  const connection = guardConnection(sqlite, database);
   return { connection, close: async () => connection.close() };
 };
 
 /** Errors in this database are damage of the package, not of the learner's collection. */
 class PackageConnection extends SqliteConnection {
-  override select(...asked: Parameters<SqliteConnection["select"]>) {
+  override select(...args: Parameters<SqliteConnection["select"]>) {
     try {
-      return super.select(...asked);
+      return super.select(...args);
     } catch (error) {
       throw asPackageDamage(error);
     }
   }
 
-  override *each<Row>(...asked: Parameters<SqliteConnection["each"]>): Generator<Row, void> {
+  override *each<Row>(...args: Parameters<SqliteConnection["each"]>): Generator<Row, void> {
     try {
-      yield* super.each<Row>(...asked);
+      yield* super.each<Row>(...args);
     } catch (error) {
       throw asPackageDamage(error);
     }
@@ -82,7 +82,7 @@ class PackageConnection extends SqliteConnection {
 const asPackageDamage = (error: unknown) =>
   databaseErrorKind(error) === "damaged" ? new Refusal(texts.damagedCollection) : error;
 
-function guarded(sqlite: Sqlite3Static, database: ConstructorParameters<typeof SqliteConnection>[1]) {
+function guardConnection(sqlite: Sqlite3Static, database: ConstructorParameters<typeof SqliteConnection>[1]) {
   const connection = new PackageConnection(sqlite, database);
   connection.run("PRAGMA trusted_schema = OFF");
   connection.run("PRAGMA query_only = ON");

@@ -89,11 +89,14 @@ export interface PackageOrigin {
 /** Converts a package's note type: determines its kind, and names it after its deck. */
 export function readPackageNotetype(json: JsonMap, { rootDeck, isOwn }: PackageOrigin): AnkiNotetype {
   const notetype = ankiNotetypeJson.read(normalizePackageNotetypeMap(json));
-  const given = notetype.originalStockKind;
+  const packageKind = notetype.originalStockKind;
   const kind =
-    isOwn && given > 0
-      ? given
-      : firstFitting(notetype, [ownKinds[given] ?? StockKind.none, detectStockKindFromFields(notetype)]);
+    isOwn && packageKind > 0
+      ? packageKind
+      : firstFitting(notetype, [
+          ownKinds[packageKind] ?? StockKind.none,
+          detectStockKindFromFields(notetype),
+        ]);
   const originalStockKind = kind || firstFitting(notetype, [kindFromTemplates(notetype)]);
   // Cards refer to their template by its number, so the numbers must be unique.
   const isNumbered = new Set(notetype.tmpls.map(({ ord }) => ord)).size === notetype.tmpls.length;

@@ -42,7 +42,7 @@ export function readSourceCollection(
   source: SqliteConnection,
   { isOwn, deckName }: Reading,
 ): SourceCollection {
-  const tables = realTables(source);
+  const tables = findRealTables(source);
   if (!["col", "notes", "cards"].every((name) => tables.has(name)))
     throw new Error("The package lacks a table");
   const [col] = source.rows<{ crt: number; models: string; decks: string }>(
@@ -57,7 +57,7 @@ export function readSourceCollection(
     const deck = ankiDeckJson.read(normalizeDeckJson(json));
     return { ...deck, name: cleanDeckName(deck.name) || "Default" };
   });
-  const packageDecks = deckName ? gathered(ownDecks, cards, deckName) : ownDecks;
+  const packageDecks = deckName ? gatherDecks(ownDecks, cards, deckName) : ownDecks;
   const [notes] = source.rows<{ count: number }>("SELECT count(id) AS count FROM notes");
   const topDecks = findTopDecks(packageDecks, cards);
   const rootDeck = topDecks.find(({ id }) => id !== defaultDeckId) ?? topDecks[0];
@@ -75,7 +75,7 @@ export function readSourceCollection(
 }
 
 /** Puts all decks into one with this name. If one deck already contains all others, it is renamed instead. */
-function gathered(
+function gatherDecks(
   decks: readonly AnkiDeck[],
   cards: ReadonlyMap<number, number>,
   deckName: string,
@@ -94,7 +94,7 @@ function gathered(
  * Returns the names of all tables, but no views, virtual tables and tables with generated columns. These
  * could run for ever or fill the memory.
  */
-function realTables(source: SqliteConnection): ReadonlySet<string> {
+function findRealTables(source: SqliteConnection): ReadonlySet<string> {
   const rows = source.rows<{ name: string }>(
     `SELECT lower(name) AS name FROM sqlite_schema AS tables
      WHERE type = 'table' AND sql NOT LIKE 'CREATE VIRTUAL%'

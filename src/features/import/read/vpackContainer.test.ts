@@ -13,7 +13,7 @@ const changed = (at: number, ...bytes: number[]) => {
   copy.set(bytes, at);
   return copy;
 };
-/** Returns a container with seven empty blocks, except for this one. */
+/** Returns a container of empty blocks that lacks this one. */
 const without = (tag: number) => {
   const blocks = [1, 2, 3, 4, 5, 6, 7].filter((each) => each !== tag).flatMap((each) => [each, 0, 0, 0, 0]);
   return new Uint8Array([...new TextEncoder().encode("VPACK001"), ...blocks, ...new Uint8Array(36)]);

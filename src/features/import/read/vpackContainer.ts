@@ -41,10 +41,10 @@ export async function readVPackContainer(file: Blob): Promise<VPackContainer> {
   const header = await readJson(blocks.get(headerTag)!);
   const content = await readJson(blocks.get(contentTag)!);
   if (!content.apkg_data) throw new Refusal(texts.vpackEmpty);
-  const told = (key: string) => header[key] ?? content[key];
+  const propertyOf = (key: string) => header[key] ?? content[key];
   return {
-    name: told("name") === undefined ? undefined : String(told("name")),
-    cardCount: Number(told("card_count") ?? 0),
+    name: propertyOf("name") === undefined ? undefined : String(propertyOf("name")),
+    cardCount: Number(propertyOf("card_count") ?? 0),
     apkg: new Blob(decodeBase64(String(content.apkg_data))),
   };
 }
