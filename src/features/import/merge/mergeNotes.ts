@@ -175,8 +175,8 @@ class NoteMerger {
     const ord = ords?.get(source.ord) ?? source.ord;
     const present = outcome === "new" ? undefined : this.findCard(nid, ord);
     const { created, deckOf, ids, isOfMarket } = this.options;
-    const isAhead = present && outcome === "updated" && !isOfMarket && source.reps > present.reps;
-    if (present ? !isAhead : !isSame) return { isChanged: false, did: present?.did };
+    const isChanged = present ? outcome === "updated" && !isOfMarket && source.reps > present.reps : isSame;
+    if (!isChanged) return { isChanged, did: present?.did };
     const did = deckOf(safeId(source.odid || source.did) as DeckId);
     const schedule = isOfMarket ? newSchedule(source) : importedSchedule(source, created);
     const card = Object.assign(source, schedule, { nid, did, ord });
@@ -187,7 +187,7 @@ class NoteMerger {
         const values = cardColumns.map((column) => (column === "id" ? id : card[column]));
         return this.collection.run(insertCard, values) === 1;
       });
-    return { isChanged: true, did };
+    return { isChanged, did };
   }
 
   /**
