@@ -547,6 +547,25 @@ it("updates the style of a note type, also after its author has added a field", 
   ]);
 });
 
+it("updates the style of two decks, also if the second then looks like the first", async () => {
+  const { database } = await openCollection();
+  const templates = [["{{Front}}", "{{Back}}"]] as const;
+  for (const [mod, css] of [
+    [100, ["red", "blue"]],
+    [200, ["green", "green"]],
+  ] as const)
+    for (const [index, id] of [700, 800].entries())
+      await importParts(database, {
+        notetypes: [{ id, name: "Basic", mod, css: css[index], fields: ["Front", "Back"], templates }],
+        notes: [{ id, guid: `${id}`, mid: id, fields: ["uno", "one"] }],
+      });
+  expect(
+    await database.runSelect(
+      "SELECT CAST(config AS TEXT) ->> 'css' AS css FROM notes JOIN notetypes ON notetypes.id = mid",
+    ),
+  ).toEqual([{ css: "green" }, { css: "green" }]);
+});
+
 it("restores notes whose cards were deleted, also if the notes were edited", async () => {
   const { database } = await openCollection();
   await importParts(database, spanish);

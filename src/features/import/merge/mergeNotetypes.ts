@@ -38,11 +38,11 @@ export async function mergeNotetypes(
   }
 
   /**
-   * Whether an existing note type is another version of the package's. The id is not enough: scripts that
-   * generate decks often copy it from the same example. A deck from another script has another name, and none
-   * of the package's notes. The learner may have renamed the note type, so one of the two is enough.
+   * Whether an existing note type is a version of the package's. The id is not enough: scripts that generate
+   * decks often copy it from the same example. A deck from another script has another name, and none of the
+   * package's notes. The learner may have renamed the note type, so one of the two is enough.
    */
-  function isOtherVersion(one: AnkiNotetype, notetype: AnkiNotetype): boolean {
+  function isVersion(one: AnkiNotetype, notetype: AnkiNotetype): boolean {
     if (one.preventDeletion || !hasSameId(one, notetype) || !hasSameLayout(one, notetype)) return false;
     if (one.name === notetype.name) return true;
     const notes = source.rows<{ guid: string }>(
@@ -54,12 +54,11 @@ export async function mergeNotetypes(
   }
 
   for (const notetype of notetypes) {
-    const same = existing.find((one) => isSame(one, notetype));
-    const otherVersion = same ? undefined : existing.find((one) => isOtherVersion(one, notetype));
-    if (same) targets.set(notetype.id, same.id);
-    else if (otherVersion) {
-      const { id, originalId } = otherVersion;
-      if (otherVersion.mtimeSecs < notetype.mtimeSecs) write({ ...notetype, id, originalId });
+    const found =
+      existing.find((one) => isVersion(one, notetype)) ?? existing.find((one) => isSame(one, notetype));
+    if (found) {
+      const { id, originalId, mtimeSecs } = found;
+      if (mtimeSecs < notetype.mtimeSecs && !isSame(found, notetype)) write({ ...notetype, id, originalId });
       targets.set(notetype.id, id);
     } else {
       const isFree = (id: NotetypeId) =>
