@@ -80,8 +80,9 @@ function isSameList<Item>(
 }
 
 /**
- * The style must be the same, too: poems or code may need it for their line breaks. If the kind is unknown,
- * note types with different ids must also have the same name.
+ * The style must be the same, too: poems or code may need it for their line breaks. Only a built-in note type
+ * still is the one of a package without a style if the learner has given it one. If the kind is unknown, note
+ * types with different ids must also have the same name.
  */
 function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
   return (
@@ -89,7 +90,7 @@ function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
     one.type === other.type &&
     isSameList(one.flds, other.flds, (a, b) => a.name.trim() === b.name.trim()) &&
     isSameList(one.tmpls, other.tmpls, (a, b) => a.ord === b.ord && hasSameTexts(a, b)) &&
-    normalised(one.css) === normalised(other.css) &&
+    (normalised(one.css) === normalised(other.css) || (one.preventDeletion && !other.css.trim())) &&
     (one.originalStockKind !== StockKind.none || one.name === other.name || hasSameId(one, other))
   );
 }
