@@ -190,6 +190,27 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(codes.filter((code) => code === accountCodes.wrongPassword).length).toBeLessThanOrEqual(10);
   });
 
+  it("checks one password a minute after many failures, even if many networks solve captchas", async () => {
+    const server = await openTestServer({ on, trustsProxy: true });
+    await signUp(server, "anna");
+    const guess = async (ticket: string, network: string) => {
+      await withTables<AccountTables>(server.database)
+        .insertInto("captchas")
+        .values({ key: ticket, username: "anna", ticket, expires_at: new Date(server.clock.now() + 60_000) })
+        .execute();
+      const headers = { [captchaTicketHeader]: ticket, "X-Forwarded-For": network };
+      return server.request(contract.login, { username: "anna", password: "wrong" }, { headers });
+    };
+    const countChecked = async (round: number) => {
+      const guesses = Array.from({ length: 20 }, (_, index) => guess(`${round} ${index}`, `203.0.113.${index}`));
+      const codes = (await Promise.all(guesses)).map(({ code }) => code);
+      return codes.filter((code) => code === accountCodes.wrongPassword).length;
+    };
+    expect(await countChecked(1)).toBe(10);
+    later(server, 60);
+    expect(await countChecked(2)).toBe(1);
+  });
+
   it("requires no captcha from a class that signs in at the same time", async () => {
     const server = await openTestServer({ on });
     const names = Array.from({ length: 120 }, (_, index) => `pupil_${index}`);

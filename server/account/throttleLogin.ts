@@ -87,9 +87,9 @@ export async function throttleLogin(attempt: LoginAttempt, ticket: string | unde
   const count = await countAttempt({ ...counting, subject: byName(attempt) });
   if (count <= freeOfWaiting) return;
   const waitMs = Math.min(1000 * 2 ** (count - freeOfWaiting), maxWaitMs);
-  const last = before.find(({ subject }) => subject === byName(attempt))?.last_at;
-  // Without an earlier row, all counted attempts are parallel ones.
-  const sinceLastMs = last ? now - last.getTime() : 0;
+  const last = before.find(({ subject }) => subject === byName(attempt));
+  // If `before` is out of date, a parallel attempt was counted just now. Only one of them may pass.
+  const sinceLastMs = last && last.count === count - 1 ? now - last.last_at.getTime() : 0;
   if (sinceLastMs < waitMs) {
     const seconds = Math.ceil(waitMs / 1000);
     throw new Refusal(accountCodes.slowDown, {
