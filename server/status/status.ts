@@ -14,19 +14,22 @@ export const status = defineFeature({
   serve(api, { settings, database }) {
     api.handle(fetchServerStatus, () => ({ has_ai: settings.aiService !== undefined }));
 
+    async function findProblem(): Promise<string | undefined> {
+      const response = sql`SELECT 1`.execute(database).then(
+        () => true,
+        () => false,
+      );
+      const isReachable = await Promise.race([response, wait(timeoutMs, false, { ref: false })]);
+      if (!isReachable) return "The database does not respond";
+      const isDiskFull = (await freeDiskSpace(settings.dataFolder)) < minDiskSpace;
+      return isDiskFull ? "The disk is nearly full, so uploads are refused" : undefined;
+    }
+
     // Health check for monitoring. Any status other than 200 needs attention.
     const path = `${apiBase}/health`;
     api.priorities.set(path, "high");
     api.http.get(path, async (context) => {
-      const answer = sql`SELECT 1`.execute(database).then(
-        () => true,
-        () => false,
-      );
-      const problem = !(await Promise.race([answer, wait(timeoutMs, false, { ref: false })]))
-        ? "The database does not respond"
-        : (await freeDiskSpace(settings.dataFolder)) < minDiskSpace
-          ? "The disk is nearly full, so uploads are refused"
-          : "";
+      const problem = await findProblem();
       return problem
         ? context.json({ code: apiCodes.notReady, message: problem, data: null }, 503)
         : context.json({ code: 0, message: "", data: null });
