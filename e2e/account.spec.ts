@@ -3,12 +3,12 @@ import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
 
 const meTab = (page: Page) => page.getByRole("button", { name: "Me", exact: true });
-const toLogin = (page: Page) => page.getByRole("button", { name: "Log in", exact: true });
-const logIn = (page: Page) => page.getByRole("button", { name: "Log In", exact: true });
+const loginPageButton = (page: Page) => page.getByRole("button", { name: "Log in", exact: true });
+const logInButton = (page: Page) => page.getByRole("button", { name: "Log In", exact: true });
 const profile = (page: Page) => page.getByRole("button", { name: "Account Profile" });
 
-let people = 0;
-const newName = () => `person${test.info().parallelIndex}_${Date.now() % 1e6}_${people++}`;
+let nameCount = 0;
+const newName = () => `person${test.info().parallelIndex}_${Date.now() % 1e6}_${nameCount++}`;
 
 async function openMe(page: Page) {
   await skipWelcome(page);
@@ -22,7 +22,7 @@ async function fill(page: Page, username: string, password: string) {
 }
 
 async function fillSignUp(page: Page, username: string) {
-  await toLogin(page).click();
+  await loginPageButton(page).click();
   await page.getByRole("button", { name: "Sign up", exact: true }).click();
   await expect(page.getByText("Create your account")).toBeVisible();
   await fill(page, username, "secret1");
@@ -90,29 +90,29 @@ test("a learner registers, enters wrong passwords, and solves the captcha", asyn
   await signUp(page, name);
   await signOut(page);
   for (const slide of [slideWithThumb, slideWithKeys]) {
-    await toLogin(page).click();
+    await loginPageButton(page).click();
     await fill(page, name, "wrong password");
-    await logIn(page).click();
+    await logInButton(page).click();
     await expect(page.getByText("Please check and agree")).toBeVisible();
     await page.getByRole("checkbox").last().check();
     for (let time = 0; time < 3; time++) {
-      await expect(logIn(page)).toBeEnabled();
-      await logIn(page).click();
+      await expect(logInButton(page)).toBeEnabled();
+      await logInButton(page).click();
       await expect(page.getByText("Wrong username or password")).toBeVisible();
       await expect(page.getByText("Wrong username or password")).toBeHidden();
     }
     await fill(page, name, "secret1");
-    await logIn(page).click();
+    await logInButton(page).click();
     await expect(page.getByRole("dialog", { name: "Complete the picture" })).toBeVisible();
     await expect(page.getByRole("slider")).toBeVisible();
     // The dialog cannot be closed during the check.
-    const checking = new Promise<Route>((resolve) => page.route("**/captcha/verify", resolve));
+    const checkRequest = new Promise<Route>((resolve) => page.route("**/captcha/verify", resolve));
     await slide(page, 0.5);
-    const answer = await checking;
+    const route = await checkRequest;
     await page.goBack();
     await expect(page.getByRole("slider", { disabled: true })).toBeVisible();
     await context.setOffline(true);
-    await answer.abort();
+    await route.abort();
     await page.unroute("**/captcha/verify");
     await expect(page.getByRole("slider")).toBeHidden();
     await context.setOffline(false);
@@ -158,7 +158,7 @@ test("a weak network neither signs the learner out nor loses typed text", async 
   await meTab(page).click();
   await expect(profile(page)).toBeVisible();
   await signOut(page);
-  await expect(toLogin(page)).toBeVisible();
+  await expect(loginPageButton(page)).toBeVisible();
 });
 
 test("a new account exists even if the login after the registration fails", async ({ page }) => {
@@ -194,10 +194,10 @@ test("two phones have separate accounts, and an expired login is reported once",
 
   // The second phone signs in to the first account, too, and changes its password.
   await signOut(second);
-  await toLogin(second).click();
+  await loginPageButton(second).click();
   await fill(second, name, "secret1");
   await second.getByRole("checkbox").last().check();
-  await logIn(second).click();
+  await logInButton(second).click();
   await profile(second).click();
   await second.getByRole("button", { name: "Change Password" }).click();
   await second.getByLabel("New Password", { exact: true }).fill("secret2");
@@ -211,12 +211,12 @@ test("two phones have separate accounts, and an expired login is reported once",
   await expect(first.getByText("Your login has expired")).toBeVisible();
   await expect(first.getByText("Welcome back to")).toBeHidden();
   await meTab(first).click();
-  await expect(toLogin(first)).toBeVisible();
+  await expect(loginPageButton(first)).toBeVisible();
 });
 
 test("the agreements open in the learner's language, or show an error", async ({ page }) => {
   await openMe(page);
-  await toLogin(page).click();
+  await loginPageButton(page).click();
   await page.getByRole("button", { name: "Terms of Service" }).click();
   await expect(page.getByRole("dialog")).toContainText("What you create is yours");
   await page.getByRole("button", { name: "Got it" }).click();

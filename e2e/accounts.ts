@@ -13,7 +13,7 @@ async function fill(page: Page, { username, password }: Person) {
   await page.getByRole("checkbox").last().check();
 }
 
-const somebody = (name: string): Person => ({
+const newPerson = (name: string): Person => ({
   username: `${name}${Math.floor(Math.random() * 1e9)}`,
   password: "secret1",
 });
@@ -29,7 +29,7 @@ async function openForm(page: Page, form: Locator, link: string) {
 
 /** Registers on the page that asks for an account. */
 export async function signUp(page: Page): Promise<Person> {
-  const person = somebody("new");
+  const person = newPerson("new");
   await openForm(page, signUpForm(page), "Sign up");
   await fill(page, person);
   await button(page, "Sign Up").click();
@@ -44,7 +44,7 @@ export async function signUpForAi(page: Page) {
 
 /** Creates an account as if on another phone. */
 export async function register(context: BrowserContext, name = "anna"): Promise<Person> {
-  const person = somebody(name);
+  const person = newPerson(name);
   const device = { device_id: "1", device_name: "1", os_type: "web" };
   const data = { ...person, re_password: person.password, ...device };
   expect((await context.request.post("/api/v1/auth/register", { data })).ok()).toBe(true);

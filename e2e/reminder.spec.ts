@@ -33,11 +33,14 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
   await context.addInitScript(
     (subscription) => {
       localStorage.setItem("preference.has_completed_card_onboarding", "true");
-      let held: PushSubscription | null = null;
-      PushManager.prototype.getSubscription = async () => held;
+      let current: PushSubscription | null = null;
+      PushManager.prototype.getSubscription = async () => current;
       PushManager.prototype.subscribe = async () => {
-        held = { toJSON: () => subscription, unsubscribe: async () => true } as unknown as PushSubscription;
-        return held;
+        current = {
+          toJSON: () => subscription,
+          unsubscribe: async () => true,
+        } as unknown as PushSubscription;
+        return current;
       };
     },
     { endpoint, keys: { p256dh: keys.getPublicKey("base64url"), auth } },
@@ -70,19 +73,19 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
   await expect.poll(() => received.length, { timeout: 100_000 }).toBe(1);
 
   const devtools = await context.newCDPSession(page);
-  const registered = new Promise<string>((resolve) =>
+  const firstRegistrationId = new Promise<string>((resolve) =>
     devtools.on("ServiceWorker.workerRegistrationUpdated", ({ registrations: [first] }) =>
       resolve(first!.registrationId),
     ),
   );
   await devtools.send("ServiceWorker.enable");
   const [worker] = context.serviceWorkers();
-  const shown = () =>
+  const readNotifications = () =>
     worker!.evaluate(async () => {
       const { registration } = self as unknown as { registration: ServiceWorkerRegistration };
       return (await registration.getNotifications()).map(({ title, body }) => [title, body]);
     });
-  const registrationId = await registered;
+  const registrationId = await firstRegistrationId;
   // Chromium may drop the first notification while it checks what is on the screen. The next one replaces it.
   await expect(async () => {
     await devtools.send("ServiceWorker.deliverPushMessage", {
@@ -91,7 +94,7 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
       data: received[0]!,
     });
     await expect
-      .poll(shown, { timeout: 3000 })
+      .poll(readNotifications, { timeout: 3000 })
       .toEqual([["Study Reminder", "Cards are waiting for you today. Keep your streak going!"]]);
   }).toPass({ timeout: 60_000 });
   // Headless Chromium shows no notifications, so the tap is simulated.

@@ -28,26 +28,26 @@ test("a server that is killed during writes keeps everything that it has confirm
   const device = { device_id: "", device_name: "", os_type: "" };
   server = await startServer(folder);
   const { address } = server;
-  const kept: string[] = [];
-  const writing = [1, 2, 3].map(async (writer) => {
+  const usernames: string[] = [];
+  const writers = [1, 2, 3].map(async (writer) => {
     for (let count = 0; ; count++) {
       const username = `writer${writer}_${count}`;
-      const answer = await post(address, "/auth/register", {
+      const response = await post(address, "/auth/register", {
         username,
         password,
         re_password: password,
         ...device,
       }).catch(() => undefined);
-      if (!answer) return;
-      if (answer.code === 0) kept.push(username);
+      if (!response) return;
+      if (response.code === 0) usernames.push(username);
     }
   });
-  await expect.poll(() => kept.length, { timeout: 60_000 }).toBeGreaterThan(60);
+  await expect.poll(() => usernames.length, { timeout: 60_000 }).toBeGreaterThan(60);
   server?.kill();
-  await Promise.all(writing);
+  await Promise.all(writers);
 
   server = await startServer(folder);
-  for (const username of kept) {
+  for (const username of usernames) {
     expect(await post(server.address, "/auth/login", { username, password }), username).toMatchObject({
       code: 0,
     });

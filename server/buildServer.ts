@@ -48,8 +48,8 @@ const requestStarts = new FairQueue(5);
 const maxBodyBytes = 128 * 1024;
 /**
  * Load shedding: a request is refused if it would wait longer than this for a database connection, by
- * priority and in milliseconds. Requests that have started are finished first. A request may wait several
- * times.
+ * priority and in milliseconds. Requests that have started are finished first. They may wait several times,
+ * once for each connection.
  */
 const maxWaitMs = { high: 2000, normal: 500, low: 30 };
 
@@ -84,24 +84,24 @@ export function buildServer(serverContext: ServerContext, signing: SigningSettin
   );
   const http = new Hono();
 
-  let prepared: Promise<void> | undefined;
+  let preparation: Promise<void> | undefined;
   let loggedError: string | undefined;
   const startFeatures = () => {
     for (const work of api.onReady) work();
   };
   const prepare = () => {
-    prepared ??= migrate(database, serverFeatures).then(startFeatures, (error) => {
-      prepared = undefined;
+    preparation ??= migrate(database, serverFeatures).then(startFeatures, (error) => {
+      preparation = undefined;
       // Logs the message without the stack trace, and only once, because every request tries again. The
       // embedded database throws no `Error` if it cannot write.
       const text =
         error instanceof Error ? error.message : "The data folder cannot be written. Is the disk full?";
-      const named = settings.databaseUrl ? "The database in DATABASE_URL" : "The database";
-      if (text !== loggedError) serverLog.error(`${named} cannot be opened`, text);
+      const description = settings.databaseUrl ? "The database in DATABASE_URL" : "The database";
+      if (text !== loggedError) serverLog.error(`${description} cannot be opened`, text);
       loggedError = text;
       throw error;
     });
-    return prepared;
+    return preparation;
   };
 
   http.use(async (context, next) => {
@@ -189,7 +189,7 @@ export function buildServer(serverContext: ServerContext, signing: SigningSettin
     /** Stops the features and closes all WebSockets. */
     async stop() {
       // Waits for running migrations, which take seconds: some features query their tables when they stop.
-      const isReady = await prepared?.then(
+      const isReady = await preparation?.then(
         () => true,
         () => false,
       );

@@ -18,16 +18,16 @@ readOperatorKey(settings);
 // Background work may fail, for example with the database. That must not end the process.
 process.on("unhandledRejection", (error) => serverLog.error("Unhandled promise rejection", error));
 const context = { database, settings, now: Date.now };
-const running = buildServer(context, readSigningSettings());
-const { http, prepare } = running;
+const apiServer = buildServer(context, readSigningSettings());
+const { http, prepare } = apiServer;
 serveApp(http, "dist");
 
 let stopJobs = () => {};
 /** Skips requests whose connection is already closed. */
-const answer = (request: Request, caller: HttpBindings) =>
+const handleRequest = (request: Request, caller: HttpBindings) =>
   caller.incoming.socket.destroyed ? new Response() : http.fetch(request, caller);
 const server = serve(
-  { fetch: answer as typeof http.fetch, port: settings.port, hostname: settings.host },
+  { fetch: handleRequest as typeof http.fetch, port: settings.port, hostname: settings.host },
   ({ port }) => {
     const host = settings.host.includes(":") ? `[${settings.host}]` : settings.host;
     console.log(`\n  Quorvale is running at http://${host}:${port}/\n  Ctrl+C stops it.\n`);
@@ -38,7 +38,7 @@ const server = serve(
   },
 ) as Server;
 refuseFloods(server);
-server.on("upgrade", running.upgrade);
+server.on("upgrade", apiServer.upgrade);
 server.on("error", ({ code, syscall, message }: NodeJS.ErrnoException) => {
   const { port, host } = settings;
   if (code === "EADDRINUSE") {
@@ -60,7 +60,7 @@ async function stop() {
   // Otherwise, connections would stay open for seconds after their last response, and delay the shutdown.
   server.keepAliveTimeout = 1;
   const closed = new Promise((resolve) => server.close(resolve));
-  await running.stop();
+  await apiServer.stop();
   await closed;
   await database.destroy();
   clearTimeout(timeout);

@@ -9,21 +9,21 @@ it("closes a connection with a hundred pipelined requests, but not one with sequ
   refuseFloods(server);
   await once(server.listen(0, "127.0.0.1"), "listening");
   const { port } = server.address() as AddressInfo;
-  const ask = "GET / HTTP/1.1\r\nHost: a\r\n\r\n";
-  const patient = connect(port, "127.0.0.1");
+  const request = "GET / HTTP/1.1\r\nHost: a\r\n\r\n";
+  const sequential = connect(port, "127.0.0.1");
   for (let count = 0; count < 50; count += 1) {
-    patient.write(ask);
-    expect(String(await once(patient, "data"))).toContain("200 OK");
+    sequential.write(request);
+    expect(String(await once(sequential, "data"))).toContain("200 OK");
   }
-  patient.destroy();
-  const greedy = connect(port, "127.0.0.1").on("error", () => {});
-  greedy.write(ask.repeat(100));
-  let answered = "";
-  greedy.on("data", (text) => {
-    answered += text;
+  sequential.destroy();
+  const pipelined = connect(port, "127.0.0.1").on("error", () => {});
+  pipelined.write(request.repeat(100));
+  let responses = "";
+  pipelined.on("data", (text) => {
+    responses += text;
   });
-  await once(greedy, "close");
-  expect(answered.split("200 OK").length).toBeLessThan(20);
+  await once(pipelined, "close");
+  expect(responses.split("200 OK").length).toBeLessThan(20);
   server.close();
 });
 
@@ -35,7 +35,7 @@ it("rejects bodies without a length, which could arrive byte by byte", async () 
   await once(server.listen(0, "127.0.0.1"), "listening");
   const { port } = server.address() as AddressInfo;
   const send = (init: RequestInit) =>
-    fetch(`http://127.0.0.1:${port}`, { method: "POST", ...init }).then((answer) => answer.text());
+    fetch(`http://127.0.0.1:${port}`, { method: "POST", ...init }).then((response) => response.text());
   expect(await send({ body: "letters" })).toBe("1");
   const parts = new Blob(["letters"]).stream();
   await expect(send({ body: parts, duplex: "half" } as RequestInit)).rejects.toThrow();

@@ -10,11 +10,11 @@ const maxPipelined = 10;
  * neither.
  */
 export function refuseFloods(server: Server) {
-  const running = new WeakMap<Socket, number>();
+  const runningRequests = new WeakMap<Socket, number>();
   server.prependListener("request", ({ socket, headers }, response) => {
-    const count = (running.get(socket) ?? 0) + 1;
-    running.set(socket, count);
-    response.once("close", () => running.set(socket, running.get(socket)! - 1));
+    const count = (runningRequests.get(socket) ?? 0) + 1;
+    runningRequests.set(socket, count);
+    response.once("close", () => runningRequests.set(socket, runningRequests.get(socket)! - 1));
     if (count > maxPipelined || headers["transfer-encoding"]) socket.destroy();
   });
 }

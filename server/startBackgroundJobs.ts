@@ -29,12 +29,12 @@ export function startBackgroundJobs(context: ServerContext, prepare: () => Promi
 
   /** For operators who have switched to their own PostgreSQL, which has no accounts yet. */
   async function suggestMove() {
-    const older = embeddedFolders(settings.dataFolder).folder;
-    if (!settings.databaseUrl || settings.databaseUrl === inMemory || !existsSync(older)) return;
+    const embeddedFolder = embeddedFolders(settings.dataFolder).folder;
+    if (!settings.databaseUrl || settings.databaseUrl === inMemory || !existsSync(embeddedFolder)) return;
     const { rows } = await sql`SELECT FROM accounts LIMIT 1`.execute(database);
     if (rows.length > 0) return;
     serverLog.info(
-      `This database has no accounts. To copy those of the embedded database in "${older}", stop the server and run: npm run move`,
+      `This database has no accounts. To copy those of the embedded database in "${embeddedFolder}", stop the server and run: npm run move`,
     );
   }
 

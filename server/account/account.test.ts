@@ -132,9 +132,9 @@ describe.each(testDatabases)("on the %s database", (on) => {
         { headers: { [captchaTicketHeader]: ticket } },
       );
     for (let time = 0; time < 3; time++) await login("wrong");
-    const demand = await login("secret1");
-    expect(demand).toMatchObject({ code: accountCodes.captchaNeeded, data: { captcha_required: true } });
-    const captcha_token = String((demand.data as unknown as { captcha_token: string }).captcha_token);
+    const refusal = await login("secret1");
+    expect(refusal).toMatchObject({ code: accountCodes.captchaNeeded, data: { captcha_required: true } });
+    const captcha_token = String((refusal.data as unknown as { captcha_token: string }).captcha_token);
 
     const solve = async (missBy: number) => {
       const { data } = await server.request(generateCaptcha, { type: "slide", captcha_token });
@@ -144,10 +144,10 @@ describe.each(testDatabases)("on the %s database", (on) => {
         .where("key", "=", data.key!)
         .executeTakeFirstOrThrow();
       const points = `${tile_x! + missBy},${data.tile_y}`;
-      const answer = () =>
+      const verify = () =>
         server.request(verifyCaptcha, { type: "slide", key: data.key!, captcha_token, points });
-      const first = await answer();
-      expect((await answer()).code, "a puzzle allows one attempt").not.toBe(0);
+      const first = await verify();
+      expect((await verify()).code, "a puzzle allows one attempt").not.toBe(0);
       return first.data;
     };
     expect(await solve(20)).toMatchObject({ passed: false, message: expect.stringContaining("place") });
@@ -175,8 +175,8 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await login("203.0.113.9", "secret1")).toBe(accountCodes.captchaNeeded);
     expect(await login("2001:db8:0:1::77", "secret1")).toBe(0);
     // This username imitates the key of another counter.
-    const odd = { username: 'at home 2001:db8:0:1::/64 "anna"', password: "wrong" };
-    for (let guess = 0; guess < 5; guess++) await server.request(contract.login, odd);
+    const imitation = { username: 'at home 2001:db8:0:1::/64 "anna"', password: "wrong" };
+    for (let guess = 0; guess < 5; guess++) await server.request(contract.login, imitation);
     expect(await login("2001:db8:0:1::77", "secret1")).toBe(0);
   });
 
@@ -202,7 +202,9 @@ describe.each(testDatabases)("on the %s database", (on) => {
       return server.request(contract.login, { username: "anna", password: "wrong" }, { headers });
     };
     const countChecked = async (round: number) => {
-      const guesses = Array.from({ length: 20 }, (_, index) => guess(`${round} ${index}`, `203.0.113.${index}`));
+      const guesses = Array.from({ length: 20 }, (_, index) =>
+        guess(`${round} ${index}`, `203.0.113.${index}`),
+      );
       const codes = (await Promise.all(guesses)).map(({ code }) => code);
       return codes.filter((code) => code === accountCodes.wrongPassword).length;
     };
@@ -240,14 +242,14 @@ it("deletes expired captchas, and the counters of login attempts after a day", a
   const server = await openTestServer();
   for (let guess = 0; guess < 4; guess += 1) await signIn(server, "anna", "wrong");
   const database = withTables<AccountTables>(server.database);
-  const left = async (hours: number) => {
+  const findRowsAfter = async (hours: number) => {
     later(server, hours * 3600);
     await account.tidy?.(server.context);
     const attempts = await database.selectFrom("attempts").select("subject").execute();
     const captchas = await database.selectFrom("captchas").select("username").execute();
     return [attempts.length > 0, captchas.length > 0];
   };
-  expect([await left(0), await left(23), await left(2)]).toEqual([
+  expect([await findRowsAfter(0), await findRowsAfter(23), await findRowsAfter(2)]).toEqual([
     [true, true],
     [true, false],
     [false, false],

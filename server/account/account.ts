@@ -10,7 +10,7 @@ import { hasUsername } from "./hasUsername";
 import { hashPassword, isPassword } from "./passwords";
 import { serveLogins } from "./serveLogins";
 import { type AccountTables, accountMigrations } from "./tables";
-import { networkHoldsMs } from "./throttleLogin";
+import { knownNetworkMs } from "./throttleLogin";
 
 const day = 24 * 3600_000;
 const passwordsAnHour = { caller: 20 };
@@ -51,7 +51,7 @@ export const account = defineFeature<AccountTables>({
       .execute();
     await database
       .deleteFrom("known_networks")
-      .where("last_at", "<", new Date(now() - networkHoldsMs))
+      .where("last_at", "<", new Date(now() - knownNetworkMs))
       .execute();
     await database
       .updateTable("accounts")
@@ -68,7 +68,7 @@ export const account = defineFeature<AccountTables>({
       const username = request.username.trim();
       if (!contract.registerUsernamePattern.test(username)) throw refuse(texts.nameRule);
       checkPassword(request);
-      const findTaken = ({ database }: typeof context) =>
+      const findByName = ({ database }: typeof context) =>
         database
           .selectFrom("accounts")
           .select(["password_hash", "registration_id"])
@@ -78,17 +78,17 @@ export const account = defineFeature<AccountTables>({
        * Throws unless this is a retry: the phone has registered the name, but the response was lost. Somebody
        * else with the same password must not pass.
        */
-      const refuseTaken = async (found: Awaited<ReturnType<typeof findTaken>>) => {
+      const refuseTaken = async (found: Awaited<ReturnType<typeof findByName>>) => {
         const isRepeated = !!request.request_id && request.request_id === found?.registration_id;
         if (isRepeated && (await isPassword(request.password, found.password_hash))) return;
         throw refuse(texts.nameTaken, accountCodes.nameTaken);
       };
-      const { taken, count } = await withConnection(context, async (context) => {
-        const taken = await findTaken(context);
+      const { existing, count } = await withConnection(context, async (context) => {
+        const existing = await findByName(context);
         const subject = hourWindowKey(`register from ${address}`, now());
-        return { taken, count: taken ? 0 : await countAttempt({ ...context, now: now(), subject }) };
+        return { existing, count: existing ? 0 : await countAttempt({ ...context, now: now(), subject }) };
       });
-      if (taken) return refuseTaken(taken);
+      if (existing) return refuseTaken(existing);
       if (count > settings.registrationsAnHour) {
         if (count === settings.registrationsAnHour + 1) {
           serverLog.info(
@@ -97,7 +97,7 @@ export const account = defineFeature<AccountTables>({
         }
         throw tooManyRequests(texts.tooManyNew);
       }
-      const stored = await database
+      const newAccount = await database
         .insertInto("accounts")
         .values({
           username,
@@ -108,7 +108,7 @@ export const account = defineFeature<AccountTables>({
         .onConflict((conflict) => conflict.doNothing())
         .returning("id")
         .executeTakeFirst();
-      if (!stored) await refuseTaken(await findTaken(context));
+      if (!newAccount) await refuseTaken(await findByName(context));
     });
 
     api.handle(contract.userInfo, async (_request, { accountId }) => {

@@ -58,14 +58,14 @@ export async function redeemCaptchaTicket(
   { database, now }: ServerContext<AccountTables>,
   { ticket, username }: { ticket: string; username: string },
 ): Promise<boolean> {
-  const used = await database
+  const redeemed = await database
     .deleteFrom("captchas")
     .where("ticket", "=", ticket)
     .where("username", "=", username)
     .where("expires_at", ">", new Date(now()))
     .returning("key")
     .executeTakeFirst();
-  return used !== undefined;
+  return redeemed !== undefined;
 }
 
 export function serveCaptcha(api: Api, { database, now }: ServerContext<AccountTables>) {

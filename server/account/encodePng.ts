@@ -10,10 +10,10 @@ export interface Pixels {
 function chunk(type: string, content: Uint8Array): Buffer {
   const length = Buffer.alloc(4);
   length.writeUInt32BE(content.length);
-  const named = Buffer.concat([Buffer.from(type, "latin1"), content]);
+  const typeAndContent = Buffer.concat([Buffer.from(type, "latin1"), content]);
   const sum = Buffer.alloc(4);
-  sum.writeUInt32BE(crc32(named));
-  return Buffer.concat([length, named, sum]);
+  sum.writeUInt32BE(crc32(typeAndContent));
+  return Buffer.concat([length, typeAndContent, sum]);
 }
 
 export function encodePng({ width, height, bytes }: Pixels): Buffer {
@@ -22,14 +22,14 @@ export function encodePng({ width, height, bytes }: Pixels): Buffer {
   header.writeUInt32BE(height, 4);
   header.set([8, 6], 8);
   // Each row starts with its filter type, 0 for none.
-  const lines = Buffer.alloc((width * 4 + 1) * height);
+  const rows = Buffer.alloc((width * 4 + 1) * height);
   for (let y = 0; y < height; y++) {
-    lines.set(bytes.subarray(y * width * 4, (y + 1) * width * 4), y * (width * 4 + 1) + 1);
+    rows.set(bytes.subarray(y * width * 4, (y + 1) * width * 4), y * (width * 4 + 1) + 1);
   }
   return Buffer.concat([
     Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
     chunk("IHDR", header),
-    chunk("IDAT", deflateSync(lines, { level: 6 })),
+    chunk("IDAT", deflateSync(rows, { level: 6 })),
     chunk("IEND", new Uint8Array()),
   ]);
 }

@@ -7,7 +7,7 @@ import { FairQueue } from "../queue/FairQueue";
 
 const keyLength = 32;
 const blockSize = 8;
-/** A higher cost needs more memory, so fewer passwords are hashed at once. */
+/** One queue for each cost: a higher one needs more memory, so fewer passwords are hashed at once. */
 const queues = new Map<number, FairQueue>();
 const idle: Worker[] = [];
 
@@ -54,6 +54,6 @@ export async function hashPassword(password: string, cost: number): Promise<stri
 
 export async function isPassword(password: string, hash: string): Promise<boolean> {
   const [, cost, salt = "", key = ""] = hash.split("$");
-  const given = await derive(password, Buffer.from(salt, "base64"), Number(cost));
-  return timingSafeEqual(given, Buffer.from(key, "base64"));
+  const derivedKey = await derive(password, Buffer.from(salt, "base64"), Number(cost));
+  return timingSafeEqual(derivedKey, Buffer.from(key, "base64"));
 }

@@ -33,9 +33,9 @@ const hashToken = (token: string) => createHash("sha256").update(token).digest("
 export function serveLogins(api: Api, context: ServerContext<AccountTables>) {
   const { database, now, settings } = context;
   const tokens = new AccessTokens(context);
-  // Limits parallel logins of an account, which a class may share: the fourth would require a captcha. Up to
-  // three processes may use the same PostgreSQL server, and each has a queue of its own.
-  const loginsOfName = new FairQueuePerNetwork(settings.databaseUrl ? 1 : 3);
+  // Limits parallel logins of an account, which a class may share: the fourth would require a captcha. Each
+  // process has a queue of its own, so with `databaseUrl`, this is enough for three processes.
+  const loginQueueOfName = new FairQueuePerNetwork(settings.databaseUrl ? 1 : 3);
   // Against timing attacks: the response for an unknown username takes as long as for a wrong password.
   let dummyHash: Promise<string> | undefined;
 
@@ -68,9 +68,9 @@ export function serveLogins(api: Api, context: ServerContext<AccountTables>) {
 
   async function signIn(name: string, password: string, caller: Caller) {
     const { attempt, account } = await withConnection(context, async (context) => {
-      const where = { context, name, address: caller.address };
-      const { account, isKnownNetwork } = await findLoginAccount(where);
-      const attempt = { ...where, isKnownNetwork };
+      const login = { context, name, address: caller.address };
+      const { account, isKnownNetwork } = await findLoginAccount(login);
+      const attempt = { ...login, isKnownNetwork };
       await throttleLogin(attempt, caller.header(captchaTicketHeader));
       return { attempt, account };
     });
@@ -92,8 +92,8 @@ export function serveLogins(api: Api, context: ServerContext<AccountTables>) {
     const name = username.trim().toLowerCase();
     const key = currentCaller();
     const keyOfName = { ...key, network: `${caller.address} ${name}` };
-    if (loginQueue.countAhead(key) + loginsOfName.countAhead(keyOfName) > maxWaiting) throw serverBusy();
-    return loginsOfName.run(keyOfName, () => loginQueue.run(key, () => signIn(name, password, caller)));
+    if (loginQueue.countAhead(key) + loginQueueOfName.countAhead(keyOfName) > maxWaiting) throw serverBusy();
+    return loginQueueOfName.run(keyOfName, () => loginQueue.run(key, () => signIn(name, password, caller)));
   });
 
   // The refresh token stays the same: if the response with a new one got lost, the phone would be signed out.

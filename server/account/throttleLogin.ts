@@ -27,7 +27,7 @@ const maxWaitMs = 60_000;
 const maxByAddress = 1000;
 
 /** A network counts as known for this long after the last login from it. */
-export const networkHoldsMs = 90 * 24 * 3600_000;
+export const knownNetworkMs = 90 * 24 * 3600_000;
 
 // The username can be any text. Without quotes, it could imitate the key of another counter.
 const byName = ({ name, address, isKnownNetwork }: LoginAttempt) =>
@@ -43,7 +43,7 @@ export async function findLoginAccount({ context, name, address }: Omit<LoginAtt
       join
         .onRef("account_id", "=", "accounts.id")
         .on("network", "=", address)
-        .on("last_at", ">", new Date(context.now() - networkHoldsMs)),
+        .on("last_at", ">", new Date(context.now() - knownNetworkMs)),
     )
     .where(hasUsername(name))
     .select(["id", "password_hash", "network"])
@@ -59,24 +59,24 @@ export async function throttleLogin(attempt: LoginAttempt, ticket: string | unde
   const { context, name: username, isKnownNetwork } = attempt;
   const { database } = context;
   const now = context.now();
-  const isHuman = !!ticket && (await redeemCaptchaTicket(context, { ticket, username }));
+  const hasSolvedCaptcha = !!ticket && (await redeemCaptchaTicket(context, { ticket, username }));
   const limits = new Map([[byName(attempt), freeByName]]);
   if (!isKnownNetwork) limits.set(byAddress(attempt), freeByAddress);
-  const before = await database
+  const counters = await database
     .selectFrom("attempts")
     .selectAll()
     .where("subject", "in", [...limits.keys()])
     .execute();
-  const isSuspicious = before.some(
+  const isSuspicious = counters.some(
     ({ subject, count, last_at }) => count >= limits.get(subject)! && now - last_at.getTime() < resetAfterMs,
   );
-  if (isSuspicious && !isHuman) throw await askForCaptcha(attempt);
+  if (isSuspicious && !hasSolvedCaptcha) throw await askForCaptcha(attempt);
 
   const counting = { database, now, resetAfterMs };
   const fromAddress = await countAttempt({ ...counting, subject: byAddress(attempt) });
   if (!isKnownNetwork) {
     // Parallel attempts all pass the check above before the first of them is counted.
-    if (!isHuman && fromAddress > freeByAddress) throw await askForCaptcha(attempt);
+    if (!hasSolvedCaptcha && fromAddress > freeByAddress) throw await askForCaptcha(attempt);
     if (fromAddress > maxByAddress) {
       throw new Refusal(accountCodes.slowDown, {
         zh: "此网络的尝试次数过多，请一小时后再试",
@@ -87,9 +87,9 @@ export async function throttleLogin(attempt: LoginAttempt, ticket: string | unde
   const count = await countAttempt({ ...counting, subject: byName(attempt) });
   if (count <= freeOfWaiting) return;
   const waitMs = Math.min(1000 * 2 ** (count - freeOfWaiting), maxWaitMs);
-  const last = before.find(({ subject }) => subject === byName(attempt));
-  // If `before` is out of date, a parallel attempt was counted just now. Only one of them may pass.
-  const sinceLastMs = last && last.count === count - 1 ? now - last.last_at.getTime() : 0;
+  const counter = counters.find(({ subject }) => subject === byName(attempt));
+  // If the counter has changed since it was read, a parallel attempt came first. Only that one may pass.
+  const sinceLastMs = counter?.count === count - 1 ? now - counter.last_at.getTime() : 0;
   if (sinceLastMs < waitMs) {
     const seconds = Math.ceil(waitMs / 1000);
     throw new Refusal(accountCodes.slowDown, {
@@ -100,8 +100,8 @@ export async function throttleLogin(attempt: LoginAttempt, ticket: string | unde
 }
 
 /**
- * Resets the username's counter after a successful login. The network's counter drops by one, so that a class
- * behind one address does not reach the limit with successful logins.
+ * After a successful login, resets the username's counter and remembers the network. The network's counter
+ * drops by one, so that a class behind one address does not reach the limit with successful logins.
  */
 export async function clearFailedLogins(attempt: LoginAttempt, accountId: AccountId): Promise<void> {
   const { database, now } = attempt.context;

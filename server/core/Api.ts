@@ -89,7 +89,10 @@ export class Api {
     });
   }
 
-  /** Registers an endpoint that sends server-sent events. A `Refusal` of the handler is sent as JSON. */
+  /**
+   * Registers an endpoint that sends server-sent events. A `Refusal` of the handler is sent as JSON. While
+   * there is no event, the handler should yield `undefined` now and then: only a yield ends an aborted stream.
+   */
   stream<const Route extends Endpoint>(
     endpoint: Route,
     handler: (
@@ -178,8 +181,8 @@ export class Api {
     // Signing in or out must also work with an expired access token.
     const login = path.startsWith("/auth/") ? undefined : await this.authenticator.loginOf(context);
     if (needsLogin && !login) throw loginExpired();
-    // `isSignedIn` queries the database. GET requests do without it, so they work until the access token
-    // expires.
+    // `isSignedIn` queries the database. GET requests do without it: a phone that was signed out can still
+    // read until its access token expires.
     if (login && context.req.method !== "GET" && !(await this.authenticator.isSignedIn(login)))
       throw loginExpired();
     return {
@@ -201,13 +204,13 @@ function incomingBodyOf({ env }: Context, size: number): IncomingBody | undefine
   const incoming = (env as Partial<HttpBindings> | undefined)?.incoming;
   if (!incoming) return undefined;
   const startedAt = performance.now();
-  const before = incoming.socket.bytesRead;
+  const bytesBefore = incoming.socket.bytesRead;
   return {
     isTooSlow() {
       if (incoming.complete) return false;
       const ms = performance.now() - startedAt;
       if (ms < minUploadMs) return undefined;
-      return (incoming.socket.bytesRead - before) / ms < size / maxUploadMs;
+      return (incoming.socket.bytesRead - bytesBefore) / ms < size / maxUploadMs;
     },
     abort: () => incoming.destroy(),
   };

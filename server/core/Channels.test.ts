@@ -9,14 +9,14 @@ import { type CallerKey, currentCaller, runAsCaller } from "../queue/currentCall
 import { Channels } from "./Channels";
 
 /** Connects account 7 from the network of a school. */
-async function connect(hear: (who: CallerKey) => void = () => {}) {
+async function connect(onMessage: (sender: CallerKey) => void = () => {}) {
   const channels = new Channels(() => 0);
   channels.answer(gameChannel, {
     admit: async () => ({ accountId: 7, loginId: 1 }),
-    open: () => ({ onMessage: () => hear(currentCaller()), onClose: () => {} }),
+    open: () => ({ onMessage: () => onMessage(currentCaller()), onClose: () => {} }),
   });
-  const server = createServer().on("upgrade", (...arrived) =>
-    runAsCaller({ network: "a school's", caller: "a school's" }, () => channels.upgrade(...arrived)),
+  const server = createServer().on("upgrade", (...request) =>
+    runAsCaller({ network: "a school's", caller: "a school's" }, () => channels.upgrade(...request)),
   );
   onTestFinished(async () => {
     await channels.stop();
@@ -30,10 +30,10 @@ async function connect(hear: (who: CallerKey) => void = () => {}) {
 }
 
 it("counts messages for the account that sent them", async () => {
-  const heard = new Promise<CallerKey>((hear) => {
-    connect(hear).then((socket) => socket.send(JSON.stringify({ action: "match_cancel", data: {} })));
+  const sender = new Promise<CallerKey>((resolve) => {
+    connect(resolve).then((socket) => socket.send(JSON.stringify({ action: "match_cancel", data: {} })));
   });
-  expect(await heard).toEqual({ network: "a school's", caller: "account 7" });
+  expect(await sender).toEqual({ network: "a school's", caller: "account 7" });
 });
 
 it("disconnects a client that floods it with pongs", async () => {

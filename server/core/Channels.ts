@@ -77,8 +77,8 @@ export class Channels {
     channel: Kind,
     handler: ChannelHandler<Kind, Client>,
   ) {
-    const known = { channel, handler: handler as unknown as ChannelHandler<Channel, SignedIn> };
-    this.handlers.set(apiBase + channel.path, known);
+    const route = { channel, handler: handler as unknown as ChannelHandler<Channel, SignedIn> };
+    this.handlers.set(apiBase + channel.path, route);
   }
 
   /** Listener for the `upgrade` event of the HTTP server. */
@@ -91,15 +91,15 @@ export class Channels {
     if (!URL.canParse(address, "http://here")) return refuse("400 Bad Request");
     try {
       const { pathname, searchParams } = new URL(address, "http://here");
-      const known = this.handlers.get(pathname);
-      if (!known) return refuse("404 Not Found");
+      const route = this.handlers.get(pathname);
+      if (!route) return refuse("404 Not Found");
       await this.prepare();
-      const query = v.safeParse(known.channel.query, Object.fromEntries(searchParams));
-      const client = query.success && !this.isStopped ? await known.handler.admit(query.output) : undefined;
+      const query = v.safeParse(route.channel.query, Object.fromEntries(searchParams));
+      const client = query.success && !this.isStopped ? await route.handler.admit(query.output) : undefined;
       if (client === undefined) return refuse("401 Unauthorized");
-      this.sockets.handleUpgrade(request, socket, head, (opened) => {
+      this.sockets.handleUpgrade(request, socket, head, (webSocket) => {
         socket.off("error", ignoreError);
-        this.addSocket(opened, known, client);
+        this.addSocket(webSocket, route, client);
       });
     } catch (error) {
       serverLog.error("A WebSocket connection could not be opened", error);
@@ -118,12 +118,12 @@ export class Channels {
     account.sockets.add(socket);
     const [oldest] = account.sockets;
     if (account.sockets.size > maxSockets) oldest!.terminate();
-    let missed = 0;
+    let missedPulses = 0;
     let checkedAt = this.now();
     // Every socket has its own timer. Thousands of pings at the same moment would delay all responses.
     const heartbeat = setInterval(() => {
-      missed += 1;
-      if (missed > maxMissedPulses) return socket.terminate();
+      missedPulses += 1;
+      if (missedPulses > maxMissedPulses) return socket.terminate();
       socket.ping();
       socket.send(pulse.text);
       if (this.now() - checkedAt < loginCheckMs) return;
@@ -158,7 +158,7 @@ export class Channels {
     });
     // Browsers send a pong only after a ping. Without a rate limit, a flood of pongs would block the process.
     socket.on("pong", () => {
-      if (this.countMessage(socket, account)) missed = 0;
+      if (this.countMessage(socket, account)) missedPulses = 0;
     });
     // Emitted for oversized or malformed messages. `ws` closes the socket itself.
     socket.on("error", () => {});
@@ -172,8 +172,8 @@ export class Channels {
   }
 
   private socketsOf({ accountId }: SignedIn): AccountSockets {
-    const known = this.accounts.get(accountId);
-    if (known) return known;
+    const existing = this.accounts.get(accountId);
+    if (existing) return existing;
     const account: AccountSockets = {
       sockets: new Set(),
       allowance: messageLimit.burst,

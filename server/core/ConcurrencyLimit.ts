@@ -24,7 +24,10 @@ export class ConcurrencyLimit {
   private readonly allocations = new Set<Allocation>();
 
   constructor(
-    /** `perNetwork` limits all accounts of a network together: an attacker can create hundreds. */
+    /**
+     * `perCaller` only applies to accounts. `perNetwork` limits all callers of a network together: an attacker
+     * can create hundreds of accounts.
+     */
     private readonly limits: { perCaller: number; perNetwork?: number; total?: number },
     /** The error at the limit. By default a 503, after which the app retries. */
     private readonly refusal = serverBusy,
@@ -34,35 +37,37 @@ export class ConcurrencyLimit {
    * Reserves an amount and returns the function that releases it. At the limit of the network or server,
    * uploads that are slow or of a greedier caller are aborted to make room. Throws if there are none.
    */
-  acquire(who: CallerKey, amount = 1, body?: IncomingBody): () => void {
-    const { caller: owner, network } = who;
+  acquire(key: CallerKey, amount = 1, body?: IncomingBody): () => void {
+    const { caller: owner, network } = key;
     const { perCaller, total = Number.POSITIVE_INFINITY, perNetwork: maxOfNetwork = total } = this.limits;
-    const own = this.amountOf({ owner }) + amount;
-    if (own > perCaller && isOnePerson(who)) throw this.refusal();
-    this.makeRoom(own, { network }, maxOfNetwork - amount);
-    this.makeRoom(own, {}, total - amount);
+    const ownAmount = this.amountOf({ owner }) + amount;
+    if (ownAmount > perCaller && isOnePerson(key)) throw this.refusal();
+    this.makeRoom(ownAmount, { network }, maxOfNetwork - amount);
+    this.makeRoom(ownAmount, {}, total - amount);
     const allocation = { owner, network, amount, body };
     this.allocations.add(allocation);
     return () => this.allocations.delete(allocation);
   }
 
-  private makeRoom(asked: number, among: { network?: unknown }, max: number) {
+  private makeRoom(ownAmount: number, among: { network?: unknown }, max: number) {
     while (this.amountOf(among) > max) {
-      const next = this.findUploadToAbort(asked, among);
-      if (!next) throw this.refusal();
-      this.allocations.delete(next);
-      next.body!.abort();
+      const upload = this.findUploadToAbort(ownAmount, among);
+      if (!upload) throw this.refusal();
+      this.allocations.delete(upload);
+      upload.body!.abort();
     }
   }
 
-  /** The upload to abort: the first slow one, or else a new one whose owner uses more than `asked`. */
-  private findUploadToAbort(asked: number, { network }: { network?: unknown }): Allocation | undefined {
+  /** The first slow upload, or else one that has just begun and whose owner uses more than `ownAmount`. */
+  private findUploadToAbort(ownAmount: number, { network }: { network?: unknown }): Allocation | undefined {
     const uploads = [...this.allocations].filter(
       (allocation) => allocation.body && (network ?? allocation.network) === allocation.network,
     );
     return (
       uploads.find(({ body }) => body!.isTooSlow()) ??
-      uploads.find(({ owner, body }) => body!.isTooSlow() === undefined && this.amountOf({ owner }) > asked)
+      uploads.find(
+        ({ owner, body }) => body!.isTooSlow() === undefined && this.amountOf({ owner }) > ownAmount,
+      )
     );
   }
 

@@ -40,17 +40,20 @@ export function defineFeature<Tables>({
   serve,
   tidy,
   eachMinute,
-  ...subject
+  ...feature
 }: Omit<ServerFeature, "serve" | "tidy" | "eachMinute"> & {
   serve(api: Api, context: ServerContext<Tables>): Stop | undefined;
   tidy?(context: ServerContext<Tables>): Promise<unknown>;
   eachMinute?(context: ServerContext<Tables>): Promise<unknown>;
 }): ServerFeature {
-  const own = (context: ServerContext) => ({ ...context, database: withTables<Tables>(context.database) });
+  const withOwnTables = (context: ServerContext) => ({
+    ...context,
+    database: withTables<Tables>(context.database),
+  });
   return {
-    ...subject,
-    serve: (api, context) => serve(api, own(context)),
-    tidy: tidy && ((context) => tidy(own(context))),
-    eachMinute: eachMinute && ((context) => eachMinute(own(context))),
+    ...feature,
+    serve: (api, context) => serve(api, withOwnTables(context)),
+    tidy: tidy && ((context) => tidy(withOwnTables(context))),
+    eachMinute: eachMinute && ((context) => eachMinute(withOwnTables(context))),
   };
 }

@@ -35,7 +35,7 @@ it.each([
 it("stops at the first invalid value: a request with thousands would block the process", async () => {
   const { http } = await openTestServer();
   const request = { method: "POST", body: `{"images":[${"{},".repeat(40_000)}{}]}` };
-  const begun = process.cpuUsage();
+  const cpuBefore = process.cpuUsage();
   for (let count = 0; count < 8; count += 1) {
     const response = await http.request(apiBase + submitTicket.path, request);
     expect(response.status).toBe(400);
@@ -43,104 +43,104 @@ it("stops at the first invalid value: a request with thousands would block the p
   const answer = `{"room_id":"1","selected_indexes":[${"{},".repeat(5000)}{}]}`;
   for (let count = 0; count < 60; count += 1)
     expect(readMessage(gameChannel.fromApp, `{"action":"submit_answer","data":${answer}}`)).toBeUndefined();
-  expect(process.cpuUsage(begun).user / 1000).toBeLessThan(1000);
+  expect(process.cpuUsage(cpuBefore).user / 1000).toBeLessThan(1000);
 });
 
 it("accepts signed requests only unchanged, also if the phone's clock is hours off", async () => {
   const { http, clock } = await openTestServer();
   const body = JSON.stringify({ username: "小明", password: "p w" });
-  const ask = async (sent: string, hoursOff: number) => {
+  const send = async (sentBody: string, hoursOff: number) => {
     const request = { method: "POST", path: loginPath, query: "", body: new TextEncoder().encode(body) };
     const headers = new RequestSigner(testSigningSettings).buildHeaders(
       request,
       clock.now() / 1000 + hoursOff * 3600,
     );
-    const response = await http.request(loginPath, { method: "POST", body: sent, headers });
+    const response = await http.request(loginPath, { method: "POST", body: sentBody, headers });
     return ((await response.json()) as { message: string }).message;
   };
-  expect(await ask(body, 8)).toBe("用户名或密码错误");
-  expect(await ask(body.replace("p w", "other"), 0)).toContain("签名无效");
-  expect(await ask(body, 25)).toContain("日期和时间");
+  expect(await send(body, 8)).toBe("用户名或密码错误");
+  expect(await send(body.replace("p w", "other"), 0)).toContain("签名无效");
+  expect(await send(body, 25)).toContain("日期和时间");
 });
 
 it("allows cross-origin requests only from the origins in the settings", async () => {
   const { http } = await openTestServer({ allowedOrigins: ["https://app.example"] });
-  const allowed = async (Origin: string) => {
+  const allowedOrigin = async (Origin: string) => {
     const headers = { Origin, "Access-Control-Request-Method": "POST" };
-    const { headers: answer } = await http.request(loginPath, { method: "OPTIONS", headers });
-    return answer.get("access-control-allow-origin");
+    const response = await http.request(loginPath, { method: "OPTIONS", headers });
+    return response.headers.get("access-control-allow-origin");
   };
-  expect(await allowed("https://app.example")).toBe("https://app.example");
-  expect(await allowed("https://elsewhere.example")).toBeNull();
+  expect(await allowedOrigin("https://app.example")).toBe("https://app.example");
+  expect(await allowedOrigin("https://elsewhere.example")).toBeNull();
 });
 
 it("serves other networks in time while one sends hundreds of requests, even invalid ones", async () => {
   const { http } = await openTestServer({ trustsProxy: true });
-  const answered: string[] = [];
-  const ask = async (address: string) => {
+  const servedNetworks: string[] = [];
+  const send = async (address: string) => {
     await http.request(`${apiBase}/nothing`, { headers: { "X-Forwarded-For": address } });
-    answered.push(address);
+    servedNetworks.push(address);
   };
   const school = "198.51.100.7";
-  await Promise.all([...Array(300).fill("203.0.113.9"), school].map(ask));
-  expect(answered.indexOf(school)).toBeLessThan(30);
+  await Promise.all([...Array(300).fill("203.0.113.9"), school].map(send));
+  expect(servedNetworks.indexOf(school)).toBeLessThan(30);
 });
 
 it("does not read an upload without a login", async () => {
   const { http } = await openTestServer();
-  let read = 0;
+  let chunksRead = 0;
   const body = new ReadableStream({
     pull(file) {
-      read += 1;
+      chunksRead += 1;
       file.enqueue(new Uint8Array(1000));
     },
   });
   const init = { method: "POST", body, duplex: "half", headers: { "X-Signature": "1" } };
   expect((await http.request(apiBase + uploadDocument.path, init)).status).toBe(401);
-  expect(read).toBeLessThan(5);
+  expect(chunksRead).toBeLessThan(5);
 });
 
 it("does not parse a form with thousands of parts, which would block the process", async () => {
   const { http } = await openTestServer();
-  const send = async (others: number) => {
+  const upload = async (otherParts: number) => {
     const body = new FormData();
     body.append("file", new File(["\x89PNG\r\n\x1a\n".repeat(2)], "a.gif"));
-    for (let count = 0; count < others; count += 1) body.append("other", new File([], "b"));
+    for (let count = 0; count < otherParts; count += 1) body.append("other", new File([], "b"));
     const response = await http.request(apiBase + uploadFile.path, { method: "POST", body });
     return ((await response.json()) as { message: string }).message;
   };
-  expect(await send(1)).toContain("JPG");
-  expect(await send(1000)).toContain("file");
+  expect(await upload(1)).toContain("JPG");
+  expect(await upload(1000)).toContain("file");
 });
 
 it("responds with 503 and Retry-After to a caller with too many requests, and serves the others", async () => {
-  const { http, database, request: call } = await openTestServer();
+  const { http, database, request } = await openTestServer();
   const person = { username: "anna", password: "secret-1" };
   const phone = { device_id: "1", device_name: "1", os_type: "web" };
-  await call(register, { ...person, re_password: person.password, ...phone });
-  const { accessToken } = (await call(login, person)).data;
+  await request(register, { ...person, re_password: person.password, ...phone });
+  const { accessToken } = (await request(login, person)).data;
   const path = `${apiBase}/app/market/public/decks`;
-  const ask = async () => http.request(path);
+  const listDecks = async () => http.request(path);
   // The first request opens the database.
-  await ask();
-  const answers: Promise<Response>[] = [];
-  let other: Response | Promise<Response> | undefined;
+  await listDecks();
+  const guestResponses: Promise<Response>[] = [];
+  let annaResponse: Response | Promise<Response> | undefined;
   const keepConnection = (work: () => Promise<unknown>) => database.transaction().execute(work);
   // The server estimates waiting times by how long connections were in use before.
   for (let count = 0; count < 10; count += 1) await keepConnection(() => wait(50));
   await keepConnection(async () => {
     for (let count = 0; count < 100; count += 1) {
-      answers.push(ask());
+      guestResponses.push(listDecks());
       await wait(1);
     }
-    other = http.request(path, { headers: { Authorization: `Bearer ${accessToken}` } });
+    annaResponse = http.request(path, { headers: { Authorization: `Bearer ${accessToken}` } });
     await wait(20);
   });
-  expect((await other)?.status).toBe(200);
-  const found = (await Promise.all(answers)).map(
+  expect((await annaResponse)?.status).toBe(200);
+  const results = (await Promise.all(guestResponses)).map(
     ({ status, headers }) => `${status} ${headers.get("Retry-After")}`,
   );
-  expect(found[0]).toBe("200 null");
-  expect(new Set(found)).toEqual(new Set(["200 null", "503 1"]));
-  expect((await ask()).status).toBe(200);
+  expect(results[0]).toBe("200 null");
+  expect(new Set(results)).toEqual(new Set(["200 null", "503 1"]));
+  expect((await listDecks()).status).toBe(200);
 });

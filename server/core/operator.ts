@@ -12,8 +12,8 @@ export const operatorHeader = "X-Operator-Key";
 
 export function checkOperator(settings: Settings, { header }: Caller) {
   const key = Buffer.from(readOperatorKey(settings));
-  const given = Buffer.from(header(operatorHeader) ?? "");
-  if (key.length === given.length && timingSafeEqual(key, given)) return;
+  const sentKey = Buffer.from(header(operatorHeader) ?? "");
+  if (key.length === sentKey.length && timingSafeEqual(key, sentKey)) return;
   const text = { zh: "没有权限", en: "This requires the server's operator key" };
   throw new Refusal(apiCodes.forbidden, text, { status: 403 });
 }

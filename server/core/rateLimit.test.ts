@@ -12,9 +12,9 @@ it("limits each account, and all accounts of a network together, per hour", asyn
     runAsCaller({ caller, network }, () =>
       exceedsRateLimit("tries", { database, now: server.clock.now(), limit }),
     );
-  const refused: boolean[] = [];
-  for (const accountId of [1, 1, 1, 2, 2, 3]) refused.push(await isRefused(accountId));
-  expect(refused).toEqual([false, false, true, false, false, true]);
+  const results: boolean[] = [];
+  for (const accountId of [1, 1, 1, 2, 2, 3]) results.push(await isRefused(accountId));
+  expect(results).toEqual([false, false, true, false, false, true]);
   expect(await isRefused(3, "a school's")).toBe(false);
   server.clock.set(server.clock.now() + 3600_000);
   expect(await isRefused(1)).toBe(false);

@@ -58,15 +58,15 @@ export async function exceedsRateLimit(
   what: string,
   { limit, now, ...counting }: Pick<Attempt, "database" | "now" | "amount"> & { limit: RateLimit },
 ): Promise<boolean> {
-  const who = currentCaller();
+  const key = currentCaller();
   const limits = [
-    [`${what} by ${who.caller}`, isOnePerson(who) ? limit.caller : undefined],
-    [`${what} from ${who.network}`, limit.network],
+    [`${what} by ${key.caller}`, isOnePerson(key) ? limit.caller : undefined],
+    [`${what} from ${key.network}`, limit.network],
   ] as const;
-  for (const [counted, max] of limits) {
+  for (const [counter, max] of limits) {
     if (max === undefined) continue;
     const subject =
-      limit.per === "day" ? `${counted} on day ${Math.floor(now / day)}` : hourWindowKey(counted, now);
+      limit.per === "day" ? `${counter} on day ${Math.floor(now / day)}` : hourWindowKey(counter, now);
     if ((await countAttempt({ ...counting, now, subject })) > max) return true;
   }
   return false;

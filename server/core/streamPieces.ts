@@ -1,8 +1,8 @@
 import { currentCaller, runAsCaller } from "../queue/currentCaller";
 import { FairQueuePerNetwork } from "../queue/FairQueuePerNetwork";
 
-/** Per network: a class that downloads a large deck must not block the database for the rest of a school. */
-const reads = new FairQueuePerNetwork(2);
+/** Two reads at once per network: a class that downloads a deck must not block the database for its school. */
+const readQueues = new FairQueuePerNetwork(2);
 
 /**
  * Returns a body that is read in chunks, as fast as the client receives them, so many slow downloads need
@@ -15,13 +15,13 @@ export function streamPieces(
 ): ReadableStream<Uint8Array> {
   // The HTTP server requests the chunks after the handler has returned, outside of the request context.
   const caller = currentCaller();
-  const readWhenFree = (piece: Parameters<typeof read>[0]) =>
-    reads.run(caller, () => runAsCaller(caller, () => read(piece)));
+  const readInQueue = (piece: Parameters<typeof read>[0]) =>
+    readQueues.run(caller, () => runAsCaller(caller, () => read(piece)));
   let [number, from] = [0, 0];
   return new ReadableStream(
     {
       async pull(controller) {
-        const piece = from < size ? await readWhenFree({ number, from }) : undefined;
+        const piece = from < size ? await readInQueue({ number, from }) : undefined;
         if (piece?.length) {
           number += 1;
           from += piece.length;

@@ -5,15 +5,15 @@ afterEach(() => vi.restoreAllMocks());
 
 it("logs a repeated failure once, until the job succeeds again", async () => {
   const log = vi.spyOn(console, "error").mockReturnValue();
-  const rounds = ["away", "away", "", "away"];
+  const failures = ["away", "away", "", "away"];
   const work = withFailureLog("The job failed", async () => {
-    const failure = rounds.shift();
+    const failure = failures.shift();
     if (failure) throw new Error(failure);
   });
-  const logged = [];
-  while (rounds.length > 0) {
+  const logCounts = [];
+  while (failures.length > 0) {
     await work();
-    logged.push(log.mock.calls.length);
+    logCounts.push(log.mock.calls.length);
   }
-  expect(logged).toEqual([1, 1, 1, 2]);
+  expect(logCounts).toEqual([1, 1, 1, 2]);
 });

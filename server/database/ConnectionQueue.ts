@@ -14,35 +14,35 @@ export class ConnectionQueue {
   private averageMs = 1;
 
   constructor(private readonly connections: number) {
-    // One more request waits at the driver. If it already holds the last connection and needs a second one,
-    // the driver makes it fail after a timeout.
+    // One more than there are connections. If all are held by requests that need a second one, this lets one of
+    // them wait at the driver, which has a timeout. In this queue, they would wait for ever.
     this.queue = new FairQueue(connections + 1);
   }
 
   /** Estimates how long a new request of the current caller would wait for a connection, in milliseconds. */
-  get length(): number {
+  get waitMs(): number {
     return (this.queue.countAhead(currentCaller()) * this.averageMs) / this.connections;
   }
 
   /** Wraps a dialect so that this queue hands out its connections. */
-  watch(dialect: Dialect): Dialect {
+  wrapDialect(dialect: Dialect): Dialect {
     return {
       createAdapter: () => dialect.createAdapter(),
       createIntrospector: (database) => dialect.createIntrospector(database),
       createQueryCompiler: () => dialect.createQueryCompiler(),
-      createDriver: () => this.watchDriver(dialect.createDriver()),
+      createDriver: () => this.wrapDriver(dialect.createDriver()),
     };
   }
 
-  private watchDriver(driver: Driver): Driver {
+  private wrapDriver(driver: Driver): Driver {
     const acquire = driver.acquireConnection.bind(driver);
     const release = driver.releaseConnection.bind(driver);
-    const since = new WeakMap<object, number>();
+    const acquiredAt = new WeakMap<object, number>();
     driver.acquireConnection = async () => {
       await this.queue.acquire(currentCaller());
       try {
         const connection = await acquire();
-        since.set(connection, performance.now());
+        acquiredAt.set(connection, performance.now());
         return connection;
       } catch (error) {
         this.queue.release();
@@ -50,7 +50,7 @@ export class ConnectionQueue {
       }
     };
     driver.releaseConnection = async (connection) => {
-      const usedMs = Math.min(maxSampleMs, performance.now() - (since.get(connection) ?? 0));
+      const usedMs = Math.min(maxSampleMs, performance.now() - (acquiredAt.get(connection) ?? 0));
       this.averageMs += (usedMs - this.averageMs) * weight;
       try {
         await release(connection);

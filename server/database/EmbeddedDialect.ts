@@ -36,7 +36,7 @@ class EmbeddedDriver implements Driver {
   async init() {}
 
   async acquireConnection() {
-    const before = this.lastRelease;
+    const previousRelease = this.lastRelease;
     let release = () => {};
     this.lastRelease = new Promise((resolve) => {
       release = resolve;
@@ -45,7 +45,7 @@ class EmbeddedDriver implements Driver {
     const timeout = new Promise<never>((_, reject) => {
       timer = setTimeout(() => {
         // The next request still has to wait for the current one.
-        before.then(release);
+        previousRelease.then(release);
         reject(
           new Error(
             "The database connection is in use. Inside a transaction, query the transaction, not the database.",
@@ -53,7 +53,7 @@ class EmbeddedDriver implements Driver {
         );
       }, timeoutMs);
     });
-    await Promise.race([before, timeout]).finally(() => clearTimeout(timer));
+    await Promise.race([previousRelease, timeout]).finally(() => clearTimeout(timer));
     try {
       if (!this.connection || this.connection.isBroken) {
         this.connection = undefined;

@@ -27,9 +27,9 @@ export async function copyDatabase({ from, to }: { from: Database; to: Database 
     const { rows: foreignKeys } = await sql<{ table: string; name: string }>`
       SELECT conrelid::regclass::text AS table, conname AS name FROM pg_constraint
       WHERE contype = 'f' AND connamespace = 'public'::regnamespace`.execute(transaction);
-    const setForeignKeys = async (when: "DEFERRABLE" | "NOT DEFERRABLE") => {
+    const setForeignKeys = async (mode: "DEFERRABLE" | "NOT DEFERRABLE") => {
       for (const { table, name } of foreignKeys) {
-        await sql`ALTER TABLE ${sql.table(table)} ALTER CONSTRAINT ${sql.ref(name)} ${sql.raw(when)}`.execute(
+        await sql`ALTER TABLE ${sql.table(table)} ALTER CONSTRAINT ${sql.ref(name)} ${sql.raw(mode)}`.execute(
           transaction,
         );
       }

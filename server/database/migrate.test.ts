@@ -10,9 +10,9 @@ it("runs each migration once, the tenth after the second, and refuses the data o
     "2 ages": ["ALTER TABLE pets ADD age integer"],
   };
   const after = { ...before, "10 Rex": ["INSERT INTO pets (name, age) VALUES ('Rex', 3)"] };
-  const start = (migrations: Migrations) => migrate(database, [{ name: "pets", migrations }]);
-  for (const migrations of [after, after]) await start(migrations);
-  await expect(start(before)).rejects.toThrow("newer version");
+  const run = (migrations: Migrations) => migrate(database, [{ name: "pets", migrations }]);
+  for (const migrations of [after, after]) await run(migrations);
+  await expect(run(before)).rejects.toThrow("newer version");
   expect((await sql`SELECT * FROM pets`.execute(database)).rows).toEqual([{ name: "Rex", age: 3 }]);
   await database.destroy();
 });

@@ -7,7 +7,7 @@ import type { Database } from "./openDatabase";
  */
 export type Migrations = Readonly<Record<string, readonly string[]>>;
 
-interface Migrating {
+interface MigratedFeature {
   readonly name: string;
   readonly migrations: Migrations;
 }
@@ -17,7 +17,7 @@ interface Migrating {
  * do it while the others wait. Kysely's own migrator always sorts new migrations by name, so the tenth of a
  * feature would run before its second.
  */
-export async function migrate(database: Database, features: readonly Migrating[]): Promise<void> {
+export async function migrate(database: Database, features: readonly MigratedFeature[]): Promise<void> {
   const pending = new Map(
     features.flatMap(({ name, migrations }) =>
       Object.entries(migrations).map(([migration, statements]) => [`${name} ${migration}`, statements]),

@@ -33,18 +33,18 @@ export const embeddedFolders = (dataFolder: string) => ({
 const queues = new WeakMap<Database, ConnectionQueue>();
 
 /** Estimates how long a new request of the current caller would wait for a connection, in milliseconds. */
-export const connectionWaitMs = (database: Database): number => queues.get(database)?.length ?? 0;
+export const connectionWaitMs = (database: Database): number => queues.get(database)?.waitMs ?? 0;
 
 function openWithQueue(dialect: Dialect, connections: number): Database {
   const queue = new ConnectionQueue(connections);
-  const database: Database = new Kysely({ dialect: queue.watch(dialect) });
+  const database: Database = new Kysely({ dialect: queue.wrapDialect(dialect) });
   queues.set(database, queue);
   return database;
 }
 
 /** The first query opens the database. */
 export function openDatabase({ databaseUrl, dataFolder }: DatabasePlace): Database {
-  if (databaseUrl && databaseUrl !== inMemory) return openRealDatabase(databaseUrl);
+  if (databaseUrl && databaseUrl !== inMemory) return openPostgres(databaseUrl);
   let locked: Promise<void> | undefined;
   const dialect = embeddedDialect(async () => {
     if (databaseUrl === inMemory) return PGlite.create(embeddedOptions);
@@ -75,8 +75,8 @@ const embeddedOptions = {
   parsers: { [bytesType]: (text: string) => Buffer.from(text.slice(2), "hex") },
 };
 
-/** Of one process to a PostgreSQL server. */
-const connections = 10;
+/** For one process. A PostgreSQL server allows 100 by default. */
+const maxConnections = 10;
 /** Far longer than any query takes. */
 const timeoutMs = 60_000;
 
@@ -86,16 +86,16 @@ class ClientWithTimeout extends pg.Client {
     super({ ...settings, query_timeout: timeoutMs });
   }
 
-  override query(...asked: unknown[]) {
-    const answer = (super.query as (...asked: unknown[]) => Promise<unknown>)(...asked);
-    answer.catch((error) => {
+  override query(...parameters: unknown[]) {
+    const result = (super.query as (...parameters: unknown[]) => Promise<unknown>)(...parameters);
+    result.catch((error) => {
       if (error.message === "Query read timeout") this.end();
     });
-    return answer as never;
+    return result as never;
   }
 }
 
-function openRealDatabase(connectionString: string): Database {
+function openPostgres(connectionString: string): Database {
   const types = {
     // Returns `bigint` as a number, like PGlite does. Ids and counts are far below the limit of 2^53.
     getTypeParser: (type: number, format?: "text" | "binary") =>
@@ -103,7 +103,7 @@ function openRealDatabase(connectionString: string): Database {
   };
   const pool = new pg.Pool({
     connectionString,
-    max: connections,
+    max: maxConnections,
     types,
     Client: ClientWithTimeout,
     connectionTimeoutMillis: timeoutMs,
@@ -112,5 +112,5 @@ function openRealDatabase(connectionString: string): Database {
   pool.on("error", (error) => console.error("An idle database connection was lost:", error.message));
   // One that breaks in use makes its query fail. Without a listener, it would also end the process.
   pool.on("connect", (client) => client.on("error", () => {}));
-  return openWithQueue(new PostgresDialect({ pool }), connections);
+  return openWithQueue(new PostgresDialect({ pool }), maxConnections);
 }

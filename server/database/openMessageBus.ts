@@ -42,7 +42,7 @@ export function openMessageBus(
 
   const connect = async () => {
     // All messages use this connection: from several, they would arrive out of order.
-    const opening = new pg.Client({ connectionString: databaseUrl, application_name: channelOf(address) });
+    const newClient = new pg.Client({ connectionString: databaseUrl, application_name: channelOf(address) });
     const reconnect = (error?: Error) => {
       if (isClosed || retryTimer) return;
       // Logged once, since it retries every second.
@@ -59,9 +59,9 @@ export function openMessageBus(
         connect();
       }, retryMs);
     };
-    opening.on("error", reconnect);
-    opening.on("end", () => reconnect());
-    opening.on("notification", ({ payload = "" }) => {
+    newClient.on("error", reconnect);
+    newClient.on("end", () => reconnect());
+    newClient.on("notification", ({ payload = "" }) => {
       try {
         onMessage(JSON.parse(payload));
       } catch (error) {
@@ -69,9 +69,9 @@ export function openMessageBus(
       }
     });
     try {
-      await opening.connect();
-      await opening.query(`LISTEN ${channelOf(address)}`);
-      client = opening;
+      await newClient.connect();
+      await newClient.query(`LISTEN ${channelOf(address)}`);
+      client = newClient;
       if (isFailureLogged) console.log("Messages from other processes arrive again.");
       isFailureLogged = false;
     } catch (error) {
@@ -80,11 +80,11 @@ export function openMessageBus(
   };
   connect();
 
-  let last: Promise<unknown> = Promise.resolve();
+  let lastQuery: Promise<unknown> = Promise.resolve();
   /** Runs the queries one after the other. Returns `undefined` if there is no connection. */
   const runQuery = (text: string, values: string[]) => {
-    const result = last.then(() => client?.query(text, values));
-    last = result.catch(() => {});
+    const result = lastQuery.then(() => client?.query(text, values));
+    lastQuery = result.catch(() => {});
     return result;
   };
 
@@ -105,7 +105,7 @@ export function openMessageBus(
     async close() {
       isClosed = true;
       clearTimeout(retryTimer);
-      await last;
+      await lastQuery;
       await client?.end();
     },
   };

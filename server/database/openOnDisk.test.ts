@@ -6,27 +6,28 @@ import { openOnDisk } from "./openOnDisk";
 
 // The test finds the names of open files in `/proc`, which only Linux has.
 it.runIf(process.platform === "linux")("keeps committed data after a power failure", async () => {
-  const place = mkdtempSync(join(tmpdir(), "quorvale-power-"));
-  const [written, disk] = [join(place, "written"), join(place, "disk")];
+  const parent = mkdtempSync(join(tmpdir(), "quorvale-power-"));
+  // What a power failure leaves: only the synced files, as they were then.
+  const [folder, disk] = [join(parent, "folder"), join(parent, "disk")];
   try {
-    const toDisk = (descriptor: number) => {
+    const copyToDisk = (descriptor: number) => {
       const file = readlinkSync(`/proc/self/fd/${descriptor}`);
-      if (fstatSync(descriptor).isFile()) cpSync(file, file.replace(written, disk));
+      if (fstatSync(descriptor).isFile()) cpSync(file, file.replace(folder, disk));
     };
-    const database = await openOnDisk(written, {}, () => {});
-    cpSync(written, disk, { recursive: true });
+    const database = await openOnDisk(folder, {}, () => {});
+    cpSync(folder, disk, { recursive: true });
     await database.close();
 
-    const used = await openOnDisk(written, {}, toDisk);
-    await used.exec("CREATE TABLE cards (id integer)");
-    await used.exec("INSERT INTO cards SELECT * FROM generate_series(1, 500); CHECKPOINT");
-    await used.query("INSERT INTO cards VALUES (501)");
+    const running = await openOnDisk(folder, {}, copyToDisk);
+    await running.exec("CREATE TABLE cards (id integer)");
+    await running.exec("INSERT INTO cards SELECT * FROM generate_series(1, 500); CHECKPOINT");
+    await running.query("INSERT INTO cards VALUES (501)");
 
-    const afterwards = await openOnDisk(disk, {});
-    expect((await afterwards.query("SELECT count(*) FROM cards")).rows).toEqual([{ count: 501 }]);
-    await afterwards.close();
-    await used.close();
+    const recovered = await openOnDisk(disk, {});
+    expect((await recovered.query("SELECT count(*) FROM cards")).rows).toEqual([{ count: 501 }]);
+    await recovered.close();
+    await running.close();
   } finally {
-    rmSync(place, { recursive: true });
+    rmSync(parent, { recursive: true });
   }
 });

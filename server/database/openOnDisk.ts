@@ -20,8 +20,8 @@ class DurableFiles extends NodeFS {
     super(folder);
   }
 
-  override async init(...given: Parameters<NodeFS["init"]>) {
-    const { emscriptenOpts } = await super.init(...given);
+  override async init(...parameters: Parameters<NodeFS["init"]>) {
+    const { emscriptenOpts } = await super.init(...parameters);
     const useSync = ({ NODEFS: files }: { NODEFS: FilesOfNode }) => {
       files.stream_ops.fsync = ({ nfd }) => {
         files.tryFSOperation(() => this.sync(nfd));

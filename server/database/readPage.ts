@@ -4,13 +4,13 @@ import { type QueryExecutorProvider, type SelectQueryBuilder, sql } from "kysely
 export async function readPage<Tables, From extends keyof Tables, Row>(
   database: QueryExecutorProvider,
   { page, size }: { page: number; size: number },
-  found: SelectQueryBuilder<Tables, From, Row>,
+  query: SelectQueryBuilder<Tables, From, Row>,
 ) {
-  const rows = await found
+  const rows = await query
     .limit(size)
     .offset((page - 1) * size)
     .execute();
-  const all = found.clearOrderBy().as("found");
+  const all = query.clearOrderBy().as("found");
   const counted = await sql<{ total: number }>`SELECT count(*)::int AS total FROM ${all}`.execute(database);
   return { rows, total: counted.rows[0]!.total };
 }

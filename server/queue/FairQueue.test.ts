@@ -4,29 +4,29 @@ import { FairQueuePerNetwork } from "./FairQueuePerNetwork";
 
 it("serves callers round-robin, also after a failure", async () => {
   const queue = new FairQueue(1);
-  const done: string[] = [];
-  const say = (caller: string, text: string) =>
+  const order: string[] = [];
+  const run = (caller: string, text: string) =>
     queue.run({ caller, network: caller }, async () => {
-      done.push(text);
+      order.push(text);
       if (text === "a2") throw new Error("It cannot be read");
     });
-  const all = ["a1", "a2", "a3", "a4"].map((text) => say("a", text));
-  await Promise.allSettled([...all, say("b", "b1"), say("c", "c1"), say("b", "b2")]);
-  expect(done).toEqual(["a1", "a2", "b1", "c1", "a3", "b2", "a4"]);
-  await say("a", "a5");
-  expect(done.at(-1)).toBe("a5");
+  const all = ["a1", "a2", "a3", "a4"].map((text) => run("a", text));
+  await Promise.allSettled([...all, run("b", "b1"), run("c", "c1"), run("b", "b2")]);
+  expect(order).toEqual(["a1", "a2", "b1", "c1", "a3", "b2", "a4"]);
+  await run("a", "a5");
+  expect(order.at(-1)).toBe("a5");
 });
 
 it("serves networks round-robin, and the accounts within each of them", async () => {
   const queue = new FairQueue(1);
-  const done: string[] = [];
-  const say = (network: string, caller: string) =>
-    queue.run({ network, caller }, async () => void done.push(caller));
-  const all = ["s0", "s1", "s2", "s2", "s3"].map((caller) => say("stranger's", caller));
+  const order: string[] = [];
+  const run = (network: string, caller: string) =>
+    queue.run({ network, caller }, async () => void order.push(caller));
+  const all = ["s0", "s1", "s2", "s2", "s3"].map((caller) => run("stranger's", caller));
   expect(queue.countAhead({ network: "school", caller: "anna" })).toBe(1);
   expect(queue.countAhead({ network: "stranger's", caller: "s2" })).toBe(4);
-  await Promise.all([...all, say("school", "anna"), say("school", "ben")]);
-  expect(done).toEqual(["s0", "s1", "anna", "s2", "ben", "s3", "s2"]);
+  await Promise.all([...all, run("school", "anna"), run("school", "ben")]);
+  expect(order).toEqual(["s0", "s1", "anna", "s2", "ben", "s3", "s2"]);
 });
 
 it("does not let one network wait for the work of another", async () => {

@@ -16,17 +16,17 @@ export const accountCaller = ({ network }: Pick<CallerKey, "network">, accountId
 /** False without a login: a whole class may be behind such a caller, so limits per person do not apply. */
 export const isOnePerson = ({ network, caller }: CallerKey): boolean => caller !== network;
 
-const asking = new AsyncLocalStorage<CallerKey>();
+const callerStorage = new AsyncLocalStorage<CallerKey>();
 
 /** Sets the caller in the request context. It also applies to everything asynchronous that `work` starts. */
 export const runAsCaller = <Result>(caller: CallerKey, work: () => Result): Result =>
-  asking.run(caller, work);
+  callerStorage.run(caller, work);
 
 /**
  * Returns the caller from the request context. Background work has none. It counts as a new caller each time,
  * so that it does not wait behind its own earlier queries.
  */
 export function currentCaller(): CallerKey {
-  const itself = Symbol("the server");
-  return asking.getStore() ?? { caller: itself, network: itself };
+  const server = Symbol("the server");
+  return callerStorage.getStore() ?? { caller: server, network: server };
 }

@@ -31,13 +31,13 @@ function wallClock(moment: number, timeZone: string): number {
 
 /** The next moment after `now` at which it is this time in the time zone. Later if the clocks skip it. */
 export function nextReminder({ hour, minute, timeZone }: DailyTime, now: number): number {
-  const today = wallClock(now, timeZone);
-  const startOfToday = today - (((today % dayMs) + dayMs) % dayMs);
+  const localNow = wallClock(now, timeZone);
+  const startOfToday = localNow - (((localNow % dayMs) + dayMs) % dayMs);
   for (const day of [0, 1, 2]) {
-    const wanted = startOfToday + day * dayMs + (hour * 60 + minute) * minuteMs;
+    const localTime = startOfToday + day * dayMs + (hour * 60 + minute) * minuteMs;
     // Twice, because the first result may be on the other side of a clock change.
-    let moment = wanted;
-    for (let look = 0; look < 2; look += 1) moment = wanted - (wallClock(moment, timeZone) - moment);
+    let moment = localTime;
+    for (let round = 0; round < 2; round += 1) moment = localTime - (wallClock(moment, timeZone) - moment);
     if (moment > now) return moment;
   }
   return now + dayMs;

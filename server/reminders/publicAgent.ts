@@ -49,25 +49,25 @@ export function mayBePublic(url: string): boolean {
 export const resolver = new promises.Resolver({ timeout: 2000, tries: 1 });
 
 async function publicAddressesOf(host: string): Promise<LookupAddress[]> {
-  const found = await Promise.allSettled([resolver.resolve4(host), resolver.resolve6(host)]);
-  const addresses = found.flatMap((answer) => (answer.status === "fulfilled" ? answer.value : []));
+  const results = await Promise.allSettled([resolver.resolve4(host), resolver.resolve6(host)]);
+  const addresses = results.flatMap((result) => (result.status === "fulfilled" ? result.value : []));
   if (addresses.length === 0) throw new Error(`DNS has no address of ${host}`);
   if (!addresses.every(isPublic)) throw new Error(`${host} resolves to an internal address`);
   return addresses.map((address) => ({ address, family: isIP(address) }));
 }
 
-type Found = (error: Error | null, address: string | LookupAddress[], family?: number) => void;
+type LookupCallback = (error: Error | null, address: string | LookupAddress[], family?: number) => void;
 
 /** Connects to the address that was checked. A second lookup could return another one (DNS rebinding). */
 export const publicAgent = new Agent({
   keepAlive: true,
   // Untrusted servers could keep connections open for ever, and each takes memory.
   timeout: 5000,
-  lookup(host: string, { all }: LookupOptions, found: Found) {
+  lookup(host: string, { all }: LookupOptions, callback: LookupCallback) {
     publicAddressesOf(host).then(
       (addresses) =>
-        all ? found(null, addresses) : found(null, addresses[0]!.address, addresses[0]!.family),
-      (error) => found(error, []),
+        all ? callback(null, addresses) : callback(null, addresses[0]!.address, addresses[0]!.family),
+      (error) => callback(error, []),
     );
   },
 });

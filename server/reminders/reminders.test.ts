@@ -17,7 +17,7 @@ const ece = createRequire(import.meta.url)("http_ece");
 /** Simulates a push service, and the phone that it delivers to. */
 const phone = { keys: createECDH("prime256v1"), auth: randomBytes(16) };
 phone.keys.generateKeys();
-let answer = 201;
+let responseStatus = 201;
 const received: { path: string; message: unknown; vapid: string }[] = [];
 const pushService = createServer(async (request, response) => {
   const parts: Buffer[] = [];
@@ -32,7 +32,7 @@ const pushService = createServer(async (request, response) => {
     message: JSON.parse(ece.decrypt(Buffer.concat(parts), options).toString()),
     vapid: request.headers.authorization ?? "",
   });
-  response.writeHead(answer).end();
+  response.writeHead(responseStatus).end();
 });
 let origin = "";
 beforeAll(async () => {
@@ -47,7 +47,7 @@ let server: TestServer;
 beforeEach(async () => {
   server = await openTestServer({ pushesNearby: true });
   received.length = 0;
-  answer = 201;
+  responseStatus = 201;
 });
 
 const reminder = (
@@ -61,10 +61,10 @@ const reminder = (
   ...time,
 });
 
-const send = () => sendDueReminders({ ...server.context, database: withTables(server.database) });
-async function pathsAt(moment: string) {
+const sendDue = () => sendDueReminders({ ...server.context, database: withTables(server.database) });
+async function sendAt(moment: string) {
   server.clock.set(moment);
-  await send();
+  await sendDue();
   return received.splice(0).map(({ path }) => path);
 }
 
@@ -72,11 +72,11 @@ it("sends each phone one encrypted reminder a day, at its time", async () => {
   server.clock.set("2026-03-10T00:00Z");
   await server.request(keepReminder, reminder("anna"));
   await server.request(keepReminder, reminder("bo", { time_zone: "Asia/Shanghai", language: "zh" }));
-  expect(await pathsAt("2026-03-10T00:29Z")).toEqual([]);
-  expect(await pathsAt("2026-03-10T00:30Z")).toEqual(["/bo"]);
+  expect(await sendAt("2026-03-10T00:29Z")).toEqual([]);
+  expect(await sendAt("2026-03-10T00:30Z")).toEqual(["/bo"]);
   server.clock.set("2026-03-10T07:30Z");
   // Two servers send at the same time.
-  await Promise.all([send(), send()]);
+  await Promise.all([sendDue(), sendDue()]);
   const { public_key } = (await server.request(reminderKey)).data;
   expect(received).toEqual([
     {
@@ -86,8 +86,8 @@ it("sends each phone one encrypted reminder a day, at its time", async () => {
     },
   ]);
   received.length = 0;
-  expect(await pathsAt("2026-03-10T07:31Z")).toEqual([]);
-  expect(await pathsAt("2026-03-11T07:30Z")).toEqual(["/anna"]);
+  expect(await sendAt("2026-03-10T07:31Z")).toEqual([]);
+  expect(await sendAt("2026-03-11T07:30Z")).toEqual(["/anna"]);
 });
 
 it("skips days without cards, days on which the server was down, and phones that are gone", async () => {
@@ -96,36 +96,36 @@ it("skips days without cards, days on which the server was down, and phones that
   await server.request(keepReminder, anna);
   // Until four in the morning, it is still the day before.
   await server.request(saveFreeDays, { endpoint: anna.endpoint, free_days: 3 });
-  expect(await pathsAt("2026-03-10T07:30Z")).toEqual([]);
-  expect(await pathsAt("2026-03-11T07:30Z")).toEqual([]);
-  expect(await pathsAt("2026-03-12T07:30Z")).toEqual(["/anna"]);
+  expect(await sendAt("2026-03-10T07:30Z")).toEqual([]);
+  expect(await sendAt("2026-03-11T07:30Z")).toEqual([]);
+  expect(await sendAt("2026-03-12T07:30Z")).toEqual(["/anna"]);
   // The learner has finished the day, and then added cards.
   for (const free_days of [2, 0]) await server.request(saveFreeDays, { endpoint: anna.endpoint, free_days });
-  expect(await pathsAt("2026-03-13T07:30Z")).toEqual(["/anna"]);
-  expect(await pathsAt("2026-03-15T12:00Z")).toEqual([]);
-  answer = 410;
-  expect(await pathsAt("2026-03-16T07:30Z")).toEqual(["/anna"]);
-  answer = 201;
-  expect(await pathsAt("2026-03-17T07:30Z")).toEqual([]);
+  expect(await sendAt("2026-03-13T07:30Z")).toEqual(["/anna"]);
+  expect(await sendAt("2026-03-15T12:00Z")).toEqual([]);
+  responseStatus = 410;
+  expect(await sendAt("2026-03-16T07:30Z")).toEqual(["/anna"]);
+  responseStatus = 201;
+  expect(await sendAt("2026-03-17T07:30Z")).toEqual([]);
 
   await server.request(keepReminder, anna);
   await server.request(dropReminder, { endpoint: anna.endpoint });
-  expect(await pathsAt("2026-03-18T07:30Z")).toEqual([]);
+  expect(await sendAt("2026-03-18T07:30Z")).toEqual([]);
 });
 
 it("deletes an address after two weeks of failures, but keeps one that has worked in between", async () => {
   server.clock.set("2026-03-01T00:00Z");
   for (const name of ["anna", "stranger"]) await server.request(keepReminder, reminder(name));
-  answer = 500;
-  for (let day = 1; day <= 13; day += 1) await pathsAt(`2026-03-${String(day).padStart(2, "0")}T07:30Z`);
+  responseStatus = 500;
+  for (let day = 1; day <= 13; day += 1) await sendAt(`2026-03-${String(day).padStart(2, "0")}T07:30Z`);
   // The push service works for one reminder.
-  answer = 201;
+  responseStatus = 201;
   await server.request(keepReminder, reminder("stranger", { hour: 20 }));
-  expect(await pathsAt("2026-03-14T07:30Z")).toEqual(["/anna"]);
-  answer = 500;
-  expect(await pathsAt("2026-03-14T19:30Z")).toEqual(["/stranger"]);
-  expect(await pathsAt("2026-03-15T07:30Z")).toEqual(["/anna"]);
-  expect(await pathsAt("2026-03-15T19:30Z")).toEqual([]);
+  expect(await sendAt("2026-03-14T07:30Z")).toEqual(["/anna"]);
+  responseStatus = 500;
+  expect(await sendAt("2026-03-14T19:30Z")).toEqual(["/stranger"]);
+  expect(await sendAt("2026-03-15T07:30Z")).toEqual(["/anna"]);
+  expect(await sendAt("2026-03-15T19:30Z")).toEqual([]);
 });
 
 it.each([
@@ -152,55 +152,55 @@ it("ends a study day at four in the morning, local time", () => {
 it("corrects the next time after the server's clock was ahead", async () => {
   server.clock.set("2026-03-10T00:00Z");
   await server.request(keepReminder, reminder("anna"));
-  expect(await pathsAt("2027-06-01T12:00Z")).toEqual([]);
-  expect(await pathsAt("2026-03-10T00:01Z")).toEqual([]);
-  expect(await pathsAt("2026-03-10T07:30Z")).toEqual(["/anna"]);
+  expect(await sendAt("2027-06-01T12:00Z")).toEqual([]);
+  expect(await sendAt("2026-03-10T00:01Z")).toEqual([]);
+  expect(await sendAt("2026-03-10T07:30Z")).toEqual(["/anna"]);
 });
 
 it("does not connect to internal addresses behind a hostname, and keeps the reminder if DNS fails", async () => {
   let connections = 0;
-  const inner = listenOnly((socket) => {
+  const internalServer = listenOnly((socket) => {
     connections += 1;
     socket.destroy();
   });
-  await new Promise<void>((resolve) => inner.listen(0, "127.0.0.1", resolve));
-  const names = createSocket("udp4", (question, from) => {
-    if (question.includes("silent")) return;
-    const end = question.indexOf(0, 12) + 5;
-    const asksForOlderKind = question.readUInt16BE(end - 4) === 1;
-    const header = Buffer.from(question.subarray(0, 12));
+  await new Promise<void>((resolve) => internalServer.listen(0, "127.0.0.1", resolve));
+  const dnsServer = createSocket("udp4", (query, client) => {
+    if (query.includes("silent")) return;
+    const end = query.indexOf(0, 12) + 5;
+    const isForIPv4 = query.readUInt16BE(end - 4) === 1;
+    const header = Buffer.from(query.subarray(0, 12));
     header.writeUInt16BE(0x8180, 2);
-    header.writeUInt16BE(asksForOlderKind ? 1 : 0, 6);
+    header.writeUInt16BE(isForIPv4 ? 1 : 0, 6);
     header.writeUInt32BE(0, 8);
-    const found = Buffer.from([0xc0, 12, 0, 1, 0, 1, 0, 0, 0, 0, 0, 4, 127, 0, 0, 1]);
-    const parts = [header, question.subarray(12, end), ...(asksForOlderKind ? [found] : [])];
-    names.send(Buffer.concat(parts), from.port, from.address);
+    const record = Buffer.from([0xc0, 12, 0, 1, 0, 1, 0, 0, 0, 0, 0, 4, 127, 0, 0, 1]);
+    const parts = [header, query.subarray(12, end), ...(isForIPv4 ? [record] : [])];
+    dnsServer.send(Buffer.concat(parts), client.port, client.address);
   });
-  await new Promise<void>((resolve) => names.bind(0, "127.0.0.1", resolve));
-  const before = resolver.getServers();
-  resolver.setServers([`127.0.0.1:${names.address().port}`]);
+  await new Promise<void>((resolve) => dnsServer.bind(0, "127.0.0.1", resolve));
+  const dnsServers = resolver.getServers();
+  resolver.setServers([`127.0.0.1:${dnsServer.address().port}`]);
   try {
     server = await openTestServer({ pushesNearby: false });
     server.clock.set("2026-03-10T00:00Z");
-    const { port } = inner.address() as AddressInfo;
+    const { port } = internalServer.address() as AddressInfo;
     for (const name of ["inner", "silent"])
       await server.request(keepReminder, {
         ...reminder("anna"),
         endpoint: `https://${name}.example:${port}/`,
       });
-    await pathsAt("2026-03-10T07:30Z");
+    await sendAt("2026-03-10T07:30Z");
     expect(connections).toBe(0);
-    const kept = await withTables<ReminderTables>(server.database)
+    const reminders = await withTables<ReminderTables>(server.database)
       .selectFrom("reminders")
       .select("next_at")
       .execute();
-    expect(kept.map(({ next_at }) => next_at.toISOString())).toEqual(
+    expect(reminders.map(({ next_at }) => next_at.toISOString())).toEqual(
       Array.from({ length: 2 }, () => "2026-03-11T07:30:00.000Z"),
     );
   } finally {
-    resolver.setServers(before);
-    names.close();
-    inner.close();
+    resolver.setServers(dnsServers);
+    dnsServer.close();
+    internalServer.close();
   }
 });
 

@@ -33,14 +33,14 @@ export const reminders = defineFeature<ReminderTables & AttemptTables>({
         time_zone,
         next_at: new Date(nextReminder({ ...reminder, timeZone: time_zone }, now())),
       };
-      const known = await database
+      const updated = await database
         .updateTable("reminders")
         .set(values)
         .where("endpoint", "=", reminder.endpoint)
         .returning("endpoint")
         .executeTakeFirst();
       // Not counted by the rate limit: phones send their reminder again at every start of the app.
-      if (known) return;
+      if (updated) return;
       if (await exceedsRateLimit("new reminders", { database, now: now(), limit: maxNew }))
         throw tooManyRequests(tooManyNew);
       await database
@@ -56,15 +56,15 @@ export const reminders = defineFeature<ReminderTables & AttemptTables>({
 
     // A number of days instead of a date, because the phone's clock may be wrong.
     api.handle(saveFreeDays, async ({ endpoint, free_days }) => {
-      const known = await database
+      const reminder = await database
         .selectFrom("reminders")
         .select("time_zone")
         .where("endpoint", "=", endpoint)
         .executeTakeFirst();
-      if (!known) return;
+      if (!reminder) return;
       await database
         .updateTable("reminders")
-        .set({ finished_day: studyDayThere(now(), known.time_zone, free_days - 1) })
+        .set({ finished_day: studyDayThere(now(), reminder.time_zone, free_days - 1) })
         .where("endpoint", "=", endpoint)
         .execute();
     });

@@ -66,9 +66,8 @@ async function handle(
 ) {
   const { endpoint, time_zone: timeZone, finished_day } = reminder;
   const lateMs = now() - reminder.due_at.getTime();
-  const isWanted =
-    lateMs >= 0 && lateMs < maxDelayMs && (finished_day ?? "") < studyDayThere(now(), timeZone);
-  const outcome = isWanted ? await push(reminder, keys, settings) : undefined;
+  const isDue = lateMs >= 0 && lateMs < maxDelayMs && (finished_day ?? "") < studyDayThere(now(), timeZone);
+  const outcome = isDue ? await push(reminder, keys, settings) : undefined;
   const failures = outcome === "failed" ? reminder.failures + 1 : outcome === "sent" ? 0 : reminder.failures;
   if (outcome === "gone" || failures >= maxFailures)
     await database.deleteFrom("reminders").where("endpoint", "=", endpoint).execute();
@@ -101,9 +100,9 @@ async function push(
     );
     const status = await post(endpoint, { headers, agent: pushesNearby ? undefined : publicAgent }, body);
     if (status === 404 || status === 410) return "gone";
-    const isTaken = status >= 200 && status < 300;
-    if (!isTaken) serverLog.info(`A push service rejected a reminder with status ${status}`);
-    return isTaken ? "sent" : "failed";
+    const isAccepted = status >= 200 && status < 300;
+    if (!isAccepted) serverLog.info(`A push service rejected a reminder with status ${status}`);
+    return isAccepted ? "sent" : "failed";
   } catch (error) {
     serverLog.info(`A reminder could not be sent: ${error instanceof Error ? error.message : error}`);
     return "failed";
@@ -115,9 +114,9 @@ function post(url: string, options: RequestOptions, body: Buffer | null): Promis
   const { request } = url.startsWith("https:") ? https : http;
   return new Promise((resolve, reject) => {
     const signal = AbortSignal.timeout(10_000);
-    request(url, { ...options, method: "POST", signal }, (answer) => {
-      answer.on("error", () => {}).resume();
-      resolve(answer.statusCode!);
+    request(url, { ...options, method: "POST", signal }, (response) => {
+      response.on("error", () => {}).resume();
+      resolve(response.statusCode!);
     })
       .on("error", reject)
       .end(body);

@@ -14,9 +14,9 @@ afterEach(() => rmSync(folder, { recursive: true }));
 
 it("generates a secret once, in a folder that other users cannot read", () => {
   const data = join(folder, "data");
-  const made = readSecret(data, "operator");
-  expect(made).toMatch(/^[0-9a-f]{30}$/);
-  expect(readSecret(data, "operator")).toBe(made);
+  const secret = readSecret(data, "operator");
+  expect(secret).toMatch(/^[0-9a-f]{30}$/);
+  expect(readSecret(data, "operator")).toBe(secret);
   expect(readdirSync(data)).toEqual(["operator.secret"]);
   expect(statSync(data).mode & 0o777).toBe(0o700);
 });
@@ -24,8 +24,8 @@ it("generates a secret once, in a folder that other users cannot read", () => {
 it("rejects an empty operator key, which a power cut may leave behind", async () => {
   writeFileSync(join(folder, "operator.secret"), "\n");
   const server = await openTestServer({ dataFolder: folder });
-  const ask = async (key: string) =>
+  const runCommand = async (key: string) =>
     (await server.request(supportCommand, { do: "list" }, { headers: { "X-Operator-Key": key } })).code;
-  expect(await ask("")).not.toBe(0);
-  expect(await ask(readSecret(folder, "operator"))).toBe(0);
+  expect(await runCommand("")).not.toBe(0);
+  expect(await runCommand(readSecret(folder, "operator"))).toBe(0);
 });

@@ -16,8 +16,8 @@ import { privateFolder } from "./privateFolder.ts";
 export function readSecret(dataFolder: string, name: string): string {
   const file = join(dataFolder, `${name}.secret`);
   privateFolder(dataFolder);
-  const known = readIfThere(file);
-  if (known) return known;
+  const existing = readIfThere(file);
+  if (existing) return existing;
   // Written to a temporary file first: other processes, or a start after a power cut, find all or nothing.
   const temporary = `${file}.${process.pid}`;
   const descriptor = openSync(temporary, "w", 0o600);
@@ -26,7 +26,7 @@ export function readSecret(dataFolder: string, name: string): string {
   closeSync(descriptor);
   try {
     // Replaces an empty file. Otherwise, a secret that another process has just created is kept and used.
-    if (known === "") renameSync(temporary, file);
+    if (existing === "") renameSync(temporary, file);
     else linkSync(temporary, file);
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;

@@ -8,8 +8,8 @@ export function readServerAddress(): string {
   if (!URL.canParse(address))
     throw new Error(`SERVER_ADDRESS must be a whole address, such as https://example.org, not "${address}"`);
   const { protocol, hostname, origin } = new URL(address);
-  const isHere = hostname === "localhost" || hostname === "127.0.0.1" || hostname === "[::1]";
-  if (protocol === "https:" || (protocol === "http:" && isHere)) return origin;
+  const isLocal = hostname === "localhost" || hostname === "127.0.0.1" || hostname === "[::1]";
+  if (protocol === "https:" || (protocol === "http:" && isLocal)) return origin;
   throw new Error(
     `SERVER_ADDRESS must begin with https://. Otherwise, passwords could be intercepted: ${address}`,
   );

@@ -1,6 +1,6 @@
 import { type AiServiceSettings, readAiService } from "./aiSettings";
-import { listed } from "./listed";
 import { readSpeechService, type SpeechServiceSettings } from "./speechSettings";
+import { splitList } from "./splitList";
 
 /** The operator's settings. Each comment begins with the environment variable. */
 export interface Settings {
@@ -51,7 +51,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     dataFolder: environment.DATA_FOLDER || "data",
     databaseUrl: readDatabaseUrl(environment.DATABASE_URL),
     trustsProxy: environment.TRUST_PROXY === "1",
-    allowedOrigins: listed(environment.ALLOWED_ORIGINS),
+    allowedOrigins: splitList(environment.ALLOWED_ORIGINS),
     accessTokenSeconds: wholeNumber(
       "ACCESS_TOKEN_SECONDS",
       environment.ACCESS_TOKEN_SECONDS,

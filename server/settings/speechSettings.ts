@@ -1,4 +1,4 @@
-import { listed } from "./listed";
+import { splitList } from "./splitList";
 
 export interface SpeechServiceSettings {
   readonly url: string;
@@ -14,7 +14,7 @@ export function readSpeechService(environment: NodeJS.ProcessEnv): SpeechService
   if (!/^https?:\/\//.test(url) || !URL.canParse(url)) {
     throw new Error("SPEECH_URL must be a whole address, such as https://example.org/v1/audio/speech");
   }
-  const voices = listed(environment.SPEECH_VOICES);
+  const voices = splitList(environment.SPEECH_VOICES);
   return {
     url,
     key: environment.SPEECH_KEY?.trim() || undefined,

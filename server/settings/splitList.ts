@@ -1,2 +1,2 @@
 /** Splits a comma-separated list. */
-export const listed = (text = "") => text.split(",").flatMap((item) => item.trim() || []);
+export const splitList = (text = "") => text.split(",").flatMap((item) => item.trim() || []);
