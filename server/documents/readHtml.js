@@ -1,54 +1,66 @@
 import { parse } from "parse5";
 
-const skipped = new Set("head script style nav svg template noscript annotation annotation-xml".split(" "));
-const blocks = new Set(
+const skippedElements = new Set(
+  "head script style nav svg template noscript annotation annotation-xml".split(" "),
+);
+const blockElements = new Set(
   "address article aside blockquote body dd div dl dt figcaption figure footer header hr li main ol p section table tr ul".split(
     " ",
   ),
 );
 
-/** Operators that replace the layout of a formula: a fraction becomes `a/b`. */
-const signs = { mfrac: "/", msup: "^", msub: "_", munder: "_", msubsup: "_^", munderover: "_^" };
+/** The signs between the parts of a formula, in place of its layout: a fraction becomes `a/b`. */
+const formulaSigns = { mfrac: "/", msup: "^", msub: "_", munder: "_", msubsup: "_^", munderover: "_^" };
 
-/** Keeps white space, for program code and poems. */
-const textOf = (node) =>
-  node.nodeName === "br" ? "\n" : (node.value ?? node.childNodes?.map(textOf).join("") ?? "");
+/** Returns the text of an element with its white space, as program code and poems need it. */
+function textOf(node) {
+  if (skippedElements.has(node.nodeName)) return "";
+  if (node.nodeName === "br") return "\n";
+  if (node.nodeName in formulaSigns) return formulaText(node);
+  return node.value ?? node.childNodes?.map(textOf).join("") ?? "";
+}
 
-/** Yields the text of a page, block by block, with its headings. Each row of a table stays one line. */
-export function* readHtml(html) {
+function formulaText({ nodeName, childNodes }) {
+  const parts = childNodes.filter(({ tagName }) => tagName);
+  return parts
+    .map((part, at) => {
+      const sign = formulaSigns[nodeName][at - 1] ?? "";
+      return sign + (part.nodeName === "mrow" ? `(${textOf(part)})` : textOf(part));
+    })
+    .join("");
+}
+
+/** Returns the text of a page, block by block, with its headings. Each row of a table stays one line. */
+export function readHtml(html) {
+  const blocks = [];
   let text = "";
-  const take = (level) => {
-    const block = { text: text.replace(/[^\S\n]+/g, " ").replace(/ ?\n ?/g, "\n"), level };
+  const endBlock = (level) => {
+    blocks.push({ text: text.replace(/[^\S\n]+/g, " ").replace(/ ?\n ?/g, "\n"), level });
     text = "";
-    return block;
   };
-  function* read(node, isInCell) {
-    if (node.nodeName === "#text") text += node.value.replace(/\s+/g, " ");
-    if (skipped.has(node.nodeName)) return;
-    if (node.nodeName === "pre" && !isInCell) {
-      yield take();
-      yield { text: textOf(node) };
+  const read = (node, isInCell) => {
+    const name = node.nodeName;
+    if (skippedElements.has(name)) return;
+    if (name === "#text" || name in formulaSigns) {
+      text += textOf(node).replace(/\s+/g, " ");
       return;
     }
-    const [, level] = /^h([1-6])$/.exec(node.nodeName) ?? [];
-    const isPart = blocks.has(node.nodeName);
-    const isBlock = level !== undefined || (isPart && !isInCell);
-    if (isBlock) yield take();
-    else if (isPart) text += " ";
-    if (node.nodeName === "br") text += "\n";
-    const isCell = node.nodeName === "td" || node.nodeName === "th";
-    const joints = signs[node.nodeName];
-    let parts = 0;
-    for (const child of node.childNodes ?? []) {
-      if (joints && child.tagName && parts++ > 0) text += joints[parts - 2];
-      const isGroup = joints && child.nodeName === "mrow";
-      if (isGroup) text += "(";
-      yield* read(child, isInCell || isCell);
-      if (isGroup) text += ")";
+    if (name === "pre" && !isInCell) {
+      endBlock();
+      blocks.push({ text: textOf(node) });
+      return;
     }
+    const isCell = name === "td" || name === "th";
+    const level = /^h[1-6]$/.test(name) ? Number(name[1]) : undefined;
+    const isBlock = level !== undefined || (blockElements.has(name) && !isInCell);
+    if (isBlock) endBlock();
+    else if (blockElements.has(name)) text += " ";
+    else if (name === "br") text += "\n";
+    for (const child of node.childNodes ?? []) read(child, isInCell || isCell);
     if (isCell) text += " | ";
-    if (isBlock) yield take(level && Number(level));
-  }
-  yield* read(parse(html));
-  yield take();
+    if (isBlock) endBlock(level);
+  };
+  read(parse(html), false);
+  endBlock();
+  return blocks;
 }
