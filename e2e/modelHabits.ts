@@ -498,6 +498,12 @@ The {{c1::stem}} carries {{c2::water}} up. |`,
   },
   {
     task: "cards",
+    habit: "options without letters, of which some begin with one",
+    answer: `{"cards": [{"kind": "choice", "question": "Who?", "options": ["J. Smith", "A. Einstein", "(C) Disney"], "answer": "J. Smith"}]}`,
+    result: "Who? | A. J. Smith / B. A. Einstein / C. (C) Disney | A |",
+  },
+  {
+    task: "cards",
     habit: "one JSON object per line, one of them invalid",
     answer: `{"kind": "basic", "front": "one", "back": "eins"}
 {"kind": "basic", "front": "two", "back": }

@@ -181,15 +181,22 @@ function normalizeNames(written: JsonMap): JsonMap {
   return kind === "choice" ? { ...card, kind } : { ...card, kind, front, back };
 }
 
+/** "A. …", "a) …" or "(A) …" */
+const optionLabel = /^\s*[(（]?([A-Za-z])\s*[.、)）:：]/;
+
 /** Adds letters to the options. Cards refer to options by letter, also to the correct one. */
 function withLetters(card: JsonMap): JsonMap {
   const listed = isJsonMap(card.options)
     ? Object.entries(card.options).map(([letter, option]) => `${letter}. ${option}`)
     : card.options;
   if (!Array.isArray(listed)) return card;
-  const options = listed.map((option) => String(option).replace(/^\s*[(（]([A-H])[)）]/, "$1."));
-  const isLettered = options.some((option) => /^\s*[A-Za-z]\s*[.、)）:：]/.test(option));
-  if (isLettered) return { ...card, options };
+  const options = listed.map(String);
+  // Each must have its own letter, because "A. Einstein" and "(C) Disney" may be unlabelled options.
+  const isLettered = options.every(
+    (option, index) => optionLabel.exec(option)?.[1]?.toUpperCase() === optionLetter(index),
+  );
+  if (isLettered)
+    return { ...card, options: options.map((option) => option.replace(/^\s*[(（]([A-Za-z])[)）]/, "$1.")) };
   const right = options.findIndex((option) => plain(option) === plain(card.answer));
   return {
     ...card,
