@@ -100,11 +100,10 @@ export class AiRuns {
 
   /** Starts a request, or returns the answer to an earlier one with its `requestId`. Throws at a limit. */
   async answer(order: AiOrder): Promise<TextStream> {
-    if (!this.model) throw noModel();
     const { id, answer, isNew } = await this.database
       .transaction()
       .execute((transaction) => this.findOrCreate(transaction, order));
-    if (isNew) return this.work(id, order, this.model);
+    if (isNew) return this.work(id, order, this.model!);
     const own = this.own.get(id);
     if (own) return own.text;
     const text = new TextStream();
@@ -180,6 +179,7 @@ export class AiRuns {
       .executeTakeFirst();
     if (same) return { ...same, isNew: false };
     if (isAgain) throw unknownRequest();
+    if (!this.model) throw noModel();
     const recent = await transaction
       .selectFrom("ai_runs")
       .select(["request_id", "state", "is_paid", "started_at", isWasted.as("was_wasted")])

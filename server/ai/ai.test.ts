@@ -110,6 +110,17 @@ it("keeps an answer for a week, and starts no new one for `is_again`", async () 
   expect((await back.ask("?", "request-1", { is_again: true })).code).toBe(aiCodes.unknownRequest);
 });
 
+it("returns a stored answer, and refuses new requests, once the server has no model", async () => {
+  const { server, anna } = await startAi();
+  await anna.ask("Explain: leaves", "request-1");
+  const settings = { ...server.context.settings, aiService: undefined };
+  const { http } = buildServer({ ...server.context, settings }, testSigningSettings);
+  const restarted = await signIn({ ...server, http }, "anna");
+  expect((await restarted.ask("Explain: leaves", "request-1")).text).toMatch(/^## leaves/);
+  expect((await restarted.ask("Why?", "request-2")).code).toBe(aiCodes.noModel);
+  expect(await anna.gems()).toBe(9);
+});
+
 it("marks an answer that has reached the model's length limit", async () => {
   const { anna } = await startAi();
   const { text } = await anna.ask("Explain: leaves [cut off]", "request-1");
