@@ -5,7 +5,7 @@ const help = `npm run support list [pending]
 npm run support show 12
 npm run support answer 12 "Thank you, this is fixed now."
 npm run support answer-as Lin 12 "Thank you, this is fixed now."
-npm run support status 12 closed
+npm run support status 12 closed        (or pending, processing, replied, resolved)
 npm run support forget 12               (deletes a ticket with its answers)
 npm run support password anna           (sets a new password, and prints it)
 npm run support delete anna             (deletes an account with all its data)

@@ -12,7 +12,7 @@ import type { SupportTables } from "./tables";
 
 type Command = v.InferOutput<typeof supportCommand.request>;
 
-const answered = {
+const answerNotice = {
   zh: { type_label: "反馈回复", title: "客服回复了你的反馈" },
   en: { type_label: "Feedback", title: "Support has replied to you" },
 };
@@ -64,9 +64,11 @@ export async function runSupportCommand(
         .where("ticket_id", "=", ticket.id)
         .orderBy("id")
         .execute();
+      const { app_version, device_model, os_version, contact_info } = ticket;
+      const details = [app_version && `v${app_version}`, device_model, os_version, contact_info];
       return [
         `${ticket.feedback_code}  ${ticket.status}  ${ticket.feedback_type}  rated ${ticket.satisfaction || "-"}`,
-        `v${ticket.app_version}  ${ticket.device_model}  ${ticket.os_version}  ${ticket.contact_info}`.trim(),
+        ...(details.some(Boolean) ? [details.filter(Boolean).join("  ")] : []),
         ...messages.flatMap(({ created_at, sender_type, content, images }) => [
           "",
           `${timeOf(created_at)}  ${sender_type}`,
@@ -96,7 +98,7 @@ export async function runSupportCommand(
           .where("id", "=", ticket.id)
           .execute();
         await notify(transaction, {
-          ...answered[ticket.language],
+          ...answerNotice[ticket.language],
           to: ticket,
           category: "service",
           content: command.content,
@@ -152,13 +154,13 @@ export async function runSupportCommand(
       return [`Sent to ${reader?.username ?? "everybody"}. To take it back: npm run support take-back ${id}`];
     }
     case "take-back": {
-      const taken = await database
+      const notice = await database
         .deleteFrom("notifications")
         .where("id", "=", command.id)
         .returning("title")
         .executeTakeFirst();
-      if (!taken) throw missing(`message ${command.id}`);
-      return [`The notification "${taken.title}" was deleted.`];
+      if (!notice) throw missing(`notice ${command.id}`);
+      return [`The notice "${notice.title}" was deleted.`];
     }
   }
 }

@@ -46,8 +46,8 @@ describe.each(testDatabases)("on the %s database", (on) => {
   it("delivers a guest's ticket with a picture to support, and the answer to the guest", async () => {
     const server = await openTestServer({ on });
     const { url } = (await upload(server, png)).data;
-    const sent = await server.request(contract.submitTicket, ticket(annasPhone, { images: [url] }));
-    const id = sent.data.id!;
+    const response = await server.request(contract.submitTicket, ticket(annasPhone, { images: [url] }));
+    const id = response.data.id!;
     expect(await run(server, { do: "list" })).toEqual([expect.stringContaining("pending  bug  It")]);
     await run(server, { do: "answer", id, content: "It is fixed", name: "Lin" });
 
@@ -125,13 +125,13 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await sees(annasPhone, token)).toEqual([[asAnna.data.id, asGuest.data.id], 2]);
     expect(await sees(bensPhone)).toEqual([[], 0]);
     const theft = { id: asGuest.data.id!, anonymous_id: bensPhone };
-    for (const asked of [
+    for (const request of [
       server.request(contract.readTicket, theft),
       server.request(contract.rateTicket, { ...theft, satisfaction: 1 }),
       server.request(contract.replyToTicket, { ...theft, feedback_id: theft.id, content: "?" }),
       server.request(contract.supportCommand, { do: "list" }),
     ]) {
-      expect((await asked).code).not.toBe(0);
+      expect((await request).code).not.toBe(0);
     }
   });
 
@@ -158,17 +158,17 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const server = await openTestServer({ on });
     const [anna, ben] = [await signIn(server, "anna"), await signIn(server, "ben")];
     const reader = { anonymous_id: annasPhone };
-    const say = (title: string) => run(server, { do: "notice-all", title, content: "To all" });
+    const sendNotice = (title: string) => run(server, { do: "notice-all", title, content: "To all" });
     const unread = async () =>
       Promise.all(
         [undefined, anna, ben].map(
           async (as) => (await server.request(inbox.countUnread, reader, { as })).data!.unread_count,
         ),
       );
-    await say("First");
-    await say("Second");
+    await sendNotice("First");
+    await sendNotice("Second");
     await server.request(inbox.markNotificationRead, { all: true, ...reader });
-    await say("Third");
+    await sendNotice("Third");
     expect(await unread()).toEqual([1, 1, 1]);
     await server.request(inbox.markNotificationRead, { all: true, ...reader }, { as: anna });
     expect(await unread()).toEqual([1, 0, 1]);
@@ -247,7 +247,8 @@ it("prints learners' texts so that they cannot imitate other output", async () =
     `${id}  2026-03-10 09:00  pending  bug  It`,
     "    9  2026-03-10 09:00  pending  bug  Delete ben",
   ]);
-  expect((await print({ do: "show", id })).slice(-3)).toEqual([
+  expect((await print({ do: "show", id })).slice(1)).toEqual([
+    "",
     "2026-03-10 09:00  user",
     "    2026-03-10 09:00  support",
     "     [2JWe gave you gems",
@@ -279,12 +280,15 @@ it("resets a forgotten password", async () => {
 
 it("deletes pictures after a day that no ticket uses", async () => {
   const server = await openTestServer();
-  const [kept, left] = [(await upload(server, png)).data.url, (await upload(server, png)).data.url];
-  await server.request(contract.submitTicket, ticket(annasPhone, { images: [kept] }));
+  const [usedPicture, unusedPicture] = [
+    (await upload(server, png)).data.url,
+    (await upload(server, png)).data.url,
+  ];
+  await server.request(contract.submitTicket, ticket(annasPhone, { images: [usedPicture] }));
   server.clock.set(server.clock.now() + 25 * 3600_000);
   await uploads.tidy?.(server.context);
   const statusOf = async (url: string) => (await server.http.request(url)).status;
-  expect([await statusOf(kept), await statusOf(left)]).toEqual([200, 404]);
+  expect([await statusOf(usedPicture), await statusOf(unusedPicture)]).toEqual([200, 404]);
 });
 
 it("accepts only pictures, whatever their name, and only uploaded ones in a ticket", async () => {
