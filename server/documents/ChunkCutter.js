@@ -35,7 +35,7 @@ export class ChunkCutter {
       return this.#beginChapter(`${lastHeading.text} ${text}`, level, page);
     }
     // Several large lines in a row are text, not headings.
-    this.#keep(text, page);
+    this.#addText(text, page);
     const chunks = [];
     // Keeps enough text to split the rest into whole chunks.
     while (this.#length > 4 * targetLength) chunks.push(this.#take(targetLength));
@@ -49,7 +49,7 @@ export class ChunkCutter {
    */
   end() {
     if (this.#lastHeading && this.#pieces.length === 0)
-      this.#keep(this.#lastHeading.text, this.#lastHeading.page);
+      this.#addText(this.#lastHeading.text, this.#lastHeading.page);
     this.#lastHeading = undefined;
     const chunks = [];
     let count = Math.max(1, Math.round(this.#length / targetLength));
@@ -64,7 +64,7 @@ export class ChunkCutter {
     const isOfSameChapter = this.#path.length > 0 && level > this.#path[0].level;
     this.#path = [...this.#path.filter((chapter) => chapter.level < level), { level, title }];
     if (isOfSameChapter && this.#pieces.length > 0 && this.#length < minChapterLength) {
-      this.#keep(text, page);
+      this.#addText(text, page);
       return [];
     }
     // A heading of a higher level directly above is already in the breadcrumb.
@@ -76,19 +76,19 @@ export class ChunkCutter {
     return chunks;
   }
 
-  #keep(text, page) {
+  #addText(text, page) {
     for (const piece of cutText(text)) {
       this.#pieces.push({ text: piece, page });
       this.#length += piece.length;
     }
   }
 
-  /** Removes the next chunk from the pieces, with about `wanted` characters. */
-  #take(wanted) {
+  /** Removes the next chunk from the pieces, with about `chunkLength` characters. */
+  #take(chunkLength) {
     let count = 0;
     let length = 0;
     for (const { text } of this.#pieces) {
-      if (count > 0 && length + text.length > wanted * 1.1) break;
+      if (count > 0 && length + text.length > chunkLength * 1.1) break;
       count += 1;
       length += text.length;
     }
@@ -104,7 +104,7 @@ export class ChunkCutter {
       pageStart: pages[0] ?? 0,
       pageEnd: pages.at(-1) ?? 0,
       content,
-      pruned: prunedAs(title, content),
+      pruned: pruneReason(title, content),
     };
   }
 }
@@ -124,7 +124,7 @@ function cutText(text) {
 const listTitles =
   /^(目\s*录|目\s*次|索\s*引|参考文献|版权(页|声明|信息)?|(table of )?contents|((general|concept|subject) )?index|references|bibliography|copyright)$/i;
 
-function prunedAs(title, content) {
+function pruneReason(title, content) {
   const entries = content.match(/(?:(?:\.\s{0,3}){3}|…\s{0,3})\d+/g) ?? [];
   if (entries.length >= 5 || listTitles.test(title.trim())) return "contents";
   // A Chinese character counts as three letters.

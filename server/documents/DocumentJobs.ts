@@ -13,7 +13,7 @@ const maxChunks = { network: 200_000, per: "day" } as const;
 /** The documents that this process is parsing, or will parse soon. Their chunks are stored as they arrive. */
 export class DocumentJobs {
   private readonly reader = new DocumentReader();
-  private readonly own = new Map<number, AbortController>();
+  private readonly controllers = new Map<number, AbortController>();
 
   constructor(private readonly context: ServerContext<DocumentTables & AttemptTables>) {}
 
@@ -25,7 +25,7 @@ export class DocumentJobs {
   /** Parses a document in the background, until it is finished or deleted. */
   async read(id: number, file: ReadingFile): Promise<void> {
     const controller = new AbortController();
-    this.own.set(id, controller);
+    this.controllers.set(id, controller);
     const stopHeartbeat = startHeartbeat(() => this.writeHeartbeat(id), { abort: () => controller.abort() });
     let count = 0;
     const onChunks = async (chunks: readonly Chunk[]) => {
@@ -43,7 +43,7 @@ export class DocumentJobs {
       fault = "lost";
     }
     stopHeartbeat();
-    this.own.delete(id);
+    this.controllers.delete(id);
     await this.end(id, fault);
   }
 
@@ -58,11 +58,11 @@ export class DocumentJobs {
   }
 
   cancel(id: number) {
-    this.own.get(id)?.abort();
+    this.controllers.get(id)?.abort();
   }
 
   stop() {
-    for (const controller of this.own.values()) controller.abort();
+    for (const controller of this.controllers.values()) controller.abort();
   }
 
   /**
@@ -92,13 +92,13 @@ export class DocumentJobs {
 
   /** Writes the heartbeat. Returns false if the document was deleted, perhaps by another process. */
   private async writeHeartbeat(id: number): Promise<boolean> {
-    const found = await this.context.database
+    const updatedDocument = await this.context.database
       .updateTable("documents")
       .set({ seen_at: new Date(this.context.now()) })
       .where("id", "=", id)
       .where("status", "=", "parsing")
       .returning("id")
       .executeTakeFirst();
-    return found !== undefined;
+    return updatedDocument !== undefined;
   }
 }

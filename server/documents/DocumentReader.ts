@@ -63,24 +63,24 @@ export class DocumentReader {
       stdout: true,
       stderr: true,
     });
-    let stored: Promise<void> = Promise.resolve();
+    let storedChunks: Promise<void> = Promise.resolve();
     const { rss } = process.memoryUsage;
-    const before = rss();
+    const rssBefore = rss();
     const startedAt = performance.now();
     let watch: NodeJS.Timeout | undefined;
     const fault = await new Promise<DocumentErrorKind | undefined>((resolve, reject) => {
       const timer = setTimeout(() => resolve("slow"), this.limits.ms);
       // `resourceLimits` ignores buffers, and a few megabytes can unpack to gigabytes (zip bomb).
       watch = setInterval(() => {
-        if (rss() - before > this.limits.unpackedMb * 1e6) resolve("tooLarge");
+        if (rss() - rssBefore > this.limits.unpackedMb * 1e6) resolve("tooLarge");
         const isSlow = performance.now() - startedAt > maxMsWhileOthersWait;
         if (isSlow && this.queue.hasOthersWaiting(caller)) resolve("slow");
       }, 250);
       signal.addEventListener("abort", () => resolve("lost"), { once: true });
       worker.on("message", (message: WorkerMessage) => {
-        if ("chunks" in message) stored = stored.then(() => onChunks(message.chunks));
+        if ("chunks" in message) storedChunks = storedChunks.then(() => onChunks(message.chunks));
         else resolve("fault" in message ? message.fault : undefined);
-        stored.catch(reject);
+        storedChunks.catch(reject);
       });
       worker.on("error", (error) =>
         resolve("code" in error && error.code === "ERR_WORKER_OUT_OF_MEMORY" ? "tooLarge" : "unreadable"),
@@ -93,7 +93,7 @@ export class DocumentReader {
       clearInterval(watch);
       return worker.terminate();
     });
-    await stored;
+    await storedChunks;
     return fault !== undefined && fault in documentErrors ? fault : fault && "unreadable";
   }
 }

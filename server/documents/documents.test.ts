@@ -144,8 +144,8 @@ describe("reads", () => {
       { title: expect.stringContaining("Roots"), content: expect.stringMatching(/^Roots are worth/) },
     ]);
     expect(chunks.at(-1).content).not.toMatch(/no\(\)|A book about/);
-    const found = await server.request(contract.fetchDocument, { id }, anna);
-    expect(found.data).toMatchObject({ title: "plants", status: "parsed", total_chunks: chunks.length });
+    const document = await server.request(contract.fetchDocument, { id }, anna);
+    expect(document.data).toMatchObject({ title: "plants", status: "parsed", total_chunks: chunks.length });
   });
 
   it("a text in an older encoding", async () => {
@@ -243,11 +243,11 @@ describe("is not held up by", () => {
 
   it("a learner who uploads one document after the other", async () => {
     const { anna } = await openLibrary();
-    const slow = "x\n".repeat(1_000_000);
-    const sent = [];
-    for (let count = 0; count < 3; count += 1) sent.push(await anna.upload("x.txt", slow));
-    expect(sent.map(({ code }) => code)).toEqual([0, 0, documentCodes.busy]);
-    for (const { data } of sent.slice(0, 2))
+    const slowText = "x\n".repeat(1_000_000);
+    const uploads = [];
+    for (let count = 0; count < 3; count += 1) uploads.push(await anna.upload("x.txt", slowText));
+    expect(uploads.map(({ code }) => code)).toEqual([0, 0, documentCodes.busy]);
+    for (const { data } of uploads.slice(0, 2))
       expect((await anna.follow(data.id)).at(-1)).toMatchObject({ name: "complete" });
   });
 });
@@ -291,8 +291,8 @@ describe("explains why it cannot read", () => {
     const bytes = () => new TextEncoder().encode(`${"x\n".repeat(3_000_000)}`);
     const onChunks = async () => {};
     const { signal } = new AbortController();
-    const hurried = new DocumentReader({ memoryMb: 512, unpackedMb: 1500, ms: 1 });
-    expect(await hurried.read({ bytes: bytes(), ext: "txt" }, { onChunks, signal })).toBe("slow");
+    const impatientReader = new DocumentReader({ memoryMb: 512, unpackedMb: 1500, ms: 1 });
+    expect(await impatientReader.read({ bytes: bytes(), ext: "txt" }, { onChunks, signal })).toBe("slow");
     const small = new DocumentReader({ memoryMb: 16, unpackedMb: 1500, ms: 60_000 });
     const results = [bytes(), new TextEncoder().encode("x")].map((each) =>
       small.read({ bytes: each, ext: "txt" }, { onChunks, signal }),
@@ -352,12 +352,12 @@ it("shows a document only to its owner, and to nobody once it is deleted", async
 it("deletes documents after seven days", async () => {
   const { server, anna } = await openLibrary();
   await anna.follow((await anna.upload("x.txt", "Leaves")).data.id);
-  const left = async (day: string) => {
+  const countChunksOn = async (day: string) => {
     server.clock.set(`${day}T09:30`);
     await documents.tidy?.(server.context);
     const { rows } = await sql`SELECT content FROM document_chunks`.execute(server.database);
     return rows.length;
   };
-  expect(await left("2026-03-16")).toBe(1);
-  expect(await left("2026-03-17")).toBe(0);
+  expect(await countChunksOn("2026-03-16")).toBe(1);
+  expect(await countChunksOn("2026-03-17")).toBe(0);
 });

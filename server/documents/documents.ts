@@ -14,7 +14,7 @@ import { documentErrors } from "./documentErrors";
 import { receiveDocuments } from "./receiveDocuments";
 import { type DocumentTables, documentMigrations } from "./tables";
 
-const gone: Text = { zh: "文档不存在或已删除", en: "This document no longer exists" };
+const missingDocument: Text = { zh: "文档不存在或已删除", en: "This document no longer exists" };
 
 const prunedTexts = {
   contents: { zh: "目录或索引", en: "Table of contents or index" },
@@ -40,17 +40,17 @@ export const documents = defineFeature<DocumentTables & AttemptTables>({
     const { database, now } = context;
     const jobs = new DocumentJobs(context);
 
-    async function find(id: number, accountId: AccountId): Promise<Document> {
+    async function findDocument(id: number, accountId: AccountId): Promise<Document> {
       const found = await database
         .selectFrom("documents")
         .selectAll()
         .where("id", "=", id)
         .where("account_id", "=", accountId)
         .executeTakeFirst();
-      if (!found) throw notFound(gone);
+      if (!found) throw notFound(missingDocument);
       if (found.status !== "parsing" || found.seen_at >= heartbeatCutoff(now())) return found;
       await jobs.end(id, "lost");
-      return find(id, accountId);
+      return findDocument(id, accountId);
     }
 
     async function countChunks(documentId: number): Promise<number> {
@@ -65,14 +65,14 @@ export const documents = defineFeature<DocumentTables & AttemptTables>({
     receiveDocuments(api, context, jobs);
 
     api.handle(contract.fetchDocument, async ({ id }, { accountId, language }) => {
-      const document = await find(id, accountId);
-      return described(document, await countChunks(id), language);
+      const document = await findDocument(id, accountId);
+      return documentFor(document, await countChunks(id), language);
     });
 
     api.handle(
       contract.fetchDocumentChunks,
       async ({ id, page, page_size, include_content }, { accountId, language }) => {
-        await find(id, accountId);
+        await findDocument(id, accountId);
         const chunks = await database
           .selectFrom("document_chunks")
           .selectAll()
@@ -97,12 +97,12 @@ export const documents = defineFeature<DocumentTables & AttemptTables>({
         .where("document_chunks.id", "=", id)
         .where("account_id", "=", accountId)
         .executeTakeFirst();
-      if (!chunk) throw notFound(gone);
+      if (!chunk) throw notFound(missingDocument);
       return chunkFor(chunk, language);
     });
 
     api.stream(contract.followDocument, async ({ id }, { accountId, language }) => {
-      await find(id, accountId);
+      await findDocument(id, accountId);
       return follow(id, accountId, language);
     });
 
@@ -112,24 +112,24 @@ export const documents = defineFeature<DocumentTables & AttemptTables>({
       accountId: AccountId,
       language: "zh" | "en",
     ): AsyncGenerator<StreamEvent | undefined> {
-      for (let seen = 0; ; ) {
-        const document = await find(id, accountId).catch(() => undefined);
+      for (let sentCount = 0; ; ) {
+        const document = await findDocument(id, accountId).catch(() => undefined);
         if (!document) {
-          yield { event: "error", data: { status: "failed", error_msg: gone[language] } };
+          yield { event: "error", data: { status: "failed", error_msg: missingDocument[language] } };
           return;
         }
         const chunks = await database
           .selectFrom("document_chunks")
           .selectAll()
           .where("document_id", "=", id)
-          .where("index", ">=", seen)
+          .where("index", ">=", sentCount)
           .orderBy("index")
           .limit(50)
           .execute();
-        const total_chunks = chunks.length > 0 ? await countChunks(id) : seen;
+        const total_chunks = chunks.length > 0 ? await countChunks(id) : sentCount;
         for (const chunk of chunks)
           yield { event: "chunk", data: { chunk: chunkFor(chunk, language), total_chunks } };
-        seen += chunks.length;
+        sentCount += chunks.length;
         if (chunks.length > 0) continue;
         const { status, fault } = document;
         if (status === "parsed") {
@@ -147,7 +147,7 @@ export const documents = defineFeature<DocumentTables & AttemptTables>({
     }
 
     api.handle(contract.deleteDocument, async ({ id }, { accountId }) => {
-      await find(id, accountId);
+      await findDocument(id, accountId);
       await database.deleteFrom("documents").where("id", "=", id).execute();
       jobs.cancel(id);
     });
@@ -156,7 +156,7 @@ export const documents = defineFeature<DocumentTables & AttemptTables>({
   },
 });
 
-function described(
+function documentFor(
   { id, filename, file_size, ext, status, fault }: Document,
   total_chunks: number,
   language: "zh" | "en",

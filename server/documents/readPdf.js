@@ -7,7 +7,7 @@ import { levelOfChapter } from "./readText.js";
 // pdf.js needs this class only for drawing, which is not used here.
 globalThis.DOMMatrix ??= class {};
 const { getDocument, VerbosityLevel } = await import("pdfjs-dist/legacy/build/pdf.mjs");
-const place = dirname(createRequire(import.meta.url).resolve("pdfjs-dist/package.json"));
+const packageFolder = dirname(createRequire(import.meta.url).resolve("pdfjs-dist/package.json"));
 
 // After the error of a damaged page, pdf.js also leaves a rejected promise behind. That would end the thread.
 process.on("unhandledRejection", () => {});
@@ -16,8 +16,8 @@ export async function* readPdf(bytes) {
   const opening = getDocument({
     data: bytes,
     // Without these, many Chinese files have no text.
-    cMapUrl: `${place}/cmaps/`,
-    standardFontDataUrl: `${place}/standard_fonts/`,
+    cMapUrl: `${packageFolder}/cmaps/`,
+    standardFontDataUrl: `${packageFolder}/standard_fonts/`,
     verbosity: VerbosityLevel.ERRORS,
     isEvalSupported: false,
   });
@@ -27,9 +27,9 @@ export async function* readPdf(bytes) {
   const chapters = await readOutline(document).catch(() => new Map());
   const pages = [];
   const sizes = new Map();
-  let unfinished;
-  let damage;
-  let readable = 0;
+  let continuedParagraph;
+  let pageError;
+  let readablePages = 0;
   for (let page = 1; page <= document.numPages; page += 1) {
     // Reads two pages ahead, to recognize lines that are on every page.
     while (pages.length < Math.min(page + 2, document.numPages)) {
@@ -37,27 +37,27 @@ export async function* readPdf(bytes) {
         const content = await document.getPage(pages.length + 1);
         pages.push(linesOf(await content.getTextContent(), content.rotate));
         content.cleanup();
-        readable += 1;
+        readablePages += 1;
       } catch (error) {
         // The other pages may be undamaged.
         pages.push([]);
-        damage = error;
+        pageError = error;
       }
       countSizes(pages.at(-1), sizes);
     }
     const bodySize = [...sizes].sort(([, one], [, other]) => other - one)[0]?.[0] ?? 0;
     const lines = withoutEdges(pages, page - 1, bodySize);
     delete pages[page - 3];
-    unfinished = yield* blocksOf(lines, {
-      unfinished,
+    continuedParagraph = yield* blocksOf(lines, {
+      continuedParagraph,
       page,
       bodySize,
       titles: chapters.get(page) ?? [],
       hasOutline: chapters.size > 0,
     });
   }
-  if (damage && readable === 0) throw damage;
-  if (unfinished) yield unfinished;
+  if (pageError && readablePages === 0) throw pageError;
+  if (continuedParagraph) yield continuedParagraph;
   await opening.destroy();
 }
 
@@ -101,7 +101,7 @@ function isSameLine(line, other, step) {
 const maxWordSpace = 0.9;
 
 /** Applies the rotation of a page: slides are often printed on a rotated page. */
-const rotated = (x, y, rotate) => ({ 90: [y, -x], 180: [-x, -y], 270: [-y, x] })[rotate] ?? [x, y];
+const rotatePoint = (x, y, rotate) => ({ 90: [y, -x], 180: [-x, -y], 270: [-y, x] })[rotate] ?? [x, y];
 
 /**
  * Joins the pieces of text to lines. `isWhole` marks table rows and lines of code, which do not continue on
@@ -112,14 +112,14 @@ function linesOf({ items, styles }, rotate) {
   let line;
   for (const { str, transform, hasEOL, width, fontName } of items) {
     const [along, rise, across, up] = transform;
-    const [x, y] = rotated(transform[4], transform[5], rotate);
+    const [x, y] = rotatePoint(transform[4], transform[5], rotate);
     // For vertical text, the height of a piece is its length, so the size comes from the transformation.
     const size = Math.hypot(across, up);
     if (str.trim()) {
       // A line may consist of several pieces, and `hasEOL` may be missing between lines.
       if (!line || Math.abs(line.y - y) > Math.max(line.size, size) * 0.6) {
         const isTyped = styles[fontName]?.fontFamily === "monospace" && !/\p{Script=Han}/u.test(str);
-        const [ahead, aside] = rotated(along, rise, rotate);
+        const [ahead, aside] = rotatePoint(along, rise, rotate);
         line = {
           text: "",
           size: 0,
@@ -151,9 +151,9 @@ function addPiece(line, { str, x, y, size, width }) {
   if (text && gap > size * 0.2 && !/\s$/.test(text)) line.text += " ";
   // Some files draw bold letters several times, with a tiny offset.
   const overlap = Math.abs(lastPiece.y - y) < size * 0.15 ? (end - x) / width : 0;
-  const again = Math.max(0, Math.round(overlap * str.length));
-  const isAgain = again <= str.length && text.endsWith(str.slice(0, again));
-  line.text += isAgain ? str.slice(again) : str;
+  const repeatedLength = Math.max(0, Math.round(overlap * str.length));
+  const isRepeated = repeatedLength <= str.length && text.endsWith(str.slice(0, repeatedLength));
+  line.text += isRepeated ? str.slice(repeatedLength) : str;
   line.size = Math.max(line.size, size);
   line.end = x + width;
   line.lastPiece = { x, y };
@@ -171,14 +171,14 @@ function countSizes(lines, sizes) {
 const plain = (text) => text.replace(/^[\d.\s]+(?=\p{L})|\s+/gu, "").toLowerCase();
 
 /** Yields the paragraphs and headings of a page. Returns a paragraph that continues on the next page. */
-function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
-  const found = new Set();
-  let paragraph = unfinished ?? { text: "", page };
-  let last;
+function* blocksOf(lines, { continuedParagraph, page, bodySize, titles, hasOutline }) {
+  const foundTitles = new Set();
+  let paragraph = continuedParagraph ?? { text: "", page };
+  let previousLine;
   const levelOf = ({ text, size, isTurned }) => {
-    const title = titles.find((each) => !found.has(each) && plain(each.title) === plain(text));
+    const title = titles.find((each) => !foundTitles.has(each) && plain(each.title) === plain(text));
     if (title) {
-      found.add(title);
+      foundTitles.add(title);
       return title.level;
     }
     if (hasOutline || isTurned) return undefined;
@@ -194,39 +194,39 @@ function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
   const left = Math.min(...lines.flatMap(({ x, letter }) => (letter ? x : [])));
   // Some headings differ between the outline and the page.
   for (const title of titles) {
-    if (found.has(title)) continue;
+    if (foundTitles.has(title)) continue;
     yield paragraph;
     paragraph = { text: "", page };
     yield { text: title.title, level: title.level, page };
   }
   for (const [at, line] of lines.entries()) {
-    if (line.isWhole && last?.isWhole && !headings[at] && paragraph.text) {
+    if (line.isWhole && previousLine?.isWhole && !headings[at] && paragraph.text) {
       const indent = line.letter && " ".repeat(Math.round((line.x - left) / line.letter));
-      const isApart = line.letter && last.y - line.y > line.size * 1.8;
+      const isApart = line.letter && previousLine.y - line.y > line.size * 1.8;
       paragraph.text += `${isApart ? "\n\n" : "\n"}${indent || ""}${line.text}`;
-      last = line;
+      previousLine = line;
       continue;
     }
-    const isShort = last?.end < right * 0.85 && /[.。!！?？:：]$/.test(last.text);
-    const isNew = isShort || (last && Math.abs(last.y - line.y) > medianStep * 1.3);
-    if (headings[at] || isNew || line.isWhole || last?.isWhole) {
+    const isShort = previousLine?.end < right * 0.85 && /[.。!！?？:：]$/.test(previousLine.text);
+    const isNew = isShort || (previousLine && Math.abs(previousLine.y - line.y) > medianStep * 1.3);
+    if (headings[at] || isNew || line.isWhole || previousLine?.isWhole) {
       yield paragraph;
       paragraph = { text: "", page };
     }
     if (headings[at]) yield { text: line.text, level: headings[at], page };
-    else paragraph.text = joined(paragraph.text, line.text);
-    last = line;
+    else paragraph.text = joinLines(paragraph.text, line.text);
+    previousLine = line;
   }
   const { text } = paragraph;
   // Slides have few lines, and none of them is full.
-  const isFull = lines.length > 5 && last.end > right * 0.85 && !last.isWhole;
+  const isFull = lines.length > 5 && previousLine.end > right * 0.85 && !previousLine.isWhole;
   const isContinued = isFull && !/[.。!！?？:：;；"”』」)）]$/.test(text);
   if (text && text.length < 5000 && isContinued) return paragraph;
   yield paragraph;
 }
 
 /** Joins two lines: without a space in Chinese and Japanese, and without the hyphen of a divided word. */
-function joined(text, line) {
+function joinLines(text, line) {
   const end = text.slice(-2);
   if (/\p{L}[-\u00ad]$/u.test(end) && /^\p{Ll}/u.test(line)) return text.slice(0, -1) + line;
   const isChinese =

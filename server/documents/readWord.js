@@ -13,11 +13,12 @@ export async function* readWord(bytes) {
     },
   );
   await zip.close();
+  // `x^(2)` becomes `x^2`.
   yield* readHtml(value.replace(/([_^])\((.)\)/g, "$1$2"));
 }
 
 /** Operators that replace the layout of a formula: a fraction becomes `(a)/(b)`. */
-const signs = {
+const formulaSigns = {
   "<m:num>": "(",
   "</m:num>": ")/",
   "<m:den>": "(",
@@ -40,5 +41,5 @@ function withFormulas(xml) {
     .replace(/<m:t(?: [^<>]*)?>([^<]*)<\/m:t>|<m:chr m:val="([^"]*)"\s?\/>/g, (_, text, sign) =>
       run(text ?? sign),
     )
-    .replace(/<\/?m:[^<>]*>/g, (tag) => (signs[tag] ? run(signs[tag]) : ""));
+    .replace(/<\/?m:[^<>]*>/g, (tag) => (formulaSigns[tag] ? run(formulaSigns[tag]) : ""));
 }

@@ -61,14 +61,14 @@ export function receiveDocuments(
       (await exceedsRateLimit("documents", { database, now: now(), limit: maxUploads })) ||
       (await jobs.countChunks());
     if (isTooMuch) throw tooManyRequests(texts.tooMany);
-    const unread = await database
+    const unreadDocuments = await database
       .selectFrom("documents")
       .select("id")
       .where("account_id", "=", accountId)
       .where("status", "=", "parsing")
       .where("seen_at", ">=", heartbeatCutoff(now()))
       .execute();
-    if (unread.length >= maxUnread) throw new Refusal(documentCodes.busy, texts.waiting);
+    if (unreadDocuments.length >= maxUnread) throw new Refusal(documentCodes.busy, texts.waiting);
     if (jobs.waiting >= maxWaitingBytes) throw new Refusal(documentCodes.busy, texts.busy);
   }
 
@@ -89,7 +89,7 @@ export function receiveDocuments(
     const ext = file.name.split(".").at(-1)!.toLowerCase();
     const bytes = new Uint8Array(await file.arrayBuffer());
     const start = Buffer.from(bytes.subarray(0, 1024)).toString("latin1");
-    if (!documentExtensions.some((known) => known === ext) || signatures[ext]?.test(start) === false)
+    if (!documentExtensions.some((extension) => extension === ext) || signatures[ext]?.test(start) === false)
       throw new Refusal(documentCodes.unknownKind, texts.unknownKind);
     const { id } = await database
       .insertInto("documents")

@@ -80,7 +80,7 @@ async function isNewReport(
   report: EconomyTables["economy_reports"],
 ): Promise<boolean> {
   const { account_id, login_id, request_id, day, number } = report;
-  const known = await transaction
+  const earlierReport = await transaction
     .selectFrom("economy_reports")
     .select("day")
     .where("account_id", "=", account_id)
@@ -88,7 +88,7 @@ async function isNewReport(
       by.or([by("request_id", "=", request_id), by("login_id", "=", login_id).and("number", ">=", number)]),
     )
     .executeTakeFirst();
-  if (known) return false;
+  if (earlierReport) return false;
   await transaction
     .insertInto("economy_reports")
     .values(report)
@@ -104,17 +104,17 @@ async function checkIn(
   transaction: EconomyTransaction,
   { accountId, day }: Pick<Balance, "accountId" | "day">,
 ) {
-  const stored = await transaction
+  const checkInRow = await transaction
     .insertInto("economy_requests")
     .values({ account_id: accountId, day, request_id: checkInOn(day), placement: checkInPlacement })
     .onConflict((conflict) => conflict.doNothing())
     .returning("day")
     .executeTakeFirst();
-  return stored !== undefined;
+  return checkInRow !== undefined;
 }
 
 /** Counts how often each reward was granted on a day. */
-async function rewardsOn(
+async function countRewards(
   transaction: EconomyTransaction,
   { accountId, day }: Pick<Balance, "accountId" | "day">,
 ) {
@@ -130,20 +130,20 @@ async function rewardsOn(
   return (placement: RewardPlacement | typeof checkInPlacement) => byPlacement.get(placement) ?? 0;
 }
 
-async function unknownClaims(
+async function findNewClaims(
   transaction: EconomyTransaction,
   accountId: number,
   claims: readonly Claim[],
 ): Promise<Claim[]> {
   const byId = new Map(claims.map((claim) => [claim.request_id, claim]));
   if (byId.size === 0) return [];
-  const known = await transaction
+  const knownRequests = await transaction
     .selectFrom("economy_requests")
     .select("request_id")
     .where("account_id", "=", accountId)
     .where("request_id", "in", [...byId.keys()])
     .execute();
-  for (const { request_id } of known) byId.delete(request_id);
+  for (const { request_id } of knownRequests) byId.delete(request_id);
   return [...byId.values()];
 }
 
@@ -153,29 +153,29 @@ async function grantClaims(
   { accountId, day }: Pick<Balance, "accountId" | "day">,
   claims: readonly Claim[],
 ): Promise<Reward[]> {
-  const unknown = await unknownClaims(transaction, accountId, claims);
-  if (unknown.length === 0) return [];
-  const before = await rewardsOn(transaction, { accountId, day });
-  const earned: Reward[] = [];
-  for (const placement of new Set(unknown.map((claim) => claim.ad_placement_id))) {
+  const newClaims = await findNewClaims(transaction, accountId, claims);
+  if (newClaims.length === 0) return [];
+  const countGranted = await countRewards(transaction, { accountId, day });
+  const grantedRewards: Reward[] = [];
+  for (const placement of new Set(newClaims.map((claim) => claim.ad_placement_id))) {
     // Claims beyond the cap are not stored. Otherwise, one account could fill the disk with them.
-    const granted = unknown
+    const grantedClaims = newClaims
       .filter((claim) => claim.ad_placement_id === placement)
-      .slice(0, Math.max(0, rewards[placement].cap - before(placement)));
-    if (granted.length === 0) continue;
+      .slice(0, Math.max(0, rewards[placement].cap - countGranted(placement)));
+    if (grantedClaims.length === 0) continue;
     // One statement for all of them, because other requests wait in the meantime.
     await transaction
       .insertInto("economy_requests")
-      .values(granted.map(({ request_id }) => ({ account_id: accountId, day, request_id, placement })))
+      .values(grantedClaims.map(({ request_id }) => ({ account_id: accountId, day, request_id, placement })))
       .execute();
-    earned.push(...granted.map(() => rewards[placement]));
+    grantedRewards.push(...grantedClaims.map(() => rewards[placement]));
   }
-  return earned;
+  return grantedRewards;
 }
 
 /** The fields that all responses about energy and gems have in common. */
-function profileOf(balance: Balance, given: Awaited<ReturnType<typeof rewardsOn>>) {
-  const refills = given("energy_replenish");
+function profileOf(balance: Balance, countGranted: Awaited<ReturnType<typeof countRewards>>) {
+  const refills = countGranted("energy_replenish");
   return {
     ...poolsToJson(balance),
     total_energy: energyOf(balance),
@@ -183,7 +183,7 @@ function profileOf(balance: Balance, given: Awaited<ReturnType<typeof rewardsOn>
     user_level: levelOfXp(balance.userXp).level,
     daily_ad_energy_times: refills,
     ad_remain_times: refillsLeft(refills),
-    daily_ad_study_double_times: given("study_double"),
+    daily_ad_study_double_times: countGranted("study_double"),
   };
 }
 
@@ -202,10 +202,10 @@ export const economy = defineFeature<EconomyTables & AttemptTables & Pick<Accoun
           .where("account_id", "=", accountId)
           .where("day", "=", balance.day)
           .executeTakeFirst();
-        const given = await rewardsOn(transaction, balance);
+        const countGranted = await countRewards(transaction, balance);
         const level = levelOfXp(balance.userXp);
         return {
-          ...profileOf(balance, given),
+          ...profileOf(balance, countGranted),
           user_id: accountId,
           energy_unlimited: settings.energyUnlimited,
           level_title: level.title.zh,
@@ -214,7 +214,7 @@ export const economy = defineFeature<EconomyTables & AttemptTables & Pick<Accoun
           current_base_capacity: level.energy,
           current_gems_capacity: level.gems,
           global_card_count_today: today?.cards ?? 0,
-          checked_in: given(checkInPlacement) > 0,
+          checked_in: countGranted(checkInPlacement) > 0,
           level_configs: levelConfigs,
           last_reset_date: balance.day,
           server_now_ms: now(),
@@ -249,13 +249,13 @@ export const economy = defineFeature<EconomyTables & AttemptTables & Pick<Accoun
           .where("id", "=", accountId)
           .executeTakeFirstOrThrow();
         if (day < earliestDayAt(Math.min(created_at.getTime(), now()))) return;
-        const stored = await transaction
+        const studiedDay = await transaction
           .selectFrom("economy_days")
           .select("study_xp")
           .where("account_id", "=", accountId)
           .where("day", "=", day)
           .executeTakeFirst();
-        const xp = studyXp(balance.userXp, { xp: report.study_xp, before: stored?.study_xp ?? 0 });
+        const xp = studyXp(balance.userXp, { xp: report.study_xp, before: studiedDay?.study_xp ?? 0 });
         await transaction
           .insertInto("economy_days")
           .values({ account_id: accountId, day, cards: report.study_count, study_xp: xp })
@@ -266,12 +266,13 @@ export const economy = defineFeature<EconomyTables & AttemptTables & Pick<Accoun
             })),
           )
           .execute();
-        const earned: Reward[] = [];
-        if (report.checked_in && (await checkIn(transaction, { accountId, day }))) earned.push(checkInReward);
-        earned.push(...(await grantClaims(transaction, { accountId, day }, report.claims)));
+        const earnedRewards: Reward[] = [];
+        if (report.checked_in && (await checkIn(transaction, { accountId, day })))
+          earnedRewards.push(checkInReward);
+        earnedRewards.push(...(await grantClaims(transaction, { accountId, day }, report.claims)));
         const studied = {
           xp,
-          rewards: earned,
+          rewards: earnedRewards,
           energySpent: settings.energyUnlimited ? 0 : report.energy_consumed,
           gemsSpent: report.gems_spent,
         };
@@ -285,10 +286,11 @@ export const economy = defineFeature<EconomyTables & AttemptTables & Pick<Accoun
         const balance = await lockBalance(transaction, { accountId, date, now: now() });
         const { energy, gems, xp } = rewards[placement];
         const claim = { ad_placement_id: placement, request_id: request_id ?? randomUUID() };
-        const isNew = (await unknownClaims(transaction, accountId, [claim])).length > 0;
-        const granted = await grantClaims(transaction, balance, [claim]);
-        if (isNew && granted.length === 0) throw new Refusal(economyCodes.dailyCap, rewardUsedUp(placement));
-        const after = granted.reduce(withReward, balance);
+        const isNew = (await findNewClaims(transaction, accountId, [claim])).length > 0;
+        const grantedRewards = await grantClaims(transaction, balance, [claim]);
+        if (isNew && grantedRewards.length === 0)
+          throw new Refusal(economyCodes.dailyCap, rewardUsedUp(placement));
+        const after = grantedRewards.reduce(withReward, balance);
         await saveBalance(transaction, after);
         return {
           placement_id: placement,
@@ -296,7 +298,7 @@ export const economy = defineFeature<EconomyTables & AttemptTables & Pick<Accoun
           reward_energy: energy,
           reward_gems: gems,
           reward_xp: xp,
-          ...profileOf(after, await rewardsOn(transaction, balance)),
+          ...profileOf(after, await countRewards(transaction, balance)),
         };
       }),
     );

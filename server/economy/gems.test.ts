@@ -49,46 +49,46 @@ async function openPurse(on: TestDatabase) {
 
 describe.each(testDatabases)("on the %s database", (on) => {
   it("charges each request once, and releases only reserved gems", async () => {
-    const { reserve: hold, charge: book, release, gems } = await openPurse(on);
-    await Promise.all(["answer-1", "answer-1", "answer-2"].map((request) => hold(4, request)));
+    const { reserve, charge, release, gems } = await openPurse(on);
+    await Promise.all(["answer-1", "answer-1", "answer-2"].map((request) => reserve(4, request)));
     expect(await gems()).toBe(2);
-    await expect(hold(4, "answer-3")).rejects.toMatchObject({ code: economyCodes.tooFewGems });
-    await book(4, "answer-1");
+    await expect(reserve(4, "answer-3")).rejects.toMatchObject({ code: economyCodes.tooFewGems });
+    await charge(4, "answer-1");
     for (const request of ["answer-1", "answer-2", "answer-2"]) await release(4, request);
     expect(await gems()).toBe(6);
-    await book(4, "answer-1");
-    await book(5, "at-once-1");
+    await charge(4, "answer-1");
+    await charge(5, "at-once-1");
     expect(await gems()).toBe(1);
   });
 
   it("charges less than was reserved, once, and refunds the rest", async () => {
-    const { reserve: hold, charge: book, gems } = await openPurse(on);
-    await hold(6, "match");
-    for (const _again of [1, 2]) await book(2, "match");
+    const { reserve, charge, gems } = await openPurse(on);
+    await reserve(6, "match");
+    for (const _again of [1, 2]) await charge(2, "match");
     expect(await gems()).toBe(8);
   });
 
   it("releases reserved gems after five minutes, but not into the pool of another day", async () => {
-    const { clock, reserve: hold, charge: book, gems, look } = await openPurse(on);
-    await hold(4, "answer-1");
+    const { clock, reserve, charge, gems, look } = await openPurse(on);
+    await reserve(4, "answer-1");
     clock.set("2026-03-10T09:04");
     expect(await gems()).toBe(6);
     clock.set("2026-03-10T09:06");
     await look();
     expect(await gems()).toBe(10);
-    await book(4, "answer-1");
-    await hold(3, "answer-2");
+    await charge(4, "answer-1");
+    await reserve(3, "answer-2");
     clock.set("2026-03-11T09:00");
     expect(await gems("2026-03-11")).toBe(10);
   });
 
   it("has no gems of past days on which the learner did not use the app", async () => {
-    const { clock, charge: book, gems } = await openPurse(on);
+    const { clock, charge, gems } = await openPurse(on);
     clock.set("2026-03-17T08:00");
     const found = [];
     for (const day of ["2026-03-11", "2026-03-12", "2026-03-14"]) {
       found.push(await gems(day));
-      await book(found.at(-1)!, `answer-${day}`, day);
+      await charge(found.at(-1)!, `answer-${day}`, day);
     }
     expect(found).toEqual([10, 0, 0]);
     expect(await gems("2026-03-17")).toBe(10);

@@ -53,14 +53,14 @@ export async function releaseGems(
   { accountId, requestId, date, now }: Omit<Payment, "gems">,
 ): Promise<void> {
   const balance = await lockBalance(transaction, { accountId, date, now });
-  const held = await transaction
+  const reservations = await transaction
     .deleteFrom("economy_payments")
     .where("account_id", "=", accountId)
     .where("request_id", "=", requestId)
     .where("held_until", "is not", null)
     .returning(["day", ...gemColumns])
     .execute();
-  await saveBalance(transaction, held.reduce(withRefund, balance));
+  await saveBalance(transaction, reservations.reduce(withRefund, balance));
 }
 
 async function pay(
@@ -69,22 +69,22 @@ async function pay(
   until: Date | null,
 ) {
   const balance = await lockBalance(transaction, { accountId, date, now });
-  const before = await transaction
+  const earlierPayment = await transaction
     .selectFrom("economy_payments")
     .select(["day", "held_until", ...gemColumns])
     .where("account_id", "=", accountId)
     .where("request_id", "=", requestId)
     .executeTakeFirst();
-  if (before?.held_until === null) {
+  if (earlierPayment?.held_until === null) {
     await saveBalance(transaction, balance);
     return;
   }
-  if (before) {
-    const unused = withoutGems(before, gems);
-    await saveBalance(transaction, withRefund(balance, unused));
+  if (earlierPayment) {
+    const unusedGems = withoutGems(earlierPayment, gems);
+    await saveBalance(transaction, withRefund(balance, unusedGems));
     await transaction
       .updateTable("economy_payments")
-      .set({ held_until: until, ...gemValues(gemsTaken(before, unused)) })
+      .set({ held_until: until, ...gemValues(gemsTaken(earlierPayment, unusedGems)) })
       .where("account_id", "=", accountId)
       .where("request_id", "=", requestId)
       .execute();

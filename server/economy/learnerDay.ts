@@ -19,9 +19,9 @@ export const earliestDayAt = (time: number) => dayAt(time + latestZone);
  * Returns the date that a phone sends, limited to those that are possible in some time zone. Changing the
  * phone's clock gains no further day.
  */
-export function learnerDay(named: string | undefined, now: number): LearnerDay {
-  if (named === undefined) return dayAt(now);
+export function learnerDay(date: string | undefined, now: number): LearnerDay {
+  if (date === undefined) return dayAt(now);
   const [first, last] = [dayAt(now + latestZone - maxOfflineMs), dayAt(now + earliestZone)];
-  if (named > last) return last;
-  return named < first ? first : named;
+  if (date > last) return last;
+  return date < first ? first : date;
 }

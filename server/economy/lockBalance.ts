@@ -67,37 +67,38 @@ export async function lockBalance(
   // Of the days that are over in all time zones, only the last one is accepted. Otherwise, the gems of a
   // whole month could be spent one day after the other.
   const earliest = earliestDayAt(now);
-  const over = daysBefore(earliest, 1);
+  const lastFinishedDay = daysBefore(earliest, 1);
   let day = learnerDay(date, now);
-  if (day < over) day = over;
+  if (day < lastFinishedDay) day = lastFinishedDay;
   const pools = { userXp: 0, permanentGems: 0, ...poolsOfNewDay(levelOfXp(0)) };
   await transaction
     .insertInto("economy")
     // A day that was over before the account existed has no pools.
-    .values(valuesOf({ accountId, day: day === over ? earliest : day, ...pools }))
+    .values(valuesOf({ accountId, day: day === lastFinishedDay ? earliest : day, ...pools }))
     .onConflict((conflict) => conflict.doNothing())
     .execute();
-  const stored = await transaction
+  const storedBalance = await transaction
     .selectFrom("economy")
     .select(columns)
     .where("account_id", "=", accountId)
     .forUpdate()
     .executeTakeFirstOrThrow();
-  const unused = await transaction
+  const expiredReservations = await transaction
     .deleteFrom("economy_payments")
     .where("account_id", "=", accountId)
     .where("held_until", "<", new Date(now))
     .returning(["day", ...gemColumns])
     .execute();
-  const withUnused = async (before: Balance) => {
-    const balance = unused.reduce(withRefund, before);
+  const refundExpired = async (stored: Balance) => {
+    const balance = expiredReservations.reduce(withRefund, stored);
     // Stored at once, because some callers only read the balance, and the payments are deleted already.
-    if (unused.length > 0) await saveBalance(transaction, balance);
+    if (expiredReservations.length > 0) await saveBalance(transaction, balance);
     return balance;
   };
   // A stored day that has not begun anywhere comes from a clock that was ahead. It is replaced. Otherwise,
   // the pools would not be refilled until then.
-  if (day <= stored.day && learnerDay(stored.day, now) === stored.day) return withUnused(stored);
+  if (day <= storedBalance.day && learnerDay(storedBalance.day, now) === storedBalance.day)
+    return refundExpired(storedBalance);
   // No request is repeated after such a long time.
   for (const table of ["economy_requests", "economy_reports", "economy_payments"] as const) {
     await transaction
@@ -106,7 +107,7 @@ export async function lockBalance(
       .where("day", "<", daysBefore(day, 70))
       .execute();
   }
-  return withUnused({ ...stored, day, ...poolsOfNewDay(levelOfXp(stored.userXp)) });
+  return refundExpired({ ...storedBalance, day, ...poolsOfNewDay(levelOfXp(storedBalance.userXp)) });
 }
 
 /** Returns the gems of a payment to the pools that they came from. */

@@ -29,14 +29,14 @@ function newCode(now: number): string {
 /** Receives new tickets, and replies to existing ones. */
 export function receiveMessages(api: Api, { database, now }: ServerContext<SupportTables>) {
   /** Finds the ticket of a repeated request, whose first response was lost or is still to come. */
-  const sentBefore = (request_id: string | null, reader: { caller: Caller; anonymousId: string }) =>
+  const findEarlierTicket = (request_id: string | null, reader: { caller: Caller; anonymousId: string }) =>
     database
       .selectFrom("tickets")
       .select(["id", "feedback_code"])
       .where("request_id", "=", request_id)
       .where(isOwn(reader))
       .executeTakeFirst();
-  const repliedBefore = (request_id: string | null, ticket_id: number) =>
+  const findEarlierReply = (request_id: string | null, ticket_id: number) =>
     database
       .selectFrom("ticket_messages")
       .select("id")
@@ -52,13 +52,13 @@ export function receiveMessages(api: Api, { database, now }: ServerContext<Suppo
   api.handle(submitTicket, async ({ content, images, anonymous_id, ...ticket }, caller) => {
     const request_id = ticket.request_id ?? null;
     const reader = { caller, anonymousId: anonymous_id };
-    const earlier = await sentBefore(request_id, reader);
-    if (earlier) return earlier;
+    const earlierTicket = await findEarlierTicket(request_id, reader);
+    if (earlierTicket) return earlierTicket;
     await admitMessage();
     const time = new Date(now());
-    const sent = await database.transaction().execute(async (transaction) => {
+    const newTicket = await database.transaction().execute(async (transaction) => {
       await keepUploads(transaction, images);
-      const stored = await transaction
+      const storedTicket = await transaction
         .insertInto("tickets")
         .values({
           ...ticket,
@@ -73,11 +73,11 @@ export function receiveMessages(api: Api, { database, now }: ServerContext<Suppo
         .onConflict((conflict) => conflict.column("request_id").doNothing())
         .returning(["id", "feedback_code"])
         .executeTakeFirst();
-      if (!stored) return undefined;
+      if (!storedTicket) return undefined;
       await transaction
         .insertInto("ticket_messages")
         .values({
-          ticket_id: stored.id,
+          ticket_id: storedTicket.id,
           sender_type: "user",
           sender_name: "",
           content,
@@ -86,9 +86,9 @@ export function receiveMessages(api: Api, { database, now }: ServerContext<Suppo
           created_at: time,
         })
         .execute();
-      return stored;
+      return storedTicket;
     });
-    const found = sent ?? (await sentBefore(request_id, reader));
+    const found = newTicket ?? (await findEarlierTicket(request_id, reader));
     if (!found) throw badRequest("request_id");
     return found;
   });
@@ -96,13 +96,13 @@ export function receiveMessages(api: Api, { database, now }: ServerContext<Suppo
   api.handle(replyToTicket, async ({ feedback_id, content, images, ...request }, caller) => {
     const request_id = request.request_id ?? null;
     const { status } = await ownTicket(database, feedback_id, { caller, anonymousId: request.anonymous_id });
-    const earlier = await repliedBefore(request_id, feedback_id);
-    if (earlier) return { message_id: earlier.id };
+    const earlierReply = await findEarlierReply(request_id, feedback_id);
+    if (earlierReply) return { message_id: earlierReply.id };
     if (status === "closed") throw new Refusal(apiCodes.forbidden, texts.closed);
     if (!content && images.length === 0) throw new Refusal(apiCodes.badRequest, texts.empty);
     await admitMessage();
     const time = new Date(now());
-    const sent = await database.transaction().execute(async (transaction) => {
+    const newReply = await database.transaction().execute(async (transaction) => {
       await keepUploads(transaction, images);
       // A reply reopens the ticket.
       await transaction
@@ -125,6 +125,6 @@ export function receiveMessages(api: Api, { database, now }: ServerContext<Suppo
         .returning("id")
         .executeTakeFirst();
     });
-    return { message_id: (sent ?? (await repliedBefore(request_id, feedback_id)))?.id };
+    return { message_id: (newReply ?? (await findEarlierReply(request_id, feedback_id)))?.id };
   });
 }

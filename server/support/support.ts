@@ -49,13 +49,13 @@ export const support = defineFeature<SupportTables>({
             .execute();
 
     api.handle(contract.listTickets, async ({ page, pageSize: size, status, anonymous_id }, caller) => {
-      const own = database
+      const ownTickets = database
         .selectFrom("tickets")
         .where(isOwn({ caller, anonymousId: anonymous_id }))
         .$if(status !== undefined, (query) => query.where("status", "=", status!))
         .selectAll()
         .orderBy("id", "desc");
-      const { rows: tickets, total } = await readPage(database, { page, size }, own);
+      const { rows: tickets, total } = await readPage(database, { page, size }, ownTickets);
       const summaries = await summariesOf(tickets.map(({ id }) => id));
       return {
         total,

@@ -6,7 +6,7 @@ import { fileIfThere } from "../core/fileIfThere";
 /** LRU cache on disk for synthesized speech. The key is a digest of the request. */
 export class SpeechCache {
   /** Bytes written since the last cleanup. At first infinite, so that the first file causes one. */
-  private written = Number.POSITIVE_INFINITY;
+  private bytesSinceCleanup = Number.POSITIVE_INFINITY;
 
   constructor(
     private readonly folder: string,
@@ -34,13 +34,13 @@ export class SpeechCache {
     const temporary = join(this.folder, randomUUID());
     await writeFile(temporary, sound);
     await rename(temporary, join(this.folder, digest));
-    this.written += sound.length;
-    if (this.written > this.maxBytes / 10) await this.cleanUp();
+    this.bytesSinceCleanup += sound.length;
+    if (this.bytesSinceCleanup > this.maxBytes / 10) await this.cleanUp();
   }
 
   /** Deletes the least recently used files, until a tenth is free: not every new file causes a cleanup. */
   private async cleanUp() {
-    this.written = 0;
+    this.bytesSinceCleanup = 0;
     const files = await Promise.all(
       (await readdir(this.folder)).map(async (name) => {
         const file = join(this.folder, name);
@@ -48,10 +48,10 @@ export class SpeechCache {
         return { file, size: found?.size ?? 0, usedAt: found?.mtimeMs ?? 0 };
       }),
     );
-    let left = this.maxBytes * 0.9;
+    let freeBytes = this.maxBytes * 0.9;
     for (const { file, size } of files.sort((a, b) => b.usedAt - a.usedAt)) {
-      left -= size;
-      if (left < 0) await rm(file, { force: true });
+      freeBytes -= size;
+      if (freeBytes < 0) await rm(file, { force: true });
     }
   }
 }

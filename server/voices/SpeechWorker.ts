@@ -10,7 +10,7 @@ interface Utterance {
 /** Synthesizes one text at a time in a worker thread. A thread that fails or takes too long is replaced. */
 export class SpeechWorker {
   private worker: Worker | undefined;
-  private last: Promise<unknown> = Promise.resolve();
+  private previous: Promise<unknown> = Promise.resolve();
 
   constructor(
     // The build puts this file beside the server, under the same name.
@@ -19,8 +19,8 @@ export class SpeechWorker {
   ) {}
 
   speak(utterance: Utterance): Promise<Uint8Array> {
-    const sound = this.last.then(() => this.speakNow(utterance));
-    this.last = sound.catch(() => {});
+    const sound = this.previous.then(() => this.speakNow(utterance));
+    this.previous = sound.catch(() => {});
     return sound;
   }
 

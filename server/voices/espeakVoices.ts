@@ -72,7 +72,7 @@ interface OwnVoice {
 }
 
 /** Replacements are searched from the top, so the first voice of a language and gender replaces others. */
-const own: readonly OwnVoice[] = [
+const ownVoices: readonly OwnVoice[] = [
   {
     vcn: usualVoice,
     language: "zh-CN",
@@ -172,22 +172,26 @@ const isReadable = (text: string) =>
   (!/\p{L}/u.test(text) || letters.some(([, letter]) => letter.test(text)));
 
 /** The requested voice if it can read this script, or else another one, if possible of the same gender. */
-function readerOf(script: Script | undefined, asked: OwnVoice | undefined): OwnVoice {
-  const able = own.filter(({ language }) => !script || languages[language].script === script);
-  return able.find((one) => one === asked) ?? able.find(({ gender }) => gender === asked?.gender) ?? able[0]!;
+function readerOf(script: Script | undefined, requestedVoice: OwnVoice | undefined): OwnVoice {
+  const capableVoices = ownVoices.filter(({ language }) => !script || languages[language].script === script);
+  return (
+    capableVoices.find((voice) => voice === requestedVoice) ??
+    capableVoices.find(({ gender }) => gender === requestedVoice?.gender) ??
+    capableVoices[0]!
+  );
 }
 
-const voiceOf = (vcn: string) => own.find((voice) => voice.vcn === vcn);
+const voiceOf = (vcn: string) => ownVoices.find((voice) => voice.vcn === vcn);
 
 /**
- * Replaces a voice that cannot read the beginning of the text: an English one would read Chinese as "Chinese
+ * Replaces a voice that can read no part of the text: an English one would read Chinese as "Chinese
  * letter, Chinese letter". `speak` gives each part of a mixed text its own voice.
  */
 function voiceFor(text: string, vcn: string): string {
-  const asked = voiceOf(vcn);
+  const requestedVoice = voiceOf(vcn);
   const scripts = letters.flatMap(([script, letter]) => (letter.test(text) ? script : []));
-  const canBegin = asked && scripts.includes(languages[asked.language].script);
-  return readerOf(canBegin ? undefined : scripts[0], asked).vcn;
+  const canReadPart = requestedVoice && scripts.includes(languages[requestedVoice.language].script);
+  return readerOf(canReadPart ? undefined : scripts[0], requestedVoice).vcn;
 }
 
 interface Part {
@@ -200,13 +204,13 @@ function splitByScript(text: string): Part[] {
   const parts: Part[] = [{ text: "" }];
   for (const character of text) {
     const script = letters.find(([, letter]) => letter.test(character))?.[0];
-    let last = parts.at(-1)!;
-    if (script && last.script && script !== last.script) {
-      last = { text: "" };
-      parts.push(last);
+    let part = parts.at(-1)!;
+    if (script && part.script && script !== part.script) {
+      part = { text: "" };
+      parts.push(part);
     }
-    last.script ??= script;
-    last.text += character;
+    part.script ??= script;
+    part.text += character;
   }
   return parts;
 }
@@ -214,17 +218,17 @@ function splitByScript(text: string): Part[] {
 /** Returns the SSML for a part of a text. eSpeak's own intonation is too flat. */
 function markupOf(
   { script, text }: Part,
-  { asked, isAmongChinese }: { asked: OwnVoice; isAmongChinese: boolean },
+  { requestedVoice, isAmongChinese }: { requestedVoice: OwnVoice; isAmongChinese: boolean },
 ) {
   const pinyin = script === "Latin" ? sayPinyin(text, isAmongChinese) : undefined;
-  const { language, gender } = readerOf(pinyin ? "Han" : script, asked);
+  const { language, gender } = readerOf(pinyin ? "Han" : script, requestedVoice);
   const isChinese = language === "zh-CN";
   const program = pinyin ? "cmn-latn-pinyin" : languages[language].program;
-  const said = pinyin ?? (isChinese ? sayChinese(text) : text);
+  const spokenText = pinyin ?? (isChinese ? sayChinese(text) : text);
   // The tones of Chinese need a wider range and a higher pitch.
   const melody = isChinese ? 'pitch="+20%" range="200%"' : 'range="180%"';
-  const harmless = said.replaceAll("&", "&amp;").replaceAll("<", "&lt;");
-  return `<voice xml:lang="${program}" gender="${gender}"><prosody ${melody}>${harmless}</prosody></voice>`;
+  const escapedText = spokenText.replaceAll("&", "&amp;").replaceAll("<", "&lt;");
+  return `<voice xml:lang="${program}" gender="${gender}"><prosody ${melody}>${escapedText}</prosody></voice>`;
 }
 
 /** The built-in voices, by eSpeak. They sound robotic, but need no network and no account. */
@@ -232,17 +236,17 @@ export function espeakVoices(worker = new SpeechWorker()): SpeechProvider {
   return {
     // Part of the cache key. Increase the number when the sound changes.
     name: "own 4",
-    voices: own.map(describe),
+    voices: ownVoices.map(describe),
     atOnce: 1,
     voiceFor,
     async speak(text, vcn, speed) {
       if (!isReadable(text)) return new Uint8Array();
       const voice = voiceOf(vcn)!;
       // eSpeak treats control characters and double brackets as commands.
-      const harmless = text.replace(/[^\P{Cc}\n]/gu, " ").replaceAll("[[", "[ [");
-      const parts = splitByScript(harmless);
+      const safeText = text.replace(/[^\P{Cc}\n]/gu, " ").replaceAll("[[", "[ [");
+      const parts = splitByScript(safeText);
       const isAmongChinese = parts.some(({ script }) => script === "Han");
-      const markup = parts.map((part) => markupOf(part, { asked: voice, isAmongChinese }));
+      const markup = parts.map((part) => markupOf(part, { requestedVoice: voice, isAmongChinese }));
       return worker.speak({
         markup: `<speak>${markup.join("")}</speak>`,
         wordsPerMinute: Math.round((voice.language === "zh-CN" ? 180 : 150) * speed),

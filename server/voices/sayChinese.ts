@@ -8,23 +8,23 @@ const spell = (figures: string) => figures.replace(/\d/g, (digit) => digits[Numb
 function sayWhole(figures: string): string {
   const number = String(Number(figures));
   if (number === "0") return "零";
-  let said = "";
+  let words = "";
   let hasGap = false;
   for (const [index, digit] of [...number].entries()) {
-    const left = number.length - 1 - index;
-    if (digit !== "0") said += (hasGap ? "零" : "") + digits[Number(digit)]! + places[left % 4]!;
-    hasGap = digit === "0" && left !== 4;
-    if (left === 4) said += "万";
+    const place = number.length - 1 - index;
+    if (digit !== "0") words += (hasGap ? "零" : "") + digits[Number(digit)]! + places[place % 4]!;
+    hasGap = digit === "0" && place !== 4;
+    if (place === 4) words += "万";
   }
-  return said.replace(/^一十/, "十").replace(/(?<!十)二(?=[千万])/g, "两");
+  return words.replace(/^一十/, "十").replace(/(?<!十)二(?=[千万])/g, "两");
 }
 
-const say = (number: string) => {
+const sayNumber = (number: string) => {
   const [whole = "", fraction] = number.replaceAll(",", "").split(".");
   // A number with a leading zero, or of more than eight digits, is a code.
   const isCode = whole.length > 8 || /^0\d/.test(whole);
-  const said = isCode ? spell(whole) : sayWhole(whole);
-  return fraction ? `${said}点${spell(fraction)}` : said;
+  const words = isCode ? spell(whole) : sayWhole(whole);
+  return fraction ? `${words}点${spell(fraction)}` : words;
 };
 
 const numbers = String.raw`\d{1,3}(?:,\d{3})+(?:\.\d+)?|\d+(?:\.\d+)?`;
@@ -62,7 +62,7 @@ export function sayChinese(text: string): string {
       return `${sayWhole(hour)}点${minutes}`;
     })
     .replace(new RegExp(`¥\\s*(${numbers})`, "g"), "$1元")
-    .replace(new RegExp(`(${numbers})\\s*%`, "g"), (_, number: string) => `百分之${say(number)}`)
+    .replace(new RegExp(`(${numbers})\\s*%`, "g"), (_, number: string) => `百分之${sayNumber(number)}`)
     .replace(/(?<![\d.])2(?=[个位次天种只条张本块件])/g, "两")
-    .replace(new RegExp(numbers, "g"), say);
+    .replace(new RegExp(numbers, "g"), sayNumber);
 }

@@ -17,16 +17,16 @@ function sayWord(word: string): string | undefined {
     if (tone) toneAt.set(letters.length - 1, tone);
     else letters += character;
   }
-  let said = "";
+  let numbered = "";
   syllable.lastIndex = 0;
   while (syllable.lastIndex < letters.length) {
     const start = syllable.lastIndex;
     const found = syllable.exec(letters)?.[0];
     if (!found) return undefined;
     const tone = [...found].map((_, index) => toneAt.get(start + index)).find(Boolean);
-    said += found + (tone ?? 5);
+    numbered += found + (tone ?? 5);
   }
-  return said;
+  return numbered;
 }
 
 /**
@@ -37,10 +37,10 @@ export function sayPinyin(text: string, isAmongChinese: boolean): string | undef
   const marks = isAmongChinese ? /[\u0304\u0301\u030c\u0300]/ : /[aeiou]\u0308?[\u0304\u030c]/;
   if (!marks.test(text.toLowerCase().normalize("NFD"))) return undefined;
   let isPinyin = true;
-  const said = text.replace(/[\p{L}\p{M}]+/gu, (word) => {
-    const own = sayWord(word);
-    isPinyin &&= own !== undefined;
-    return own ?? "";
+  const numbered = text.replace(/[\p{L}\p{M}]+/gu, (word) => {
+    const numberedWord = sayWord(word);
+    isPinyin &&= numberedWord !== undefined;
+    return numberedWord ?? "";
   });
-  return isPinyin ? said : undefined;
+  return isPinyin ? numbered : undefined;
 }

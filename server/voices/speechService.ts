@@ -7,13 +7,17 @@ import { soundType } from "./soundType";
 function describe(vcn: string, index: number): Voice {
   // Many services name their voices by language, such as en-GB-Sonia. Other voices read any language.
   const language = vcn.match(/^[a-z]{2,3}-[A-Z]{2}(?=-)/)?.[0];
-  const known = language?.startsWith("zh") ? samples.zh : language?.startsWith("en") ? samples.en : undefined;
+  const sample = language?.startsWith("zh")
+    ? samples.zh
+    : language?.startsWith("en")
+      ? samples.en
+      : undefined;
   return {
     vcn,
     name: vcn,
     language: language ?? "",
     gender: "other",
-    sample_text: known ?? `${samples.zh} ${samples.en}`,
+    sample_text: sample ?? `${samples.zh} ${samples.en}`,
     is_default: index === 0 ? 1 : 0,
     locale_i18n: language ? {} : { zh: "多种语言", en: "Many languages" },
   };

@@ -85,16 +85,17 @@ test.each([
   ["第3课: Lesson 3", "en-GB-male", ["cmn 第三课:", "en-gb-x-rp Lesson 3"]],
   ["你好 nǐ hǎo", "en-GB-male", ["cmn 你好", "cmn-latn-pinyin ni3 hao3"]],
   ["사과 <b>", "en-US-female", ["ko 사과 &lt;", "en-us b>"]],
-])("reads each part of “%s” with a voice that can", async (text, asked, parts) => {
+])("reads each part of “%s” with a voice that can", async (text, voice, parts) => {
   const worker = new SpeechWorker();
   const speak = vi.spyOn(worker, "speak").mockResolvedValue(new Uint8Array());
   const voices = espeakVoices(worker);
-  await voices.speak(text, voices.voiceFor(text, asked), 1);
+  await voices.speak(text, voices.voiceFor(text, voice), 1);
   const { markup } = speak.mock.calls[0]![0];
-  const said = Array.from(markup.matchAll(/lang="(.+?)".*?<prosody.*?>(.*?)<\/prosody/g), ([, lang, part]) =>
-    `${lang} ${part}`.trim(),
+  const spokenParts = Array.from(
+    markup.matchAll(/lang="(.+?)".*?<prosody.*?>(.*?)<\/prosody/g),
+    ([, lang, part]) => `${lang} ${part}`.trim(),
   );
-  expect(said).toEqual(parts);
+  expect(spokenParts).toEqual(parts);
 });
 
 test("synthesizes the same request once", async () => {
@@ -142,10 +143,10 @@ test("replaces a thread that hangs or fails", async () => {
       parentPort.postMessage(markup);
     });`;
   const worker = new SpeechWorker(new URL(`data:text/javascript,${encodeURIComponent(script)}`), 1000);
-  const said = ["one", "hang", "two", "fail", "three"].map((markup) =>
+  const sounds = ["one", "hang", "two", "fail", "three"].map((markup) =>
     worker.speak({ markup, wordsPerMinute: 160 }).catch(() => "nothing"),
   );
-  expect(await Promise.all(said)).toEqual(["one", "nothing", "two", "nothing", "three"]);
+  expect(await Promise.all(sounds)).toEqual(["one", "nothing", "two", "nothing", "three"]);
 });
 
 test("deletes the least recently used file", async () => {
@@ -163,7 +164,7 @@ test("deletes the least recently used file", async () => {
 
 test("uses the voices of an external service", async () => {
   const logged = vi.spyOn(console, "error").mockImplementation(() => {});
-  const asked: unknown[] = [];
+  const requests: unknown[] = [];
   const answers = [
     { status: 200, body: "ID3 and a sound" },
     { status: 200, body: "<html>Please log in</html>" },
@@ -171,7 +172,7 @@ test("uses the voices of an external service", async () => {
   ];
   const service = createServer(async (request, response) => {
     const chunks = await request.toArray();
-    asked.push([request.url, request.headers.authorization, JSON.parse(Buffer.concat(chunks).toString())]);
+    requests.push([request.url, request.headers.authorization, JSON.parse(Buffer.concat(chunks).toString())]);
     const { status, body } = answers.shift()!;
     response.writeHead(status).end(body);
   });
@@ -199,7 +200,7 @@ test("uses the voices of an external service", async () => {
     type: "audio/mpeg",
     sound: Buffer.from("ID3 and a sound"),
   });
-  expect(asked).toEqual([
+  expect(requests).toEqual([
     [
       "/v1/audio/speech",
       "Bearer very-secret",

@@ -41,7 +41,7 @@ export const voices = defineFeature<AttemptTables>({
   serve(api, { database, settings, now }) {
     const provider = settings.speechService ? speechService(settings.speechService) : espeakVoices();
     const queue = new SpeechQueue(provider.atOnce);
-    const waiting = new ConcurrencyLimit(maxWaiting, () => tooManyRequests(texts.tooMany));
+    const waitingTexts = new ConcurrencyLimit(maxWaiting, () => tooManyRequests(texts.tooMany));
     const cache = new SpeechCache(join(settings.dataFolder, "speech"));
     /** By digest. Parallel requests for the same text share one synthesis. */
     const inProgress = new Map<string, Promise<void>>();
@@ -57,15 +57,15 @@ export const voices = defineFeature<AttemptTables>({
 
     async function enqueue(digest: string, length: number, work: () => Promise<void>): Promise<void> {
       const key = currentCaller();
-      const release = waiting.acquire(key);
-      const done = (async () => {
+      const release = waitingTexts.acquire(key);
+      const synthesis = (async () => {
         if (await exceedsRateLimit("speech", { database, now: now(), limit: textsAnHour }))
           throw tooManyRequests(texts.tooMany);
         await queue.run(key.caller, length, work);
       })();
-      inProgress.set(digest, done);
+      inProgress.set(digest, synthesis);
       try {
-        await done;
+        await synthesis;
       } finally {
         inProgress.delete(digest);
         release();
