@@ -27,9 +27,9 @@ export interface AiOrder {
    * Converts the model's complete text to the answer, and throws if it is unusable. Without `finish`, the
    * text is streamed to the learner.
    */
-  readonly finish?: (written: string) => string;
+  readonly finish?: (modelText: string) => string;
   /** Returns the text to append if the model reached its length limit. */
-  readonly endAtLimit?: (written: string) => string;
+  readonly endAtLimit?: (modelText: string) => string;
   /** Only fetches the answer to an earlier request, and never starts a new one. */
   readonly isAgain?: boolean;
 }
@@ -65,7 +65,7 @@ export async function failStaleRuns(
   now: number,
   accountId?: AccountId,
 ): Promise<void> {
-  const lost = await transaction
+  const staleRuns = await transaction
     .updateTable("ai_runs")
     .set({ state: "failed" })
     .where("state", "=", "running")
@@ -74,7 +74,7 @@ export async function failStaleRuns(
     .$if(accountId !== undefined, (query) => query.where("account_id", "=", accountId!))
     .returning(["id", "account_id"])
     .execute();
-  for (const { id, account_id } of lost)
+  for (const { id, account_id } of staleRuns)
     await releaseGems(transaction, { accountId: account_id, requestId: paymentOf(id), now });
 }
 
@@ -86,7 +86,7 @@ export async function failStaleRuns(
 export class AiRuns {
   private readonly database;
   /** The requests that this process is working on, by id. */
-  private readonly own = new Map<
+  private readonly ownRuns = new Map<
     number,
     { text: TextStream; controller: AbortController; ended: Promise<void> }
   >();
@@ -104,8 +104,8 @@ export class AiRuns {
       .transaction()
       .execute((transaction) => this.findOrCreate(transaction, order));
     if (isNew) return this.work(id, order, this.model!);
-    const own = this.own.get(id);
-    if (own) return own.text;
+    const ownRun = this.ownRuns.get(id);
+    if (ownRun) return ownRun.text;
     const text = new TextStream();
     if (answer === null) this.wait(id, text);
     else {
@@ -118,7 +118,7 @@ export class AiRuns {
   /** Cancels a request. Returns whether the learner pays: it was finished, or `minPaidLength` was read. */
   async cancel({ accountId, requestId }: Pick<AiOrder, "accountId" | "requestId">): Promise<boolean> {
     const run = await this.database.transaction().execute(async (transaction) => {
-      const found = await transaction
+      const storedRun = await transaction
         .selectFrom("ai_runs")
         .select(["id", "state", "is_paid", "heard"])
         .where("account_id", "=", accountId)
@@ -126,32 +126,32 @@ export class AiRuns {
         .where("state", "in", ["running", "done"])
         .forUpdate()
         .executeTakeFirst();
-      if (found?.state !== "running") return found;
-      const heard = Math.max(found.heard, this.heardOf(found.id));
-      const is_paid = heard >= minPaidLength;
+      if (storedRun?.state !== "running") return storedRun;
+      const receivedLength = Math.max(storedRun.heard, this.countReceived(storedRun.id));
+      const is_paid = receivedLength >= minPaidLength;
       await transaction
         .updateTable("ai_runs")
-        .set({ state: "cancelled", heard })
-        .where("id", "=", found.id)
+        .set({ state: "cancelled", heard: receivedLength })
+        .where("id", "=", storedRun.id)
         .execute();
-      const payment = { accountId, requestId: paymentOf(found.id), now: this.context.now() };
+      const payment = { accountId, requestId: paymentOf(storedRun.id), now: this.context.now() };
       if (is_paid) await chargeGems(transaction, { ...payment, gems: aiPrices.answer });
       else await releaseGems(transaction, payment);
-      return { id: found.id, is_paid };
+      return { id: storedRun.id, is_paid };
     });
-    if (run) this.own.get(run.id)?.controller.abort(cancelled());
+    if (run) this.ownRuns.get(run.id)?.controller.abort(cancelled());
     return run?.is_paid ?? false;
   }
 
   /** Aborts and refunds the running requests when the server stops. */
   async stop(): Promise<void> {
-    const running = [...this.own.values()];
+    const running = [...this.ownRuns.values()];
     for (const { controller } of running) controller.abort(failed());
     await Promise.all(running.map(({ ended }) => ended));
   }
 
-  private heardOf(id: number) {
-    return stripThinking(this.own.get(id)?.text.heard ?? "").length;
+  private countReceived(id: number) {
+    return stripThinking(this.ownRuns.get(id)?.text.receivedText ?? "").length;
   }
 
   private refund(transaction: RunTransaction, accountId: AccountId, id: number) {
@@ -170,17 +170,17 @@ export class AiRuns {
       .executeTakeFirstOrThrow(loginExpired);
     await failStaleRuns(transaction, now, accountId);
 
-    const same = await transaction
+    const earlierRun = await transaction
       .selectFrom("ai_runs")
       .select(["id", "answer"])
       .where("account_id", "=", accountId)
       .where("request_id", "=", requestId)
       .where("state", "in", ["running", "done"])
       .executeTakeFirst();
-    if (same) return { ...same, isNew: false };
+    if (earlierRun) return { ...earlierRun, isNew: false };
     if (isAgain) throw unknownRequest();
     if (!this.model) throw noModel();
-    const recent = await transaction
+    const recentRuns = await transaction
       .selectFrom("ai_runs")
       .select(["request_id", "state", "is_paid", "started_at", isWasted.as("was_wasted")])
       .where("account_id", "=", accountId)
@@ -188,11 +188,12 @@ export class AiRuns {
       .execute();
     // Free requests start automatically, so they must not block those that the learner pays for.
     const isPaid = price > 0;
-    const alike = recent.filter((run) => run.is_paid === isPaid);
-    const other = alike.find((run) => run.state === "running");
-    if (other) throw busy(other.request_id);
-    if (recent.filter((run) => run.started_at.getTime() > now - hour).length >= runsAnHour) throw tooOften();
-    if (alike.filter((run) => run.was_wasted).length >= maxWasted) throw tooOften();
+    const similarRuns = recentRuns.filter((run) => run.is_paid === isPaid);
+    const runningRun = similarRuns.find((run) => run.state === "running");
+    if (runningRun) throw busy(runningRun.request_id);
+    if (recentRuns.filter((run) => run.started_at.getTime() > now - hour).length >= runsAnHour)
+      throw tooOften();
+    if (similarRuns.filter((run) => run.was_wasted).length >= maxWasted) throw tooOften();
     if (await exceedsRateLimit("ai", { database: transaction, now, limit: runsOfNetworkAnHour }))
       throw tooOften();
     await this.checkTotal(transaction, accountId, isPaid);
@@ -247,8 +248,8 @@ export class AiRuns {
         () => text.finish(),
         async (error) => {
           const reason = controller.signal.aborted ? controller.signal.reason : error;
-          await this.fail(id, order).catch((second) =>
-            serverLog.error(`AI request ${id} could not be marked as failed`, second),
+          await this.fail(id, order).catch((storeError) =>
+            serverLog.error(`AI request ${id} could not be marked as failed`, storeError),
           );
           // Without the stack trace, which does not tell why a model has failed.
           if (!(reason instanceof Refusal))
@@ -258,9 +259,9 @@ export class AiRuns {
       )
       .finally(() => {
         stopHeartbeat();
-        this.own.delete(id);
+        this.ownRuns.delete(id);
       });
-    this.own.set(id, { text, controller, ended });
+    this.ownRuns.set(id, { text, controller, ended });
     return text;
   }
 
@@ -269,27 +270,29 @@ export class AiRuns {
     order: AiOrder,
     { text, model, signal }: { text: TextStream; model: Model; signal: AbortSignal },
   ) {
-    let written = "";
+    let modelText = "";
     let isAtLimit = false;
     const onLimit = () => {
       isAtLimit = true;
     };
     for await (const piece of model(order.messages, { signal, onLimit })) {
-      written += piece;
+      modelText += piece;
       if (!order.finish) text.add(piece);
-      if (written.length > maxAnswerLength && stripThinking(written).length > maxAnswerLength) {
+      if (modelText.length > maxAnswerLength && stripThinking(modelText).length > maxAnswerLength) {
         onLimit();
         break;
       }
     }
-    const said = stripThinking(written);
-    if (!said.trim()) throw new Error("The model's answer is empty");
-    const end = (isAtLimit && order.endAtLimit?.(said)) || "";
-    const answer = order.finish?.(said) ?? said + end;
+    const answerText = stripThinking(modelText);
+    if (!answerText.trim()) throw new Error("The model's answer is empty");
+    const end = (isAtLimit && order.endAtLimit?.(answerText)) || "";
+    const answer = order.finish?.(answerText) ?? answerText + end;
     const { accountId, price, date } = order;
     await this.database.transaction().execute(async (transaction) => {
-      const stored = await changeRunning(transaction, id).set({ state: "done", answer }).executeTakeFirst();
-      if (!stored) throw cancelled();
+      const updatedRun = await changeRunning(transaction, id)
+        .set({ state: "done", answer })
+        .executeTakeFirst();
+      if (!updatedRun) throw cancelled();
       if (price === 0) return;
       const now = this.context.now();
       await chargeGems(transaction, { accountId, requestId: paymentOf(id), gems: price, date, now });
@@ -299,15 +302,15 @@ export class AiRuns {
 
   private fail(id: number, order: AiOrder) {
     return this.database.transaction().execute(async (transaction) => {
-      const ended = await changeRunning(transaction, id).set({ state: "failed" }).executeTakeFirst();
-      if (ended) await this.refund(transaction, order.accountId, id);
+      const updatedRun = await changeRunning(transaction, id).set({ state: "failed" }).executeTakeFirst();
+      if (updatedRun) await this.refund(transaction, order.accountId, id);
     });
   }
 
   /** Writes the heartbeat. Returns false if the request was cancelled, perhaps by another process. */
   private async writeHeartbeat(id: number): Promise<boolean> {
-    const now = { seen_at: new Date(this.context.now()), heard: this.heardOf(id) };
-    return (await changeRunning(this.database, id).set(now).executeTakeFirst()) !== undefined;
+    const heartbeat = { seen_at: new Date(this.context.now()), heard: this.countReceived(id) };
+    return (await changeRunning(this.database, id).set(heartbeat).executeTakeFirst()) !== undefined;
   }
 
   /** Polls the database for an answer that another process is working on. */

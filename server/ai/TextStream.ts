@@ -1,9 +1,9 @@
 /** A buffered text stream with several readers. Each one receives the text from the beginning. */
 export class TextStream {
   private text = "";
-  private read = 0;
+  private receivedLength = 0;
   private end: { readonly error?: unknown } | undefined;
-  private waiting: (() => void)[] = [];
+  private wakeReaders: (() => void)[] = [];
 
   add(piece: string) {
     this.text += piece;
@@ -21,8 +21,8 @@ export class TextStream {
   }
 
   /** The part that at least one reader has received. */
-  get heard(): string {
-    return this.text.slice(0, this.read);
+  get receivedText(): string {
+    return this.text.slice(0, this.receivedLength);
   }
 
   async *pieces(): AsyncGenerator<string> {
@@ -30,13 +30,13 @@ export class TextStream {
       if (read < this.text.length) {
         const piece = this.text.slice(read);
         read = this.text.length;
-        this.read = Math.max(this.read, read);
+        this.receivedLength = Math.max(this.receivedLength, read);
         yield piece;
       } else if (this.end) {
         if (this.end.error) throw this.end.error;
         return;
       } else {
-        await new Promise<void>((resolve) => this.waiting.push(resolve));
+        await new Promise<void>((resolve) => this.wakeReaders.push(resolve));
       }
     }
   }
@@ -48,8 +48,8 @@ export class TextStream {
   }
 
   private wake() {
-    const { waiting } = this;
-    this.waiting = [];
-    for (const resume of waiting) resume();
+    const { wakeReaders } = this;
+    this.wakeReaders = [];
+    for (const wakeReader of wakeReaders) wakeReader();
   }
 }

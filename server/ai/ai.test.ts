@@ -86,10 +86,10 @@ it("streams the answer, and charges a gem at the end", async () => {
 it("continues without a listener, and charges a repeated request once", async () => {
   const { anna } = await startAi();
   for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
-  const heard = await Promise.all([1, 2].map(() => anna.ask("Explain: leaves", "request-1")));
+  const repeated = await Promise.all([1, 2].map(() => anna.ask("Explain: leaves", "request-1")));
   const again = await anna.ask("anything", "request-1");
   expect(again.text).toMatch(/^## leaves/);
-  expect(heard).toEqual([again, again]);
+  expect(repeated).toEqual([again, again]);
   expect(await anna.gems()).toBe(9);
 });
 

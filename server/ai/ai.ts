@@ -44,14 +44,14 @@ export const ai = defineFeature<AiRunTables>({
     async function make<Data>(
       { request_id: requestId, date, is_again: isAgain }: Work,
       { accountId }: SignedIn,
-      { price, messages, read }: { price: number; messages: Message[]; read: (written: string) => Data },
+      { price, messages, read }: { price: number; messages: Message[]; read: (modelText: string) => Data },
     ): Promise<Data> {
       checkLength(messages.slice(-1));
-      // The server's own messages, which contain note types and wishes of the learner.
+      // The server's own messages, which contain the learner's note types and requests.
       checkLength(messages.slice(0, -1), maxTaskLength);
-      const finish = (written: string) => JSON.stringify(read(written));
-      const made = await runs.answer({ accountId, requestId, date, price, messages, finish, isAgain });
-      return JSON.parse(await made.whole());
+      const finish = (modelText: string) => JSON.stringify(read(modelText));
+      const answer = await runs.answer({ accountId, requestId, date, price, messages, finish, isAgain });
+      return JSON.parse(await answer.whole());
     }
 
     api.stream(contract.chatStream, async (request, caller) => {
@@ -62,7 +62,7 @@ export const ai = defineFeature<AiRunTables>({
         date: request.date,
         price: aiPrices.answer,
         messages: answerMessages(request.messages),
-        endAtLimit: (written) => endAtLimit(written, caller.language),
+        endAtLimit: (modelText) => endAtLimit(modelText, caller.language),
         isAgain: request.is_again,
       });
       return eventsOf(answer, request, caller);
@@ -76,7 +76,7 @@ export const ai = defineFeature<AiRunTables>({
       make(request, caller, {
         price: 0,
         messages: suggestionMessages(request),
-        read: (written) => readSuggestions(written, request),
+        read: (modelText) => readSuggestions(modelText, request),
       }),
     );
 
@@ -86,7 +86,7 @@ export const ai = defineFeature<AiRunTables>({
       make(request, caller, {
         price: aiPrices.cards,
         messages: cardMessages(request, caller.language),
-        read: (written) => ({ cards: readCards(written, request), raw_result: written }),
+        read: (modelText) => ({ cards: readCards(modelText, request), raw_result: modelText }),
       }),
     );
 
@@ -94,7 +94,7 @@ export const ai = defineFeature<AiRunTables>({
       make(request, caller, {
         price: aiPrices.look,
         messages: lookMessages(request),
-        read: (written) => readLook(written, request),
+        read: (modelText) => readLook(modelText, request),
       }),
     );
 

@@ -24,7 +24,7 @@ const ends = {
 } satisfies Record<Language, string>;
 
 /** Ends an answer that has reached the model's length limit. Closes an open code block or formula first. */
-export function endAtLimit(written: string, language: Language): string {
-  const open = ["```", "$$"].filter((mark) => written.split(mark).length % 2 === 0);
+export function endAtLimit(answer: string, language: Language): string {
+  const open = ["```", "$$"].filter((mark) => answer.split(mark).length % 2 === 0);
   return `${["…", ...open].join("\n")}\n\n${ends[language]}`;
 }

@@ -87,25 +87,25 @@ export const scenariosIn = (language: Language): Scenario[] =>
 
 const plain = (name: unknown) => String(name).trim().toLowerCase();
 
-/** Separates a wish from the text. */
+/** Separates the learner's request from the text. */
 export const textMark = "\n\nThe text:";
 
 export function cardMessages(request: Request, language: Language): Message[] {
   const { scene_code, card_count, source_content, custom_instruction, supported_kinds, notetypes } = request;
   const scenario = scenarios.find(({ code }) => code === scene_code) ?? scenarios[0]!;
-  const wanted = (supported_kinds ?? []).filter(isAiCardKind);
+  const requestedKinds = (supported_kinds ?? []).filter(isAiCardKind);
   // With an empty list, only the learner's own note types are used.
   const hasOnlyOwn = supported_kinds?.length === 0 && notetypes.length > 0;
-  const usual = wanted.length > 0 || hasOnlyOwn ? wanted : scenario.kinds;
+  const kinds = requestedKinds.length > 0 || hasOnlyOwn ? requestedKinds : scenario.kinds;
   const examples = [
-    ...usual.map(exampleOf),
+    ...kinds.map(exampleOf),
     ...notetypes.map(({ name, fields }) => ({
       type: "custom",
       notetype_name: name,
       fields: Object.fromEntries(fields.map((field) => [field, "…"])),
     })),
   ];
-  const letters = usual.includes("choice")
+  const letters = kinds.includes("choice")
     ? `\n- On cards with options, make these the correct letters, in this order: ${pickCorrectLetters(card_count)}.`
     : "";
   const content = `You make flashcards for spaced repetition from the text that the user sends. A request about the \
@@ -123,19 +123,19 @@ elsewhere they are “ ”. Each backslash is doubled in JSON.${letters}
 - ${scenario.hint}`;
   return [
     { role: "system", content },
-    // No system message: the wish quotes earlier cards, which were made from untrusted texts.
+    // No system message: the request quotes earlier cards, which were made from untrusted texts.
     ...(custom_instruction ? [{ role: "user", content: `${custom_instruction}${textMark}` } as const] : []),
     { role: "user", content: source_content },
   ];
 }
 
 /** Returns the cards that can be studied, including complete ones of an answer that was cut off. */
-export function readCards(written: string, { notetypes, card_count }: Request): JsonMap[] {
-  const cards = extractJsonObjects(written)
+export function readCards(modelText: string, { notetypes, card_count }: Request): JsonMap[] {
+  const cards = extractJsonObjects(modelText)
     .flatMap((object): unknown[] => (Array.isArray(object.cards) ? object.cards : [object]))
     .filter(isJsonMap)
     .map((card) => withLetters(normalizeNames(card)))
-    .filter((card) => (plain(card.type) === "custom" ? isFilled(card, notetypes) : isWhole(card)))
+    .filter((card) => (plain(card.type) === "custom" ? isFilled(card, notetypes) : isComplete(card)))
     .slice(0, card_count);
   if (cards.length === 0) throw new Error("The model made no card that can be studied");
   return cards;
@@ -146,7 +146,7 @@ const hasText = (value: unknown) =>
     ? value.length > 1
     : value !== undefined && value !== null && String(value).trim() !== "";
 
-function isWhole(card: JsonMap): boolean {
+function isComplete(card: JsonMap): boolean {
   const kind = plain(card.kind);
   if (!isAiCardKind(kind)) return false;
   if (!aiCardFields[kind].every((name) => mayBeEmpty.includes(name) || hasText(card[name]))) return false;
@@ -161,19 +161,19 @@ function isFilled({ notetype_name, fields }: JsonMap, notetypes: Request["notety
 }
 
 /** Models omit the kind of a card, and use different names for its sides and blanks. */
-function normalizeNames(written: JsonMap): JsonMap {
+function normalizeNames(rawCard: JsonMap): JsonMap {
   const card: JsonMap = Object.fromEntries(
-    Object.entries(written).map(([name, value]) => [plain(name), value]),
+    Object.entries(rawCard).map(([name, value]) => [plain(name), value]),
   );
   if (isJsonMap(card.fields)) return { ...card, type: "custom" };
-  const usual = "options" in card ? "choice" : "text" in card ? "cloze" : "basic";
-  const named = plain(card.kind);
-  const kind = isAiCardKind(named) ? named : usual;
+  const likelyKind = "options" in card ? "choice" : "text" in card ? "cloze" : "basic";
+  const statedKind = plain(card.kind);
+  const kind = isAiCardKind(statedKind) ? statedKind : likelyKind;
   if (hasBlanks(kind)) {
     let count = 0;
-    const text = String(card.text).replace(/\{\{(?!c\d+::)(?:c?\d+:)?([^{}]+)\}\}/g, (_, hidden) => {
+    const text = String(card.text).replace(/\{\{(?!c\d+::)(?:c?\d+:)?([^{}]+)\}\}/g, (_, answer) => {
       count += 1;
-      return `{{c${count}::${hidden}}}`;
+      return `{{c${count}::${answer}}}`;
     });
     return { ...card, kind, text };
   }
@@ -186,21 +186,21 @@ const optionLabel = /^\s*[(（]?([A-Za-z])\s*[.、)）:：]/;
 
 /** Adds letters to the options. Cards refer to options by letter, also to the correct one. */
 function withLetters(card: JsonMap): JsonMap {
-  const listed = isJsonMap(card.options)
+  const optionList = isJsonMap(card.options)
     ? Object.entries(card.options).map(([letter, option]) => `${letter}. ${option}`)
     : card.options;
-  if (!Array.isArray(listed)) return card;
-  const options = listed.map(String);
+  if (!Array.isArray(optionList)) return card;
+  const options = optionList.map(String);
   // Each must have its own letter, because "A. Einstein" and "(C) Disney" may be unlabelled options.
   const isLettered = options.every(
     (option, index) => optionLabel.exec(option)?.[1]?.toUpperCase() === optionLetter(index),
   );
   if (isLettered)
     return { ...card, options: options.map((option) => option.replace(/^\s*[(（]([A-Za-z])[)）]/, "$1.")) };
-  const right = options.findIndex((option) => plain(option) === plain(card.answer));
+  const correctIndex = options.findIndex((option) => plain(option) === plain(card.answer));
   return {
     ...card,
     options: options.map((option, index) => `${optionLetter(index)}. ${option}`),
-    ...(right >= 0 && { answer: optionLetter(right) }),
+    ...(correctIndex >= 0 && { answer: optionLetter(correctIndex) }),
   };
 }

@@ -26,14 +26,14 @@ export const lookMessages = ({ request_id: _, date: __, ...described }: Request)
   { role: "user", content: JSON.stringify(described) },
 ];
 
-export function readLook(written: string, { field_names, current_qfmt, current_afmt }: Request): Look {
-  const [found] = extractJsonObjects(written).filter(({ qfmt, afmt }) => qfmt && afmt);
+export function readLook(modelText: string, { field_names, current_qfmt, current_afmt }: Request): Look {
+  const [template] = extractJsonObjects(modelText).filter(({ qfmt, afmt }) => qfmt && afmt);
   const {
     qfmt,
     afmt,
     css = "",
     explanation = "",
-  } = Object.fromEntries(Object.entries(found ?? {}).map(([name, value]) => [name, String(value ?? "")]));
+  } = Object.fromEntries(Object.entries(template ?? {}).map(([name, value]) => [name, String(value ?? "")]));
   if (!qfmt || !afmt) throw new Error("The model sent no template");
   const before = { qfmt: current_qfmt ?? "", afmt: current_afmt ?? "" };
   const problem = validateTemplate({ qfmt, afmt, fieldNames: field_names, before });

@@ -9,16 +9,16 @@ export interface Message {
   readonly content: string;
 }
 
-interface Asking {
+interface RequestOptions {
   readonly signal: AbortSignal;
   /** Called if the answer was cut off at the model's length limit. */
   readonly onLimit?: () => void;
 }
 
-/** Streams the model's text, including its thoughts. Throws if the connection breaks. */
-export type Model = (messages: readonly Message[], asking: Asking) => AsyncIterable<string>;
+/** Streams the model's text, which may contain its thoughts: see `stripThinking`. Throws if the connection breaks. */
+export type Model = (messages: readonly Message[], options: RequestOptions) => AsyncIterable<string>;
 
-interface Surroundings {
+interface ServiceOptions {
   fetch?: typeof fetch;
   /** Timeouts in milliseconds, from the start of the request. */
   timeouts?: { readonly firstWord: number; readonly whole: number };
@@ -27,13 +27,13 @@ interface Surroundings {
 /** A client for the widespread API at `/v1/chat/completions`, with a streamed response. */
 export function modelService(
   { url, key, model }: AiServiceSettings,
-  { fetch = globalThis.fetch, timeouts = { firstWord: 100_000, whole: 180_000 } }: Surroundings = {},
+  { fetch = globalThis.fetch, timeouts = { firstWord: 100_000, whole: 180_000 } }: ServiceOptions = {},
 ): Model {
-  return async function* write(messages, { signal: cancelled, onLimit }) {
-    const silent = new AbortController();
-    const timer = setTimeout(() => silent.abort(), timeouts.firstWord);
-    const tooLong = AbortSignal.timeout(timeouts.whole);
-    const signal = AbortSignal.any([cancelled, silent.signal, tooLong]);
+  return async function* write(messages, { signal: cancelSignal, onLimit }) {
+    const startTimeout = new AbortController();
+    const timer = setTimeout(() => startTimeout.abort(), timeouts.firstWord);
+    const totalTimeout = AbortSignal.timeout(timeouts.whole);
+    const signal = AbortSignal.any([cancelSignal, startTimeout.signal, totalTimeout]);
     try {
       const response = await fetch(url, {
         method: "POST",
@@ -41,7 +41,7 @@ export function modelService(
         body: JSON.stringify({ model, messages: mergeMessages(messages), stream: true }),
         signal,
       });
-      if (!response.ok) throw await refusalOf(response);
+      if (!response.ok) throw await errorOf(response);
       for await (const { thought, text, isAtLimit } of readCompletion(response)) {
         // Thoughts count as a sign of life, because some models think for long before they answer.
         if (thought || text) clearTimeout(timer);
@@ -49,8 +49,9 @@ export function modelService(
         if (text) yield text;
       }
     } catch (error) {
-      if (silent.signal.aborted) throw new Error("The model's service did not start its answer in time");
-      if (tooLong.aborted) throw new Error("The model's answer took too long");
+      if (startTimeout.signal.aborted)
+        throw new Error("The model's service did not start its answer in time");
+      if (totalTimeout.aborted) throw new Error("The model's answer took too long");
       // The message of a network error may contain the address or the key.
       if (error instanceof TypeError) {
         const { cause } = error as { cause?: { code?: string } };
@@ -65,13 +66,14 @@ export function modelService(
   };
 }
 
-async function refusalOf(response: Response): Promise<Error> {
+async function errorOf(response: Response): Promise<Error> {
   const text = await readUpTo(64 * 1024, response).then(
     (bytes) => Buffer.from(bytes).toString(),
     () => "",
   );
-  const isEmpty = response.status === 402 || (response.status === 429 && text.includes("insufficient_quota"));
-  return isEmpty ? noEnergy() : new Error(`The model's service responded with status ${response.status}`);
+  const hasNoCredit =
+    response.status === 402 || (response.status === 429 && text.includes("insufficient_quota"));
+  return hasNoCredit ? noEnergy() : new Error(`The model's service responded with status ${response.status}`);
 }
 
 /** Merges messages: many models accept only one system message, and expect the other roles to alternate. */
@@ -80,21 +82,21 @@ function mergeMessages(messages: readonly Message[]): Message[] {
   const merged: Message[] = [];
   for (const { role, content } of [
     ...messages.filter(isSystem),
-    ...messages.filter((one) => !isSystem(one)),
+    ...messages.filter((message) => !isSystem(message)),
   ]) {
-    const before = merged.at(-1)?.role === role ? merged.pop()! : undefined;
-    merged.push({ role, content: before ? `${before.content}\n\n${content}` : content });
+    const previous = merged.at(-1)?.role === role ? merged.pop()! : undefined;
+    merged.push({ role, content: previous ? `${previous.content}\n\n${content}` : content });
   }
   return merged;
 }
 
 async function* readCompletion(response: Response) {
   const decoder = new TextDecoder();
-  let rest = "";
-  let isWhole = false;
+  let incompleteLine = "";
+  let isFinished = false;
   for await (const bytes of response.body ?? []) {
-    const lines = (rest + decoder.decode(bytes, { stream: true })).split(/\r?\n/);
-    rest = lines.pop()!;
+    const lines = (incompleteLine + decoder.decode(bytes, { stream: true })).split(/\r?\n/);
+    incompleteLine = lines.pop()!;
     for (const line of lines) {
       if (!line.startsWith("data:")) continue;
       const data = line.slice(5).trim();
@@ -103,7 +105,7 @@ async function* readCompletion(response: Response) {
       if (!isJsonMap(event)) continue;
       if (event.error) throw new Error("The model's service reported an error during its answer");
       const [choice] = Array.isArray(event.choices) ? event.choices : [];
-      if (choice?.finish_reason) isWhole = true;
+      if (choice?.finish_reason) isFinished = true;
       const { content, reasoning_content, reasoning } = choice?.delta ?? {};
       yield {
         thought: Boolean(reasoning_content || reasoning),
@@ -112,7 +114,7 @@ async function* readCompletion(response: Response) {
       };
     }
   }
-  if (!isWhole) throw new Error("The model's service closed the connection before the end of its answer");
+  if (!isFinished) throw new Error("The model's service closed the connection before the end of its answer");
 }
 
 function readEvent(data: string): unknown {

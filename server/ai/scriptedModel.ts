@@ -16,32 +16,32 @@ import type { Message } from "./modelService";
 export const askScriptedModel: typeof fetch = async (_url, init) => {
   const { messages } = JSON.parse(String(init?.body)) as { messages: Message[] };
   const signal = init?.signal ?? undefined;
-  const asked = messages.at(-1)!.content;
-  const wants = (word: string) => asked.includes(`[${word}]`);
-  if (wants("error")) return new Response("{}", { status: 500 });
-  if (wants("no energy")) return new Response("{}", { status: 402 });
+  const lastMessage = messages.at(-1)!.content;
+  const simulates = (word: string) => lastMessage.includes(`[${word}]`);
+  if (simulates("error")) return new Response("{}", { status: 500 });
+  if (simulates("no energy")) return new Response("{}", { status: 402 });
 
-  const whole = wants("empty")
+  const answer = simulates("empty")
     ? ""
-    : wants("loop")
+    : simulates("loop")
       ? ">".repeat(3000)
-      : answerTo(messages, asked, wants("long"));
-  const isHalf = wants("broken") || wants("cut off");
-  const text = isHalf ? whole.slice(0, whole.length * 0.7) : whole;
-  const pause = wants("silent") ? 600_000 : wants("slow") ? 150 : 2;
+      : answerTo(messages, lastMessage, simulates("long"));
+  const isCutOff = simulates("broken") || simulates("cut off");
+  const text = isCutOff ? answer.slice(0, answer.length * 0.7) : answer;
+  const pause = simulates("silent") ? 600_000 : simulates("slow") ? 150 : 2;
   async function* events() {
     for (const [piece] of text.matchAll(/\s*\S{1,12}/g)) {
       await wait(pause, undefined, { signal });
       yield event({ delta: { content: piece } });
     }
-    if (wants("broken")) return;
-    yield event({ delta: {}, finish_reason: wants("cut off") ? "length" : "stop" });
+    if (simulates("broken")) return;
+    yield event({ delta: {}, finish_reason: simulates("cut off") ? "length" : "stop" });
     yield "data: [DONE]\n\n";
   }
-  const written = events();
+  const remainingEvents = events();
   const body = new ReadableStream({
     async pull(controller) {
-      const { done, value } = await written.next();
+      const { done, value } = await remainingEvents.next();
       if (done) controller.close();
       else controller.enqueue(new TextEncoder().encode(value));
     },
@@ -51,26 +51,26 @@ export const askScriptedModel: typeof fetch = async (_url, init) => {
 
 const event = (choice: object) => `data: ${JSON.stringify({ choices: [{ index: 0, ...choice }] })}\n\n`;
 
-function answerTo(messages: readonly Message[], asked: string, isLong: boolean): string {
+function answerTo(messages: readonly Message[], question: string, isLong: boolean): string {
   const task = messages[0]!.role === "system" ? messages[0]!.content : "";
-  if (task.includes('{"cards"')) return JSON.stringify({ cards: cardsFor(task, asked) }, null, 1);
-  if (task.includes('{"suggestions"')) return JSON.stringify(promptsFor(JSON.parse(asked)), null, 1);
-  if (task.includes('{"qfmt"')) return JSON.stringify(lookFor(JSON.parse(asked)), null, 1);
-  const say = /\p{Script=Han}/u.test(asked) ? chinese : english;
-  if (/quiz|test me|ask me|出题|测验|测试|考考|选择题/i.test(asked)) return say.quiz;
-  const topic = topicOf(asked);
-  if (messages.some(({ role }) => role === "assistant")) return say.more(topic);
-  const explanation = say.explanation(topic);
+  if (task.includes('{"cards"')) return JSON.stringify({ cards: cardsFor(task, question) }, null, 1);
+  if (task.includes('{"suggestions"')) return JSON.stringify(promptsFor(JSON.parse(question)), null, 1);
+  if (task.includes('{"qfmt"')) return JSON.stringify(lookFor(JSON.parse(question)), null, 1);
+  const texts = /\p{Script=Han}/u.test(question) ? chinese : english;
+  if (/quiz|test me|ask me|出题|测验|测试|考考|选择题/i.test(question)) return texts.quiz;
+  const topic = topicOf(question);
+  if (messages.some(({ role }) => role === "assistant")) return texts.more(topic);
+  const explanation = texts.explanation(topic);
   return isLong
-    ? Array(say === chinese ? 45 : 60)
+    ? Array(texts === chinese ? 45 : 60)
         .fill(explanation)
         .join("\n\n")
     : explanation;
 }
 
 /** The topic of a question is in its last line. */
-const topicOf = (asked: string) =>
-  asked
+const topicOf = (question: string) =>
+  question
     .replace(/\[[^\]]*\]|<[^>]*>/g, "")
     .split(/[\n:：]/)
     .flatMap((line) => line.trim() || [])
@@ -178,12 +178,12 @@ function cardOf(form: JsonMap, sentence: string): JsonMap {
   return { ...filled, fields: Object.fromEntries(fields) };
 }
 
-function promptsFor({ fields, language, user_instruction: wish }: JsonMap): JsonMap {
+function promptsFor({ fields, language, user_instruction: request }: JsonMap): JsonMap {
   const [first, second = first] = (fields as { name: string }[]).map(({ name }) => `{{${name}}}`);
   const isEnglish = String(language).startsWith("en");
-  const own = wish ? (isEnglish ? ` (${wish})` : `（${wish}）`) : "";
+  const suffix = request ? (isEnglish ? ` (${request})` : `（${request}）`) : "";
   const prompt = (name: string, prompt_template: string, description: string) => ({
-    name: name + own,
+    name: name + suffix,
     prompt_template,
     description,
   });
@@ -194,7 +194,7 @@ function promptsFor({ fields, language, user_instruction: wish }: JsonMap): Json
           prompt("An example", `Give an example from daily life for: ${second}`, "Makes it concrete."),
           prompt("Quiz me", `Ask me a quiz question about: ${first}`, "To see whether it has stayed."),
         ],
-        reply: wish ? "Here is a new set, as you asked." : "",
+        reply: request ? "Here is a new set, as you asked." : "",
       }
     : {
         suggestions: [
@@ -202,7 +202,7 @@ function promptsFor({ fields, language, user_instruction: wish }: JsonMap): Json
           prompt("举个例子", `请举一个生活中的例子：${second}`, "让内容更具体。"),
           prompt("考考我", `请出一道选择题考考我：${first}`, "看看有没有记住。"),
         ],
-        reply: wish ? "已按你的要求换了一组。" : "",
+        reply: request ? "已按你的要求换了一组。" : "",
       };
 }
 

@@ -25,26 +25,26 @@ export const suggestionMessages = ({ request_id: _, date: __, ...described }: Re
 ];
 
 /** Returns the suggestions that refer to a field of the card. */
-export function readSuggestions(written: string, { fields }: Pick<Request, "fields">): Suggestions {
-  const found = extractJsonObjects(written);
-  const listed = found.flatMap(({ suggestions }) => (Array.isArray(suggestions) ? suggestions : []));
+export function readSuggestions(modelText: string, { fields }: Pick<Request, "fields">): Suggestions {
+  const objects = extractJsonObjects(modelText);
+  const listedItems = objects.flatMap(({ suggestions }) => (Array.isArray(suggestions) ? suggestions : []));
   const names = new Map(fields.map(({ name }) => [name.toLowerCase(), name]));
   // The name may have a filter before it, as in card templates.
-  const nameOf = (written: string) =>
-    names.get(written.toLowerCase()) ?? names.get(written.toLowerCase().replace(/^.*:\s*/, ""));
-  const suggestions = (listed.length > 0 ? listed : found).flatMap((item) => {
+  const fieldNamed = (placeholder: string) =>
+    names.get(placeholder.toLowerCase()) ?? names.get(placeholder.toLowerCase().replace(/^.*:\s*/, ""));
+  const suggestions = (listedItems.length > 0 ? listedItems : objects).flatMap((item) => {
     const { name, prompt_template, description } = item ?? {};
     if (typeof name !== "string" || typeof prompt_template !== "string" || !name.trim()) return [];
     let asksOfCard = false;
-    const template = prompt_template.replace(/\{{1,2}([^{}]+)\}{1,2}/g, (place, written: string) => {
-      const field = nameOf(written.trim());
+    const template = prompt_template.replace(/\{{1,2}([^{}]+)\}{1,2}/g, (whole, placeholder: string) => {
+      const field = fieldNamed(placeholder.trim());
       asksOfCard ||= field !== undefined;
-      return field === undefined ? place : `{{${field}}}`;
+      return field === undefined ? whole : `{{${field}}}`;
     });
     if (!asksOfCard) return [];
     return { name: name.trim(), prompt_template: template, description: String(description ?? "") };
   });
   if (suggestions.length === 0) throw new Error("The model proposed no prompt that can be used");
-  const reply = found.find((object) => typeof object.reply === "string")?.reply;
+  const reply = objects.find((object) => typeof object.reply === "string")?.reply;
   return { suggestions, reply: String(reply ?? "") };
 }
