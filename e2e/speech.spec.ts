@@ -55,10 +55,10 @@ test("a card is read aloud when it appears and stops when it is answered, and th
 }) => {
   /** Every text has a sound of its own length. */
   const lengths: Record<string, number> = { one: 31, "back of one": 32, two: 33, "back of two": 34 };
-  const asked: string[] = [];
+  const requestedTexts: string[] = [];
   await context.route("**/app/tts/synthesize", async (route) => {
     const { text } = route.request().postDataJSON() as { text: string };
-    asked.push(text);
+    requestedTexts.push(text);
     await route.fulfill({
       json: { code: 0, message: "", data: { audio_url: `/spoken/${lengths[text]}.wav` } },
     });
@@ -74,7 +74,7 @@ test("a card is read aloud when it appears and stops when it is answered, and th
   await page.goto("/");
   await page.getByText("Spoken").first().tap();
   await expect.poll(() => sounding(page)).toEqual([31]);
-  await expect.poll(() => asked.toSorted()).toEqual(["back of one", "one", "two"]);
+  await expect.poll(() => requestedTexts.toSorted()).toEqual(["back of one", "one", "two"]);
 
   await page.getByRole("button", { name: "Show Answer" }).tap();
   await expect.poll(() => sounding(page)).toEqual([31]);
@@ -95,30 +95,30 @@ test("without the server's voices, the phone reads the card, and stops when it i
 }) => {
   // Headless browsers have no voices. This fake one speaks until it is cancelled.
   await context.addInitScript(() => {
-    const heard: string[] = [];
+    const speechLog: string[] = [];
     const voice = {
       getVoices: () => [{ lang: "en-US" }],
       speaking: false,
       speak({ text, lang }: SpeechSynthesisUtterance) {
-        heard.push(`${lang} ${text}`);
+        speechLog.push(`${lang} ${text}`);
         this.speaking = true;
       },
       cancel() {
-        heard.push("silence");
+        speechLog.push("silence");
         this.speaking = false;
       },
     };
     Object.defineProperty(window, "speechSynthesis", { value: voice });
-    Object.assign(window, { heard });
+    Object.assign(window, { speechLog });
   });
   await context.route("**/app/tts/**", (route) => route.abort());
   await fillCollection(context, baseURL!, deck);
   await page.goto("/");
   await page.getByText("Spoken").first().tap();
-  const heard = () => page.evaluate(() => (window as unknown as { heard: string[] }).heard);
-  await expect.poll(heard).toEqual(["en-US one"]);
+  const readSpeechLog = () => page.evaluate(() => (window as unknown as { speechLog: string[] }).speechLog);
+  await expect.poll(readSpeechLog).toEqual(["en-US one"]);
   await page.getByRole("button", { name: "Remembered" }).tap();
-  await expect.poll(heard).toEqual(["en-US one", "silence", "en-US two"]);
+  await expect.poll(readSpeechLog).toEqual(["en-US one", "silence", "en-US two"]);
 });
 
 test("a learner previews a voice before choosing it, and clears the cache", async ({ page }) => {
@@ -142,9 +142,9 @@ test("a learner previews a voice before choosing it, and clears the cache", asyn
 });
 
 test("a learner adds a text to a card that is read aloud", async ({ page, context }) => {
-  const asked: string[] = [];
+  const requestedVoices: string[] = [];
   await context.route("**/app/tts/synthesize", (route) => {
-    asked.push((route.request().postDataJSON() as { voice: string }).voice);
+    requestedVoices.push((route.request().postDataJSON() as { voice: string }).voice);
     return route.fulfill({ json: { code: 0, message: "", data: { audio_url: "/lake.wav" } } });
   });
   await context.route("**/lake.wav", (route) =>
@@ -175,7 +175,7 @@ test("a learner adds a text to a card that is read aloud", async ({ page, contex
   await expect(button("Close")).toBeHidden();
   await button("Preview voice").tap();
   await expect.poll(() => sounding(page)).toEqual([31]);
-  expect(asked).toEqual(["en-US-male"]);
+  expect(requestedVoices).toEqual(["en-US-male"]);
   await button("Confirm").tap();
   await expect.poll(() => sounding(page)).toEqual([]);
   await button("Edit what is read aloud: a deep lake").tap();
