@@ -23,13 +23,9 @@ export class ChunkCutter {
    */
   add({ text, level, page }) {
     const lastHeading = this.#lastHeading;
-    if (level !== undefined && level !== lastHeading?.level) return this.#beginChapter(text, level, page);
     if (level === undefined) this.#lastHeading = undefined;
-    else if (
-      lastHeading &&
-      this.#pieces.length === 0 &&
-      lastHeading.text.length + text.length < maxTitleLength
-    ) {
+    else if (level !== lastHeading?.level) return this.#beginChapter(text, level, page);
+    else if (this.#pieces.length === 0 && lastHeading.text.length + text.length < maxTitleLength) {
       // A heading may have two lines.
       this.#lastHeading = undefined;
       return this.#beginChapter(`${lastHeading.text} ${text}`, level, page);

@@ -170,50 +170,60 @@ function countSizes(lines, sizes) {
 /** Removes chapter numbers, which outlines often omit. */
 const plain = (text) => text.replace(/^[\d.\s]+(?=\p{L})|\s+/gu, "").toLowerCase();
 
+/** Returns the level of each line that is a heading, and the titles of the outline that no line has. */
+function findHeadings(lines, { titles, hasOutline, bodySize }) {
+  const missingTitles = new Set(titles);
+  const levels = lines.map((line) => {
+    const title = [...missingTitles].find((each) => plain(each.title) === plain(line.text));
+    missingTitles.delete(title);
+    return title ? title.level : hasOutline ? undefined : levelOfLine(line, bodySize);
+  });
+  return { levels, missingTitles };
+}
+
+/** Recognizes a heading by its font size, or by its words, such as "Chapter 1". */
+function levelOfLine({ text, size, isTurned }, bodySize) {
+  if (isTurned) return undefined;
+  // The symbols of a formula may be as large as a heading.
+  const isTitle = text.length < 80 && /\p{L}{3}|\p{Script=Han}/u.test(text);
+  const share = bodySize > 0 && isTitle ? size / bodySize : 1;
+  return share >= 1.6 ? 1 : share >= 1.35 ? 2 : share >= 1.15 ? 3 : levelOfChapter(text);
+}
+
+/** Returns a row of a table or a line of code, with the empty line and the indentation before it. */
+function rowText(line, { previousLine, left }) {
+  if (!line.letter) return `\n${line.text}`;
+  const isApart = previousLine.y - line.y > line.size * 1.8;
+  const indent = " ".repeat(Math.round((line.x - left) / line.letter));
+  return `${isApart ? "\n\n" : "\n"}${indent}${line.text}`;
+}
+
 /** Yields the paragraphs and headings of a page. Returns a paragraph that continues on the next page. */
-function* blocksOf(lines, { continuedParagraph, page, bodySize, titles, hasOutline }) {
-  const foundTitles = new Set();
-  let paragraph = continuedParagraph ?? { text: "", page };
-  let previousLine;
-  const levelOf = ({ text, size, isTurned }) => {
-    const title = titles.find((each) => !foundTitles.has(each) && plain(each.title) === plain(text));
-    if (title) {
-      foundTitles.add(title);
-      return title.level;
-    }
-    if (hasOutline || isTurned) return undefined;
-    // The symbols of a formula may be as large as a heading.
-    const isTitle = text.length < 80 && /\p{L}{3}|\p{Script=Han}/u.test(text);
-    const share = bodySize > 0 && isTitle ? size / bodySize : 1;
-    return share >= 1.6 ? 1 : share >= 1.35 ? 2 : share >= 1.15 ? 3 : levelOfChapter(text);
-  };
-  const headings = lines.map(levelOf);
+function* blocksOf(lines, { continuedParagraph, page, ...document }) {
+  const { levels, missingTitles } = findHeadings(lines, document);
   const steps = lines.slice(1).map((line, at) => Math.abs(lines[at].y - line.y));
   const medianStep = steps.toSorted((one, other) => one - other)[Math.floor(steps.length / 2)];
   const right = Math.max(...lines.map(({ end }) => end));
   const left = Math.min(...lines.flatMap(({ x, letter }) => (letter ? x : [])));
+  let paragraph = continuedParagraph ?? { text: "", page };
+  let previousLine;
   // Some headings differ between the outline and the page.
-  for (const title of titles) {
-    if (foundTitles.has(title)) continue;
+  for (const { title, level } of missingTitles) {
     yield paragraph;
     paragraph = { text: "", page };
-    yield { text: title.title, level: title.level, page };
+    yield { text: title, level, page };
   }
   for (const [at, line] of lines.entries()) {
-    if (line.isWhole && previousLine?.isWhole && !headings[at] && paragraph.text) {
-      const indent = line.letter && " ".repeat(Math.round((line.x - left) / line.letter));
-      const isApart = line.letter && previousLine.y - line.y > line.size * 1.8;
-      paragraph.text += `${isApart ? "\n\n" : "\n"}${indent || ""}${line.text}`;
-      previousLine = line;
-      continue;
-    }
+    const level = levels[at];
+    const isNextRow = line.isWhole && previousLine?.isWhole && !level && paragraph.text;
     const isShort = previousLine?.end < right * 0.85 && /[.。!！?？:：]$/.test(previousLine.text);
-    const isNew = isShort || (previousLine && Math.abs(previousLine.y - line.y) > medianStep * 1.3);
-    if (headings[at] || isNew || line.isWhole || previousLine?.isWhole) {
+    const isApart = previousLine && Math.abs(previousLine.y - line.y) > medianStep * 1.3;
+    if (!isNextRow && (level || isShort || isApart || line.isWhole || previousLine?.isWhole)) {
       yield paragraph;
       paragraph = { text: "", page };
     }
-    if (headings[at]) yield { text: line.text, level: headings[at], page };
+    if (level) yield { text: line.text, level, page };
+    else if (isNextRow) paragraph.text += rowText(line, { previousLine, left });
     else paragraph.text = joinLines(paragraph.text, line.text);
     previousLine = line;
   }
