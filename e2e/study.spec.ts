@@ -311,6 +311,36 @@ test("vertical swipes only scroll a long card, however often", async ({ context,
   expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog ORDER BY id")).toEqual([4, 3]);
 });
 
+test("a drag does not rate the next card if its own card is rated meanwhile", async ({
+  context,
+  baseURL,
+}) => {
+  const asPage = "<style>i { display: none }</style><i></i>";
+  const fronts = ["first", "second", `${asPage}third`, `${asPage}fourth`];
+  const cards = fronts.map((front) => ({ kind: 0, fields: [front, "back"] }));
+  await fillCollection(context, baseURL!, [...deckOf(cards), longSteps]);
+  const page = await openDeck(context);
+  const browser = await context.newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...xs: number[]) =>
+    browser.send("Input.dispatchTouchEvent", { type, touchPoints: xs.map((x) => ({ x, y: 400 })) });
+  for (const nextPlace of ["2 / 4", "3 / 4", "4 / 4"]) {
+    await standing(page.getByRole("button", { name: "Remembered" }));
+    await touch("touchStart", 100);
+    for (const x of [120, 160, 200]) await touch("touchMove", x);
+    await expect(page.locator("[data-dragging]")).toBeAttached();
+    await page.keyboard.press("4");
+    await expect(page.getByText(nextPlace)).toBeVisible();
+    await touch("touchMove", 220);
+    await touch("touchEnd");
+  }
+  await page.touchscreen.tap(250, 400);
+  await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
+  await page.close();
+  expect(await readNumbers(context, baseURL!, "SELECT cid, ease FROM revlog ORDER BY id")).toEqual([
+    1, 4, 2, 4, 3, 4,
+  ]);
+});
+
 async function swipe(page: Page, by: { x: number; y: number }) {
   const from = { x: 195, y: 400 };
   await page.mouse.move(from.x, from.y);

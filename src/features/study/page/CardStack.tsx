@@ -69,7 +69,8 @@ export function CardStack({
     const timer = setTimeout(() => setLeaving(undefined), leaveMs);
     return () => clearTimeout(timer);
   }, [leaving]);
-  useCardDrag(stage, top, { enabled: canSwipe, onThrow: onSwipe, progressIn });
+  const showing = showingAt(items, index);
+  useCardDrag(stage, top, { enabled: canSwipe, showing, onThrow: onSwipe, progressIn });
   usePanDirections(stage, canSwipe);
 
   // A tap only waits for the current card to render. The next card and the swipe hints, which only a drag

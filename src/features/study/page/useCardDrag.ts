@@ -4,6 +4,8 @@ import { keepsUpright } from "./usePanDirections";
 
 interface CardDragOptions {
   enabled: boolean;
+  /** Identifies the card, if others follow in the same place. A drag ends when its card is replaced. */
+  showing?: string;
   /** Resolves to whether the card leaves. If not, it returns to its place. */
   onThrow: (direction: SwipeDirection) => Promise<boolean>;
   /** The direction in which a released card leaves. By default that of its rating. */
@@ -25,14 +27,19 @@ const share = (distance: number, full: number) => Math.min(Math.max(distance / f
 export function useCardDrag(
   stage: RefObject<HTMLElement | null>,
   card: RefObject<HTMLElement | null>,
-  { enabled, onThrow, directionOf = swipeDirection, progressIn }: CardDragOptions,
+  { enabled, showing, onThrow, directionOf = swipeDirection, progressIn }: CardDragOptions,
 ) {
   const latest = useRef({ onThrow, directionOf });
   latest.current = { onThrow, directionOf };
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a drag must not move or rate the next card
   useEffect(() => {
     const area = stage.current;
     if (!enabled || !area) return;
+    let shownAt = Number.POSITIVE_INFINITY;
+    const drawing = requestAnimationFrame(() => {
+      shownAt = performance.now();
+    });
     let drag:
       | { id: number; x: number; y: number; isMoving: boolean; isSideways: boolean; trail: PointerEvent[] }
       | undefined;
@@ -66,6 +73,8 @@ export function useCardDrag(
       // Two fingers zoom, so they end the drag.
       if (drag && !event.isPrimary) return onCancel({ pointerId: drag.id });
       if (drag || !event.isPrimary || event.button !== 0) return;
+      // On a slow phone, the finger may have touched the previous card, while this one was being rendered.
+      if (event.timeStamp < shownAt) return;
       if (!card.current?.contains(event.target as Node) || isTextInput(event.target)) return;
       drag = {
         id: event.pointerId,
@@ -128,12 +137,14 @@ export function useCardDrag(
     area.addEventListener("pointerup", onUp);
     area.addEventListener("pointercancel", onCancel);
     return () => {
+      cancelAnimationFrame(drawing);
+      if (drag) showProgress(0, 0);
       area.removeEventListener("pointerdown", onDown);
       area.removeEventListener("pointermove", onMove);
       area.removeEventListener("pointerup", onUp);
       area.removeEventListener("pointercancel", onCancel);
     };
-  }, [enabled, stage, card, progressIn]);
+  }, [enabled, showing, stage, card, progressIn]);
 }
 
 const isTextInput = (target: EventTarget | null) =>
