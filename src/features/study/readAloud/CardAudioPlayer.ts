@@ -34,6 +34,9 @@ const maxFailedCards = 3;
 /** Without a pause between two cards, the next question would sound like a part of the answer. */
 const pauseBetweenCardsMs = 800;
 
+/** A card is "empty" if it was deleted or has nothing to read, and "failed" if no part of it could be played. */
+type ReadingResult = "heard" | "failed" | "empty";
+
 const initialState: CardAudioPlayerState = {
   title: "",
   playlist: [],
@@ -132,39 +135,49 @@ export class CardAudioPlayer extends ObservableState<CardAudioPlayerState> {
     void this.read(this.run.signal);
   }
 
+  /** Reads card after card, until the run is aborted or the player stops. */
   private async read(signal: AbortSignal) {
-    let silentCards = 0;
-    /** The indexes of cards that have content, but could not be played. */
-    let failed: number[] = [];
+    // Both count from the last card that was heard.
+    let silentCount = 0;
+    let failedIndexes: number[] = [];
     while (!signal.aborted) {
-      const track = await this.loadCurrentTrack();
-      // If the database fails, loading the track has logged that already.
-      const isListGone = !track && (await this.tools.areGone(this.state.playlist).catch(() => false));
-      if (signal.aborted) return;
-      if (isListGone) return this.close();
-      this.change({ track });
-      if (!this.state.isPlaying) return;
-      const hasSounded = track !== undefined && (await this.readTrack(track, signal));
+      const track = await this.showCurrentTrack(signal);
+      if (signal.aborted || !this.state.isPlaying) return;
+      const result = await this.readTrack(track, signal);
       if (signal.aborted) return;
       const { mode, playlist, currentIndex } = this.state;
-      silentCards = hasSounded ? 0 : silentCards + 1;
-      if (hasSounded) failed = [];
-      else if (track?.segments.length) failed.push(currentIndex);
+      if (result === "heard") {
+        silentCount = 0;
+        failedIndexes = [];
+      } else silentCount += 1;
+      if (result === "failed") failedIndexes.push(currentIndex);
+
       const next = mode === "loopOne" ? currentIndex : this.indexAfter();
-      const hasNoVoice = failed.length >= (next === undefined ? 1 : maxFailedCards);
-      if (hasNoVoice || silentCards >= (mode === "loopOne" ? 1 : playlist.length))
-        return this.startRun({
-          currentIndex: failed[0] ?? currentIndex,
-          segmentIndex: 0,
-          isPlaying: false,
-          error: texts.nothingSounds,
-        });
+      const hasNoVoice = failedIndexes.length >= (next === undefined ? 1 : maxFailedCards);
+      const isListSilent = silentCount >= (mode === "loopOne" ? 1 : playlist.length);
+      if (hasNoVoice || isListSilent) return this.stopWithoutSound(failedIndexes[0] ?? currentIndex);
       if (next === undefined) return this.next();
-      if (hasSounded) await this.tools.playSilence(pauseBetweenCardsMs, signal).catch(() => {});
+      if (result === "heard") await this.tools.playSilence(pauseBetweenCardsMs, signal).catch(() => {});
       const nextTrack = await this.loadTrack(playlist[next]!);
       if (signal.aborted) return;
       this.change({ currentIndex: next, segmentIndex: 0, track: nextTrack });
     }
+  }
+
+  /** Stops at the first card that could not be played, so that the learner can try again from there. */
+  private stopWithoutSound(currentIndex: number) {
+    this.startRun({ currentIndex, segmentIndex: 0, isPlaying: false, error: texts.nothingSounds });
+  }
+
+  /** Loads the current card. Closes the player if all of its cards have been deleted. */
+  private async showCurrentTrack(signal: AbortSignal): Promise<CardAudioTrack | undefined> {
+    const track = await this.loadCurrentTrack();
+    // If the database fails, loading the track has logged that already.
+    const isListGone = !track && (await this.tools.areGone(this.state.playlist).catch(() => false));
+    if (signal.aborted) return undefined;
+    if (isListGone) this.close();
+    else this.change({ track });
+    return track;
   }
 
   private async loadCurrentTrack(): Promise<CardAudioTrack | undefined> {
@@ -180,8 +193,9 @@ export class CardAudioPlayer extends ObservableState<CardAudioPlayerState> {
     });
   }
 
-  /** Plays a card, and returns whether anything was heard. Segments that fail are skipped. */
-  private async readTrack(track: CardAudioTrack, signal: AbortSignal): Promise<boolean> {
+  /** Plays a card. Segments that fail are skipped. */
+  private async readTrack(track: CardAudioTrack | undefined, signal: AbortSignal): Promise<ReadingResult> {
+    if (!track?.segments.length) return "empty";
     let hasSounded = false;
     for (let index = this.state.segmentIndex; index < track.segments.length; index += 1) {
       const segment = track.segments[index]!;
@@ -198,7 +212,7 @@ export class CardAudioPlayer extends ObservableState<CardAudioPlayerState> {
       }
       if (signal.aborted) break;
     }
-    return hasSounded;
+    return hasSounded ? "heard" : "failed";
   }
 
   private async play(segment: CardAudioSegment, track: CardAudioTrack, signal: AbortSignal) {
