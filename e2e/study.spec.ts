@@ -49,7 +49,7 @@ async function openDeck(context: BrowserContext): Promise<Page> {
 }
 
 /** Waits for a card. The next one is already rendered below it, so the place in the queue identifies it. */
-async function isInHand(page: Page, text: string, place: string) {
+async function waitForCard(page: Page, text: string, place: string) {
   await expect(page.getByText(place)).toBeVisible();
   await expect(page.getByText(text).first()).toBeVisible();
 }
@@ -61,38 +61,38 @@ test("a session stores one review for each card, even if the learner answers has
   await fillCollection(context, baseURL!, [...deckOf(everyKind), longSteps]);
   let page = await openDeck(context);
 
-  await isInHand(page, "la maison", "1 / 5");
+  await waitForCard(page, "la maison", "1 / 5");
   await page.getByRole("button", { name: "Star", exact: true }).click();
   await page.getByRole("button", { name: "More ratings" }).click();
   await page.getByRole("button", { name: "Mastered" }).dblclick();
-  await isInHand(page, "is the capital", "2 / 5");
+  await waitForCard(page, "is the capital", "2 / 5");
   await page.keyboard.press("Space");
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
   await Promise.all(["4", "4", "1"].map((key) => page.keyboard.press(key)));
 
   // After the app was closed, the session continues where it stopped.
-  await isInHand(page, "largest", "3 / 5");
+  await waitForCard(page, "largest", "3 / 5");
   await page.close();
   page = await openDeck(context);
-  await isInHand(page, "largest", "1 / 3");
+  await waitForCard(page, "largest", "1 / 3");
 
   await page.getByRole("button", { name: "B. Jupiter" }).dblclick();
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
   await expect(page.getByText("By far.", { exact: true })).toBeVisible();
   // The card is already rated, so a swipe only continues.
   await swipe(page, { x: 200, y: 0 });
-  await isInHand(page, "el perro", "2 / 3");
+  await waitForCard(page, "el perro", "2 / 3");
   // The card can be tried again, but keeps its rating.
   await page.getByRole("button", { name: "Previous" }).click();
   await page.getByRole("button", { name: "A. Mars" }).click();
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
   await page.getByRole("button", { name: "Next" }).click();
-  await isInHand(page, "el perro", "2 / 3");
+  await waitForCard(page, "el perro", "2 / 3");
   await swipe(page, { x: 20, y: 0 });
   await expect(page.getByText("2 / 3")).toBeVisible();
   await page.getByRole("button", { name: "Forgot" }).dblclick();
 
-  await isInHand(page, "Capital of France?", "3 / 3");
+  await waitForCard(page, "Capital of France?", "3 / 3");
   await page.getByRole("textbox").fill(" paris ");
   await Promise.all([page.keyboard.press("Enter"), page.keyboard.press("Enter")]);
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
@@ -101,7 +101,7 @@ test("a session stores one review for each card, even if the learner answers has
   await expect(page.getByText("5 cards", { exact: true })).toBeVisible();
   await page.getByRole("button", { name: "Missed & Starred" }).click();
   // Includes the starred card.
-  await isInHand(page, "el perro", "1 / 2");
+  await waitForCard(page, "el perro", "1 / 2");
   await page.close();
 
   const reviews = await readNumbers(context, baseURL!, "SELECT cid, ease FROM revlog ORDER BY cid, id");
@@ -154,7 +154,7 @@ test("a card whose answer cannot be stored stays, and can be answered again", as
   const page = await openDeck(context);
   const failure = page.getByText("Failed to save review record").last();
 
-  await isInHand(page, "largest", "1 / 2");
+  await waitForCard(page, "largest", "1 / 2");
   await page.getByRole("button", { name: "A. Mars" }).click();
   await expect(failure).toBeVisible();
   await expect(page.getByRole("button", { name: "A. Mars" })).toHaveAttribute("aria-pressed", "false");
@@ -162,11 +162,11 @@ test("a card whose answer cannot be stored stays, and can be answered again", as
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
   await page.getByRole("button", { name: "Next" }).click();
 
-  await isInHand(page, "la maison", "2 / 2");
+  await waitForCard(page, "la maison", "2 / 2");
   await expect(failure).toBeHidden();
   await swipe(page, { x: -200, y: 0 });
   await expect(failure).toBeVisible();
-  await isInHand(page, "la maison", "2 / 2");
+  await waitForCard(page, "la maison", "2 / 2");
   await swipe(page, { x: 200, y: 0 });
   await expect(page.getByText("Awesome!")).toBeVisible();
   await page.close();
@@ -184,17 +184,17 @@ test("a learner can admit not knowing, skipped cards come back, and then cards i
   const page = await openDeck(context);
   const tap = (name: string | RegExp) => page.getByRole("button", { name }).tap();
 
-  await isInHand(page, "la maison", "1 / 3");
+  await waitForCard(page, "la maison", "1 / 3");
   // The ratings are not available yet.
   await page.keyboard.press("3");
   await tap("Next");
-  await isInHand(page, "largest", "2 / 3");
+  await waitForCard(page, "largest", "2 / 3");
   // A tap beside the options does nothing.
   await page.getByText("Which planet").first().tap();
   await tap("I don't know");
   await expect(page.getByText("Correct answer: B", { exact: true })).toBeVisible();
   await tap(/^Next.*Again/);
-  await isInHand(page, "Capital of France?", "3 / 3");
+  await waitForCard(page, "Capital of France?", "3 / 3");
   await tap("Check Answer");
   await expect(page.getByText("Please enter your answer")).toBeVisible();
   // On a small phone with an open keyboard, the question stays visible, and no button moves away.
@@ -204,11 +204,11 @@ test("a learner can admit not knowing, skipped cards come back, and then cards i
   await tap("I don't know");
   await page.setViewportSize({ width: 390, height: 844 });
   await tap(/^Next.*Again/);
-  await isInHand(page, "la maison", "3 / 3");
+  await waitForCard(page, "la maison", "3 / 3");
   await tap("Show Answer");
   await tap(/^Easy/);
 
-  await isInHand(page, "largest", "2 / 3");
+  await waitForCard(page, "largest", "2 / 3");
   await tap("B. Jupiter");
   await expect(page.getByRole("button", { name: /^Next.*Good/ })).toBeVisible();
   await page.close();
@@ -232,7 +232,7 @@ test("one of several right options is not enough, and without a known answer the
   await check.tap();
   await expect(page.getByText("Incorrect")).toBeVisible();
   await page.getByRole("button", { name: "Next" }).tap();
-  await isInHand(page, "Which are planets?", "2 / 4");
+  await waitForCard(page, "Which are planets?", "2 / 4");
   // Deselects both options, and selects them again.
   for (const name of ["C. Venus", "B. the Moon", "B. the Moon", "A. Mars"]) {
     const wasPicked = (await option(name).getAttribute("aria-pressed")) === "true";
@@ -243,7 +243,7 @@ test("one of several right options is not enough, and without a known answer the
   await expect(page.getByText("Correct", { exact: true })).toBeVisible();
   await page.getByRole("button", { name: /^Next.*Good/ }).tap();
 
-  await isInHand(page, "The capital of Italy?", "3 / 4");
+  await waitForCard(page, "The capital of Italy?", "3 / 4");
   await option("A. Milan").tap();
   await page.getByRole("button", { name: "Show Question" }).tap();
   await option("B. Rome").tap();
@@ -252,7 +252,7 @@ test("one of several right options is not enough, and without a known answer the
   await expect(option("A. Milan")).toHaveAttribute("aria-pressed", "false");
   await page.getByRole("button", { name: "Forgot" }).tap();
 
-  await isInHand(page, "What else is large?", "4 / 4");
+  await waitForCard(page, "What else is large?", "4 / 4");
   await page.getByRole("textbox").fill("huge");
   await page.keyboard.press("Enter");
   await page.getByRole("button", { name: "Remembered" }).tap();
@@ -272,14 +272,16 @@ test("vertical swipes only scroll a long card, however often", async ({ context,
   ];
   await fillCollection(context, baseURL!, deckOf(cards));
   const page = await openDeck(context);
-  await isInHand(page, "A long question", "1 / 3");
+  await waitForCard(page, "A long question", "1 / 3");
   await page.getByRole("button", { name: "Don't show this again" }).tap();
   const drag = (y: number, from = 400 - y / 2, x = 0) =>
     slide(page, { x: 195, y: from }, { x: 195 + x, y: from + y });
-  const inHand = (selector: string) => page.locator(`${selector}:not([inert] *)`);
+  const currentCard = (selector: string) => page.locator(`${selector}:not([inert] *)`);
   const place = async () => {
-    const isPage = (await inHand("iframe").count()) > 0;
-    const view = isPage ? inHand("iframe").contentFrame().locator("html") : inHand("[data-card-scroll]");
+    const isPage = (await currentCard("iframe").count()) > 0;
+    const view = isPage
+      ? currentCard("iframe").contentFrame().locator("html")
+      : currentCard("[data-card-scroll]");
     return view.evaluate(({ scrollTop }) => scrollTop);
   };
   const flickBack = () => drag(300).then(place);
@@ -300,7 +302,7 @@ test("vertical swipes only scroll a long card, however often", async ({ context,
       await drag(300, label!.y);
     } else await drag(10, 400, 150);
   }
-  await isInHand(page, "A long question", "3 / 3");
+  await waitForCard(page, "A long question", "3 / 3");
   // This card is rated by its options, not by swipes.
   await drag(-300);
   await expect.poll(place).toBeGreaterThan(200);
@@ -353,9 +355,9 @@ async function swipe(page: Page, by: { x: number; y: number }) {
 test("the space bar turns the next card, even after a click on a rating", async ({ context, baseURL }) => {
   await fillCollection(context, baseURL!, [...deckOf([everyKind[0]!, everyKind[3]!]), longSteps]);
   const page = await openDeck(context);
-  await isInHand(page, "la maison", "1 / 2");
+  await waitForCard(page, "la maison", "1 / 2");
   await page.getByRole("button", { name: "Remembered" }).click();
-  await isInHand(page, "el perro", "2 / 2");
+  await waitForCard(page, "el perro", "2 / 2");
   await page.keyboard.press("Space");
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
 });
@@ -368,7 +370,7 @@ test("keyboard users hear whether an answer was right, and never lose the focus"
   const page = await openDeck(context);
   const spoken = page.locator("p[aria-live]").last();
   const hasFocus = () => page.evaluate(() => document.activeElement !== document.body);
-  await isInHand(page, "Capital of France?", "1 / 2");
+  await waitForCard(page, "Capital of France?", "1 / 2");
   await page.getByRole("textbox").fill("Lyon");
   await page.keyboard.press("Enter");
   await expect(spoken).toHaveText(/^Wrong\. .*Paris/);

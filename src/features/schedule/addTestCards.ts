@@ -23,7 +23,7 @@ export async function addTestCards(database: AppDatabase, cards: readonly TestCa
     "SELECT coalesce(max(id), 0) AS last FROM cards",
   )) as [{ last: number }];
   const basic = stockNotetypeForKind(StockKind.basic).id;
-  const made = cards.map(({ fields, mid, reviews, ...parts }, index) => {
+  const testCards = cards.map(({ fields, mid, reviews, ...parts }, index) => {
     const id = (parts.id ?? last + index + 1) as CardId;
     const card = ankiCard({
       nid: id as number as NoteId,
@@ -45,7 +45,7 @@ export async function addTestCards(database: AppDatabase, cards: readonly TestCa
       const { sql, params } = insertStatement(table, row);
       await transaction.runStatement(sql, params);
     };
-    for (const { card, mid, fields, reviews } of made) {
+    for (const { card, mid, fields, reviews } of testCards) {
       await insert(notesTable, {
         id: card.nid,
         guid: `guid ${card.nid}`,
@@ -66,5 +66,5 @@ export async function addTestCards(database: AppDatabase, cards: readonly TestCa
       }
     }
   });
-  return made.map(({ card }) => card.id);
+  return testCards.map(({ card }) => card.id);
 }

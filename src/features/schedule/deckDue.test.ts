@@ -154,11 +154,13 @@ it("counts as many cards as a session has, for many decks and notes with many ca
     revConfig: { ...revConfig, bury: true, perDay: 12 },
   };
   const ids = await database.runInDatabaseTransaction(async (transaction) => {
-    const made = [await DeckRepository.createDeck(transaction, { name: "Long", now, options })];
+    const deckIds = [await DeckRepository.createDeck(transaction, { name: "Long", now, options })];
     for (let course = 0; course < 5; course += 1)
       for (const lesson of ["", "::a", "::b", "::c", "::d"])
-        made.push(await DeckRepository.createDeck(transaction, { name: `${course}${lesson}`, now, options }));
-    return made;
+        deckIds.push(
+          await DeckRepository.createDeck(transaction, { name: `${course}${lesson}`, now, options }),
+        );
+    return deckIds;
   });
   const [long] = ids;
   const cards = ids.slice(1).flatMap((did, deck) =>
@@ -180,13 +182,13 @@ it("counts as many cards as a session has, for many decks and notes with many ca
   const limits = studyLimitsFromPreferences(memoryPreferenceStore({ study_limit_global_review: 30 }));
   const dues = await loadDeckDue(database, { limits, now });
   const names = (await DeckRepository.getAllDecks(database)).filter(({ id }) => ids.includes(id));
-  const brought = await Promise.all(
+  const counts = await Promise.all(
     [{ name: allDecks, id: undefined }, ...names].map(async ({ name, id: deckId }) => {
       const { cardIds } = await scheduleCards(database, { deckId, limits, now, random: () => 0 });
-      const { toRepeat, new: fresh } = dues.get(name)!.remaining;
-      return [name, toRepeat + fresh, cardIds.length];
+      const { toRepeat, new: newCount } = dues.get(name)!.remaining;
+      return [name, toRepeat + newCount, cardIds.length];
     }),
   );
-  expect(brought.filter(([, said, came]) => said !== came)).toEqual([]);
-  expect(brought).toHaveLength(27);
+  expect(counts.filter(([, counted, scheduled]) => counted !== scheduled)).toEqual([]);
+  expect(counts).toHaveLength(27);
 });

@@ -113,20 +113,23 @@ export async function loadDeckDue(
   const families = familiesOf(decks);
   const tallies = new Map([...families].map(([name, family]) => [name, tallyOf(family)]));
   const remaining = remainingByDeck(decks, limits);
-  const left = cardsLeft(decks, { names: [...families.keys()], rooms: remaining });
+  const allowedCards = cardsLeft(decks, { names: [...families.keys()], remaining });
   const isCounted = isCountedByCard(decks);
-  const counted = [...left].filter(([name, allowed]) => isCounted(name, tallies.get(name)!, allowed));
-  const readPile = counted.length > maxSingleReads ? sharedPileReader(reader, decks) : pileReader(reader);
+  const countedByCard = [...allowedCards].filter(([name, allowed]) =>
+    isCounted(name, tallies.get(name)!, allowed),
+  );
+  const readPile =
+    countedByCard.length > maxSingleReads ? sharedPileReader(reader, decks) : pileReader(reader);
   const until = endOfStudyDay(now);
-  for (const [top] of counted) {
+  for (const [top] of countedByCard) {
     const piles = await readTodaysPiles(
       reader,
       { decks: families.get(top)!, top, remaining, until },
       readPile,
     );
-    left.set(top, { new: piles.new.length, review: piles.review.length });
+    allowedCards.set(top, { new: piles.new.length, review: piles.review.length });
   }
-  return new Map([...left].map(([name, cards]) => [name, deckDue(tallies.get(name)!, cards)]));
+  return new Map([...allowedCards].map(([name, cards]) => [name, deckDue(tallies.get(name)!, cards)]));
 }
 
 /** Groups the decks by full name: each deck with its subdecks, and all decks together. */
@@ -151,19 +154,19 @@ function tallyOf(decks: readonly Tally[]): Tally {
 /** The cards of each group that the limits allow. */
 function cardsLeft(
   decks: readonly (DeckToday & Tally)[],
-  { names, rooms: remaining }: { names: readonly string[]; rooms: RemainingByDeck },
+  { names, remaining }: { names: readonly string[]; remaining: RemainingByDeck },
 ): Map<string, RemainingLimits> {
-  const passed = new Map<string, RemainingLimits>(decks.map((deck) => [deck.name, deck]));
-  const left = new Map<string, RemainingLimits>();
+  const allowedBelow = new Map<string, RemainingLimits>(decks.map((deck) => [deck.name, deck]));
+  const allowedCards = new Map<string, RemainingLimits>();
   // A deck's limit applies to what its subdecks let through, so subdecks come first.
   for (const name of names.toSorted().reverse()) {
-    const through = minRemaining(passed.get(name) ?? noTally, remaining.own(name));
-    left.set(name, minRemaining(through, remaining.studied(name)));
+    const allowedByDeck = minRemaining(allowedBelow.get(name) ?? noTally, remaining.own(name));
+    allowedCards.set(name, minRemaining(allowedByDeck, remaining.studied(name)));
     if (name === allDecks) continue;
     const above = parentDeckName(name) ?? allDecks;
-    passed.set(above, sum(passed.get(above) ?? noTally, through));
+    allowedBelow.set(above, sum(allowedBelow.get(above) ?? noTally, allowedByDeck));
   }
-  return left;
+  return allowedCards;
 }
 
 /** Up to this many decks are read one by one. For more, the first cards of all decks are read at once. */

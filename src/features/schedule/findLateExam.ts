@@ -19,14 +19,14 @@ export async function findLateExam(
   { deckId, now, cardsPerDay }: Pace,
 ): Promise<number | undefined> {
   const decks = deckId === undefined ? undefined : await deckIdsWithDescendants(reader, deckId);
-  const waiting = await reader.runSelect<{ preset: DeckConfigId; count: number }>(
+  const dueByPreset = await reader.runSelect<{ preset: DeckConfigId; count: number }>(
     `SELECT ${presetOfDeck} AS preset, count(*) AS count FROM cards JOIN decks ON decks.id = did
      WHERE ${pileConditions.review} ${decks ? "AND did IN (SELECT value FROM json_each(?2))" : ""}
      GROUP BY preset`,
     [endOfStudyDay(now), ...(decks ? [JSON.stringify(decks)] : [])],
   );
   const exams: number[] = [];
-  for (const { preset, count } of waiting) {
+  for (const { preset, count } of dueByPreset) {
     const options = await DeckRepository.readDeckConfig(reader, preset);
     const days = options && daysUntilExam(options, now);
     if (days && count > cardsPerDay * (days - 1)) exams.push(days);

@@ -17,10 +17,10 @@ const scheduler = new Scheduler();
  */
 export function memoryState(card: Pick<AnkiCard, "data" | "type" | "ivl" | "factor">): MemoryState {
   const { data, ivl, factor } = card;
-  const stored = readData(data);
-  const stability = positive(stored.s);
-  const difficulty = positive(stored.d);
-  const step = Number.isInteger(stored.step) ? Math.max(0, stored.step as number) : 0;
+  const state = readData(data);
+  const stability = positive(state.s);
+  const difficulty = positive(state.d);
+  const step = Number.isInteger(state.step) ? Math.max(0, state.step as number) : 0;
   if (stability && difficulty) return { memory: { stability, difficulty }, step };
   if (!wasLearnt(card) || ivl < 1) return { step };
   return { memory: scheduler.memoryFromEase({ interval: ivl, ease: (factor || 2500) / 1000 }), step };

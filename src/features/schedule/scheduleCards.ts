@@ -7,9 +7,9 @@ import { pileConditions } from "./due";
 import type { ReviewOrder } from "./ReviewOrder";
 import { noLimit, type StudyLimits } from "./StudyLimits";
 import {
-  type CardInLine,
   maxPileLength,
   pileReader,
+  type QueuedCard,
   readCards,
   readTodaysPiles,
   readWithinLimits,
@@ -60,13 +60,13 @@ export async function scheduleCards(
   reader: CollectionReader,
   { deckId, extended, limits, order, now, random }: DaysStudy,
 ): Promise<ScheduledCardBatch> {
-  const allOfThem = await readDecksToday(reader, now);
-  const top = allOfThem.find((deck) => deck.id === deckId);
-  const decks = allOfThem.filter((deck) => deckId === undefined || (top && isInDeckSubtree(deck, top)));
+  const allDecksToday = await readDecksToday(reader, now);
+  const top = allDecksToday.find((deck) => deck.id === deckId);
+  const decks = allDecksToday.filter((deck) => deckId === undefined || (top && isInDeckSubtree(deck, top)));
   const study = {
     decks,
     top: top?.name ?? allDecks,
-    remaining: remainingByDeck(allOfThem, limits),
+    remaining: remainingByDeck(allDecksToday, limits),
     until: endOfStudyDay(now),
   };
   if (extended) {
@@ -89,13 +89,13 @@ async function readExtended(
   reader: CollectionReader,
   { now, ...study }: StudiedDecks & { now: number },
   { mode, aheadDays = 1, extraNewCount = 10 }: ExtendedStudyConfig,
-): Promise<readonly CardInLine[]> {
+): Promise<readonly QueuedCard[]> {
   const { decks } = study;
   if (mode === "extraNewCards") {
     const any = { new: noLimit, review: noLimit };
     const studied = () => ({ ...any, new: extraNewCount });
     const remaining = { ...study.remaining, own: () => any, studied };
-    return (await readWithinLimits(pileReader(reader), { ...study, remaining, pile: "new" })).taken;
+    return (await readWithinLimits(pileReader(reader), { ...study, remaining, pile: "new" })).cards;
   }
   const pile = {
     reviewAhead: { condition: pileConditions.review, limit: maxPileLength },
@@ -111,7 +111,7 @@ async function readExtended(
   return readCards(reader, { ...pile, decks, until });
 }
 
-const idsOf = (cards: readonly CardInLine[]) => cards.map((card) => card.id);
+const idsOf = (cards: readonly QueuedCard[]) => cards.map((card) => card.id);
 
 function shuffled<Item>(items: readonly Item[], random: () => number): Item[] {
   const mixed = [...items];

@@ -53,13 +53,13 @@ export function burySiblings(
 ): CardId[] {
   if (!buries(buryOptionsOf(options), card)) return [];
   const until = endOfStudyDay(now, Math.max(options.revConfig.minSpace, 1) - 1);
-  const waiting = connection.rows<{ id: CardId }>(
+  const buriedCards = connection.rows<{ id: CardId }>(
     `UPDATE cards SET queue = iif(queue = 0, ${buriedQueue}, queue), due = iif(queue = 0, due, ?1), mod = ?2, usn = -1,
        data = json_set(iif(json_valid(data), data, '{}'), '$.waits', ${waits} + 1)
      WHERE nid = ?3 AND id <> ?4 AND (queue = 0 OR (queue = 2 AND due < ?1)) AND ${canWait} RETURNING id`,
     [until, inSeconds(now), card.nid, card.id],
   );
-  return waiting.map(({ id }) => id);
+  return buriedCards.map(({ id }) => id);
 }
 
 const isBuried = `did IN (SELECT id FROM decks) AND queue = ${buriedQueue} AND mod < ?`;
@@ -74,8 +74,8 @@ export async function hasBuriedCards(reader: CollectionReader, now: number): Pro
 /** Unburies new cards when a new study day has begun. */
 export async function unburySiblings(database: AppDatabase, now: number): Promise<void> {
   const since = endOfStudyDay(now, -1);
-  const waiting = await database.runSelect(`SELECT 1 FROM cards WHERE ${isBuried} LIMIT 1`, [since]);
-  if (waiting.length === 0) return;
+  const buriedCards = await database.runSelect(`SELECT 1 FROM cards WHERE ${isBuried} LIMIT 1`, [since]);
+  if (buriedCards.length === 0) return;
   await database.runInDatabaseTransaction((transaction) =>
     transaction.runStatement(`UPDATE cards SET queue = type WHERE ${isBuried}`, [since]),
   );
@@ -88,7 +88,7 @@ interface Sibling extends Pick<AnkiCard, "type"> {
 }
 
 /** The notes of which a session already has a card that will bury the others. */
-export class NotesApart {
+export class BuryingNotes {
   readonly ids = new Set<NoteId>();
 
   add(card: Sibling, options: BuryOptions | undefined) {

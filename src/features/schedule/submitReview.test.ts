@@ -160,8 +160,8 @@ describe("the deck's options", () => {
     const spaced = { ...options, revConfig: { ...options.revConfig, minSpace: 3 } };
     const answer = async (cardId: number, day: number) => {
       const at = now + day * 86_400_000;
-      const given = { rating: Rating.again, answerMs: 1, options: spaced, now: at };
-      const outcome = await submitReview(database, { cardId: cardId as CardId, ...given });
+      const review = { rating: Rating.again, answerMs: 1, options: spaced, now: at };
+      const outcome = await submitReview(database, { cardId: cardId as CardId, ...review });
       return outcome.ok && outcome.value.buried;
     };
     expect(await answer(1, 0)).toEqual([2]);

@@ -4,12 +4,12 @@ import { type Day, dayOf, daysBetween } from "../../core/text/days";
 import { deckAndAbove } from "../../core/text/deckNames";
 import { allDecks, type DeckToday, type RemainingByDeck, type RemainingLimits } from "./decksToday";
 import { pileConditions, type StudyPile } from "./due";
-import { canWait, NotesApart } from "./siblings";
+import { BuryingNotes, canWait } from "./siblings";
 
 /** The maximum of cards in a pile, more than anybody studies at once. Sessions keep their texts in memory. */
 export const maxPileLength = 1000;
 
-export interface CardInLine {
+export interface QueuedCard {
   readonly id: CardId;
   readonly nid: NoteId;
   readonly did: DeckId;
@@ -29,9 +29,9 @@ export interface StudiedDecks {
 }
 
 export interface TodaysPiles {
-  readonly learning: readonly CardInLine[];
-  readonly review: readonly CardInLine[];
-  readonly new: readonly CardInLine[];
+  readonly learning: readonly QueuedCard[];
+  readonly review: readonly QueuedCard[];
+  readonly new: readonly QueuedCard[];
   /** Counts what the limits hold back. */
   countKeptBack(): Promise<RemainingLimits>;
 }
@@ -47,23 +47,23 @@ export async function readTodaysPiles(
 ): Promise<TodaysPiles> {
   const { decks, top, remaining, until } = study;
   const learning = await readPile({ pile: "learning", decks, top, until, limit: maxPileLength });
-  const notes = new NotesApart();
+  const notes = new BuryingNotes();
   const optionsOf = new Map(decks.map((deck) => [deck.id, deck]));
   for (const card of learning) notes.add(card, optionsOf.get(card.did));
 
   const review = await readWithinLimits(readPile, { ...study, pile: "review", notes });
-  const countLeftOf = (pile: keyof RemainingLimits, { taken, isCut }: TakenCards) =>
-    isCut ? countLeft(reader, { decks, until, pile, taken, notes }) : noneLeft;
+  const countLeftOf = (pile: keyof RemainingLimits, { cards, isLimitReached }: LimitedCards) =>
+    isLimitReached ? countLeft(reader, { decks, until, pile, cards, notes }) : noneLeft;
   const reviewsLeft = await countLeftOf("review", review);
-  const behind = new Set(
+  const lateCourses = new Set(
     decks.filter(({ id, name }) => reviewsLeft.has(id) && remaining.hasReviews(name)).map(courseOf),
   );
-  const closed = new Set(decks.filter((deck) => behind.has(courseOf(deck))).map((deck) => deck.id));
-  const newCards = await readWithinLimits(readPile, { ...study, pile: "new", notes, closed });
+  const closedDecks = new Set(decks.filter((deck) => lateCourses.has(courseOf(deck))).map((deck) => deck.id));
+  const newCards = await readWithinLimits(readPile, { ...study, pile: "new", notes, closedDecks });
   return {
     learning,
-    review: review.taken,
-    new: newCards.taken,
+    review: review.cards,
+    new: newCards.cards,
     countKeptBack: async () => ({
       new: sum(await countLeftOf("new", newCards)),
       review: sum(reviewsLeft),
@@ -83,14 +83,14 @@ interface CardsToRead {
   readonly until: number;
   /** -1 for no limit. */
   readonly limit: number;
-  readonly after?: Pick<CardInLine, "id" | "due">;
+  readonly after?: Pick<QueuedCard, "id" | "due">;
 }
 
 export function readCards(
   reader: CollectionReader,
   { decks, condition, until, limit, after }: CardsToRead,
-): Promise<CardInLine[]> {
-  const place = placeInLine(decks);
+): Promise<QueuedCard[]> {
+  const place = positionInPile(decks);
   return reader.runSelect(
     `SELECT id, nid, did, type, ${place} AS due, ${canWait} AS canWait FROM cards
      WHERE ${inDecks} AND ${condition} ${after ? `AND (${place}, id) > (?4, ?5)` : ""}
@@ -101,19 +101,19 @@ export function readCards(
 
 /** Reads the first cards of a pile from some decks, in their order. */
 export type ReadPile = (
-  wanted: Omit<CardsToRead, "condition"> & Pick<StudiedDecks, "top"> & { readonly pile: StudyPile },
-) => Promise<readonly CardInLine[]>;
+  request: Omit<CardsToRead, "condition"> & Pick<StudiedDecks, "top"> & { readonly pile: StudyPile },
+) => Promise<readonly QueuedCard[]>;
 
 export const pileReader =
   (reader: CollectionReader): ReadPile =>
-  ({ pile, ...wanted }) =>
-    readCards(reader, { ...wanted, condition: pileConditions[pile] });
+  ({ pile, ...request }) =>
+    readCards(reader, { ...request, condition: pileConditions[pile] });
 
 /**
  * SQL for a card's position in its pile. If a deck shuffles its new cards, their positions are pseudorandom,
  * but stay the same in the next session. They are as small as those of new cards in other decks.
  */
-export function placeInLine(decks: CardsToRead["decks"]): string {
+export function positionInPile(decks: CardsToRead["decks"]): string {
   const mixed = decks.filter((deck) => deck.isMixed).map((deck) => deck.id);
   if (mixed.length === 0) return "due";
   const seed = "(id * 7919 % 1000003)";
@@ -126,68 +126,72 @@ export const listOf = (decks: readonly Pick<DeckToday, "id">[]) =>
 
 interface LimitedPile extends StudiedDecks {
   readonly pile: keyof RemainingLimits;
-  readonly notes?: NotesApart;
+  readonly notes?: BuryingNotes;
   /** Decks whose cards are left out. */
-  readonly closed?: ReadonlySet<DeckId>;
+  readonly closedDecks?: ReadonlySet<DeckId>;
 }
 
-interface TakenCards {
-  readonly taken: readonly CardInLine[];
+interface LimitedCards {
+  readonly cards: readonly QueuedCard[];
   /** Whether a limit was reached, so that there may be more. */
-  readonly isCut: boolean;
+  readonly isLimitReached: boolean;
 }
 
 /** Selects cards up to the limits. If a subdeck has reached its own limit, cards of other decks follow. */
 export async function readWithinLimits(
   readPile: ReadPile,
-  { decks, until, remaining, top, pile, notes = new NotesApart(), closed }: LimitedPile,
-): Promise<TakenCards> {
+  { decks, until, remaining, top, pile, notes = new BuryingNotes(), closedDecks }: LimitedPile,
+): Promise<LimitedCards> {
   // All decks below a limit share what is left of it.
-  const left = new Map(decks.map(({ name }) => [name, remaining.own(name)[pile]]));
-  left.set(top, remaining.studied(top)[pile]);
+  const remainingByName = new Map(decks.map(({ name }) => [name, remaining.own(name)[pile]]));
+  remainingByName.set(top, remaining.studied(top)[pile]);
   const limitsOn = new Map(
-    decks.map(({ id, name }) => [id, [...deckAndAbove(name), allDecks].filter((above) => left.has(above))]),
+    decks.map(({ id, name }) => [
+      id,
+      [...deckAndAbove(name), allDecks].filter((above) => remainingByName.has(above)),
+    ]),
   );
   const optionsOf = new Map(decks.map((deck) => [deck.id, deck]));
-  const isOpen = (id: DeckId) => !closed?.has(id) && limitsOn.get(id)!.every((name) => left.get(name)! > 0);
-  const taken: CardInLine[] = [];
-  const take = (card: CardInLine) => {
+  const isOpen = (id: DeckId) =>
+    !closedDecks?.has(id) && limitsOn.get(id)!.every((name) => remainingByName.get(name)! > 0);
+  const selected: QueuedCard[] = [];
+  const select = (card: QueuedCard) => {
     notes.add(card, optionsOf.get(card.did));
-    for (const name of limitsOn.get(card.did)!) left.set(name, left.get(name)! - 1);
-    taken.push(card);
+    for (const name of limitsOn.get(card.did)!) remainingByName.set(name, remainingByName.get(name)! - 1);
+    selected.push(card);
   };
 
-  async function* readLine({ top: name, decks }: Line): AsyncGenerator<CardInLine> {
-    for (let after: CardInLine | undefined; ; ) {
+  async function* readQueue({ top: name, decks }: DeckQueue): AsyncGenerator<QueuedCard> {
+    for (let after: QueuedCard | undefined; ; ) {
       const open = decks.filter((deck) => isOpen(deck.id));
       if (open.length === 0) return;
-      const allowed = left.get(top)!;
+      const allowed = remainingByName.get(top)!;
       // Reads more than an equal share, since other courses may have less. For shuffled cards, each query has
       // to go through all of them.
-      const limit = Math.min(allowed, 2 * Math.ceil(allowed / lines.length));
+      const limit = Math.min(allowed, 2 * Math.ceil(allowed / queues.length));
       const found = await readPile({ pile, decks: open, top: name, until, limit, after });
       for (const card of found) if (isOpen(card.did) && !notes.has(card)) yield card;
       if (found.length < limit) return;
       after = found.at(-1);
     }
   }
-  const takesTurns = pile === "new" && top === allDecks;
-  const lines = (takesTurns ? coursesInTurn(decks, until) : [{ top, decks }]).map((line) => ({
-    cards: readLine(line),
-    count: remaining.answered(line.top)[pile],
+  const isRoundRobin = pile === "new" && top === allDecks;
+  const queues = (isRoundRobin ? coursesForRoundRobin(decks, until) : [{ top, decks }]).map((queue) => ({
+    cards: readQueue(queue),
+    count: remaining.answered(queue.top)[pile],
   }));
-  while (lines.length > 0) {
-    const next = lines.reduce((one, other) => (other.count < one.count ? other : one));
+  while (queues.length > 0) {
+    const next = queues.reduce((one, other) => (other.count < one.count ? other : one));
     const { value: card } = await next.cards.next();
-    if (card) take(card);
-    else lines.splice(lines.indexOf(next), 1);
+    if (card) select(card);
+    else queues.splice(queues.indexOf(next), 1);
     next.count += 1;
   }
-  return { taken, isCut: !decks.every((deck) => isOpen(deck.id)) };
+  return { cards: selected, isLimitReached: !decks.every((deck) => isOpen(deck.id)) };
 }
 
 /** Decks whose cards form one queue. */
-type Line = Pick<StudiedDecks, "top" | "decks">;
+type DeckQueue = Pick<StudiedDecks, "top" | "decks">;
 
 const anyDay = "2000-01-01" as Day;
 
@@ -195,28 +199,28 @@ const anyDay = "2000-01-01" as Day;
  * The positions of new cards cannot be compared between courses. So the next card comes from the course with
  * the fewest new cards today (round-robin), and each day another course is the first.
  */
-function coursesInTurn(decks: readonly DeckToday[], until: number): Line[] {
+function coursesForRoundRobin(decks: readonly DeckToday[], until: number): DeckQueue[] {
   const courses = new Map<string, DeckToday[]>();
   for (const deck of decks) {
     const course = courses.get(courseOf(deck));
     if (course) course.push(deck);
     else courses.set(courseOf(deck), [deck]);
   }
-  const lines = [...courses].map(([top, decks]) => ({ top, decks }));
-  const first = daysBetween(anyDay, dayOf(until * 1000)) % lines.length;
-  return [...lines.slice(first), ...lines.slice(0, first)];
+  const queues = [...courses].map(([top, decks]) => ({ top, decks }));
+  const first = daysBetween(anyDay, dayOf(until * 1000)) % queues.length;
+  return [...queues.slice(first), ...queues.slice(0, first)];
 }
 
 interface PileToCount extends Pick<CardsToRead, "decks" | "until"> {
   readonly pile: keyof RemainingLimits;
-  readonly taken: readonly CardInLine[];
-  readonly notes: NotesApart;
+  readonly cards: readonly QueuedCard[];
+  readonly notes: BuryingNotes;
 }
 
 /** Counts the cards of each deck that only a limit holds back. */
 async function countLeft(
   reader: CollectionReader,
-  { decks, until, pile, taken, notes }: PileToCount,
+  { decks, until, pile, cards, notes }: PileToCount,
 ): Promise<ReadonlyMap<DeckId, number>> {
   const rows = await reader.runSelect<{ did: DeckId; count: number }>(
     `SELECT value AS did, (SELECT count(*) FROM cards WHERE did = value AND ${pileConditions[pile]}) AS count
@@ -228,11 +232,11 @@ async function countLeft(
        GROUP BY did`,
     [until, listOf(decks), JSON.stringify([...notes.ids])],
   );
-  const left = new Map<DeckId, number>();
-  const add = (did: DeckId, count: number) => left.set(did, (left.get(did) ?? 0) + count);
+  const countsLeft = new Map<DeckId, number>();
+  const add = (did: DeckId, count: number) => countsLeft.set(did, (countsLeft.get(did) ?? 0) + count);
   for (const { did, count } of rows) add(did, count);
-  for (const card of taken) if (!notes.has(card)) add(card.did, -1);
-  return new Map([...left].filter(([, count]) => count > 0));
+  for (const card of cards) if (!notes.has(card)) add(card.did, -1);
+  return new Map([...countsLeft].filter(([, count]) => count > 0));
 }
 
 const sum = (counts: ReadonlyMap<DeckId, number>) => [...counts.values()].reduce((a, b) => a + b, 0);

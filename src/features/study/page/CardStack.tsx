@@ -31,8 +31,8 @@ interface CardStackProps {
   items: readonly DailyCardItem[];
   index: number;
   canSwipe: boolean;
-  /** Whether a swipe rates the card, or only goes to the next one. */
-  rates: boolean;
+  /** Whether a drag shows its rating. A swipe of a rated card only goes to the next one. */
+  hasSwipeHints: boolean;
   /** Contains all elements that show the progress of a drag. */
   progressIn: RefObject<HTMLElement | null>;
   onSwipe: (direction: SwipeDirection) => Promise<boolean>;
@@ -55,7 +55,7 @@ export function CardStack({
   items,
   index,
   canSwipe,
-  rates,
+  hasSwipeHints,
   progressIn,
   onSwipe,
   children,
@@ -118,7 +118,7 @@ export function CardStack({
                 className="pointer-events-none absolute inset-0 rounded-[1.25rem] bg-page transition-opacity duration-200"
                 style={{ opacity: isOnTop || isLeaving ? 0 : 0.4 }}
               />
-              {(isLeaving || (isOnTop && isDrawn && canSwipe && rates)) && <SwipeHints />}
+              {(isLeaving || (isOnTop && isDrawn && canSwipe && hasSwipeHints)) && <SwipeHints />}
             </div>
           );
         })}

@@ -20,7 +20,7 @@ import { texts } from "./texts";
 import type { CurrentCard } from "./useCurrentCard";
 
 interface StudyControlsProps {
-  inHand: CurrentCard;
+  current: CurrentCard;
   canRate: boolean;
   /** Since the card was shown. */
   elapsedMs: () => number;
@@ -32,7 +32,7 @@ interface StudyControlsProps {
 
 /** The controls for the current card, below it. */
 export function StudyControls({
-  inHand: current,
+  current,
   canRate,
   elapsedMs,
   onMoreRatings,
@@ -41,7 +41,7 @@ export function StudyControls({
 }: StudyControlsProps) {
   const mode = useAtomValue(ReviewInteractionModeNotifier);
   const clock = useAtomValue(clockProvider);
-  const { state, item, hand, rated } = current;
+  const { state, item, hand, hasRating } = current;
   if (!item || state.isLoading) return null;
   return (
     <footer
@@ -77,7 +77,7 @@ export function StudyControls({
           onPrevious={current.previous}
           onNext={current.next}
           step={nextStep(current)}
-          turn={rated ? { isFlipped: hand.isFlipped, onTap: current.flip } : undefined}
+          turn={hasRating ? { isFlipped: hand.isFlipped, onTap: current.flip } : undefined}
         />
       )}
       {canRate && mode === "swipe" && (
@@ -96,12 +96,12 @@ export function StudyControls({
 
 /** The large button shows or checks the answer, or goes to the next card. */
 function nextStep(current: CurrentCard): AnswerBarProps["step"] {
-  const { asksForTyping, asksForPick, hand, item, state, rated } = current;
+  const { asksForTyping, asksForPick, hand, item, state, hasRating } = current;
   if (asksForTyping) return { label: texts.checkAnswer, onTap: current.checkAnswer };
   if (current.confirmChoice) return { label: texts.checkAnswer, onTap: current.confirmChoice };
   if (asksForPick) return { label: texts.dontKnow, kind: "secondary", onTap: current.giveUp };
   const rating = item && state.ratings.get(item.card.id);
-  if (rated && rating && current.next)
+  if (hasRating && rating && current.next)
     return { label: texts.next, detail: texts.rated(ratingLooks[rating].label), onTap: current.next };
   return hand.isFlipped
     ? { label: texts.showQuestion, kind: "secondary", onTap: current.flip }

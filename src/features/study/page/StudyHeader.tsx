@@ -26,7 +26,7 @@ import { texts } from "./texts";
 import type { CurrentCard } from "./useCurrentCard";
 
 interface StudyHeaderProps {
-  inHand: CurrentCard;
+  current: CurrentCard;
   deckId?: DeckId;
   title?: string;
   /** Since the card was shown. */
@@ -35,18 +35,18 @@ interface StudyHeaderProps {
 }
 
 /** Title, timer and progress, with further actions for the card. */
-export function StudyHeader({ inHand: current, deckId, title, elapsedMs, onClose }: StudyHeaderProps) {
+export function StudyHeader({ current, deckId, title, elapsedMs, onClose }: StudyHeaderProps) {
   const say = useText();
   const navigator = useNavigator();
   const hasAi = useAtomValue(hasAiProvider) !== false;
   const timeLimit = useAtomValue(ReviewTimerNotifier);
   const isPlaying = useListening()?.isPlaying;
   const name = useStudyTitle({ deckId, title });
-  const { state, item, hand, rated, showing } = current;
+  const { state, item, hand, hasRating, showing } = current;
   const { count, passed } = progressOf(state);
   const place = Math.min(passed + 1, count);
   const hasReviews = state.queue.some(({ card }) => card.queue === CardQueue.review);
-  const isThinking = item !== undefined && !rated && !hand.isFlipped && !hand.isLeftToLearner;
+  const isThinking = item !== undefined && !hasRating && !hand.isFlipped && !hand.isLeftToLearner;
   const listenFrom = (cardId: CardId) => {
     const cardIds = [...new Set([...state.queue.map(({ card }) => card.id), ...state.pendingIds])];
     navigator.push(musicPlayerPage, { cards: { title: name, cardIds, start: cardIds.indexOf(cardId) } });

@@ -67,15 +67,15 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     stack.current?.animateOut(direction ?? "left");
     if (direction) answerBar.current?.confirm(direction);
   });
-  const { state, item, hand, rated, canRateByHand } = current;
+  const { state, item, hand, hasRating, canRateByHand } = current;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes the buttons
   useLayoutEffect(() => {
     // Only after a tap on a button. After one on the card, the next touch may be a swipe.
     if (wasButtonTapped()) blockDoubleTap();
-  }, [current.showing, rated, hand.turns, isFanOpen]);
+  }, [current.showing, hasRating, hand.turns, isFanOpen]);
   // In tap mode, the ratings appear with the answer.
   const canRate = canRateByHand && (mode === "swipe" || hand.isFlipped);
-  useStudyKeys({ page, inHand: current, canRate, isEnabled: !isFanOpen });
+  useStudyKeys({ page, current, canRate, isEnabled: !isFanOpen });
 
   const elapsedMs = useCallback(() => answerClock.now() - state.shownAt, [answerClock, state.shownAt]);
   const close = () => navigator.back();
@@ -89,7 +89,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     const holder = document.activeElement;
     if (hadFocus.current && (holder === document.body || isInert(holder)))
       cardPlace.current?.focus({ preventScroll: true });
-  }, [current.showing, rated, hand.isFlipped]);
+  }, [current.showing, hasRating, hand.isFlipped]);
 
   if (isFinished(state)) {
     return (
@@ -110,7 +110,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
         // With the keyboard open, a small phone only has room for the question and the answer.
         className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)] [@media(max-height:27rem)]:has-[form]:[&_:is(header,aside)]:hidden"
       >
-        <StudyHeader inHand={current} deckId={deckId} title={title} elapsedMs={elapsedMs} onClose={close} />
+        <StudyHeader current={current} deckId={deckId} title={title} elapsedMs={elapsedMs} onClose={close} />
         <main
           ref={cardPlace}
           tabIndex={-1}
@@ -130,8 +130,8 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
                 items={state.queue}
                 index={state.currentIndex}
                 progressIn={page}
-                canSwipe={mode === "swipe" && (canRateByHand || rated)}
-                rates={!rated}
+                canSwipe={mode === "swipe" && (canRateByHand || hasRating)}
+                hasSwipeHints={!hasRating}
                 onSwipe={(direction) => {
                   if (!knowsGestures) setKnowsGestures(true);
                   return current.answer({ rating: ratingOfSwipe[direction], source: "swipe" }, direction);
@@ -166,13 +166,13 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
         </main>
         <StudyControls
           swipeBar={answerBar}
-          inHand={current}
+          current={current}
           canRate={canRate}
           elapsedMs={elapsedMs}
           onMoreRatings={() => setFanOpen(true)}
           isHidden={isFanOpen}
         />
-        <SpokenCard inHand={current} />
+        <SpokenCard current={current} />
       </div>
       {isFanOpen && (
         <FanRatingMenu
@@ -190,7 +190,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
 }
 
 /** Announces the visible side of the card to screen readers, once it is rendered. */
-function SpokenCard({ inHand: current }: { inHand: CurrentCard }) {
+function SpokenCard({ current }: { current: CurrentCard }) {
   const say = useText();
   const { item, hand } = useDeferredValue(current);
   const spoken = useMemo(() => {

@@ -72,20 +72,20 @@ interface ReviewCountdownProps extends ThinkingTimeProps {
 /** The rest of the time that the learner allows for each card. */
 export function ReviewCountdown({ elapsedMs, seconds, onEnd }: ReviewCountdownProps) {
   const say = useText();
-  const left = useTicking(() => Math.max(0, Math.ceil(seconds - elapsedMs() / 1000)));
+  const secondsLeft = useTicking(() => Math.max(0, Math.ceil(seconds - elapsedMs() / 1000)));
   const end = useRef(onEnd);
   end.current = onEnd;
   useEffect(() => {
-    if (left === 0) end.current();
-  }, [left]);
+    if (secondsLeft === 0) end.current();
+  }, [secondsLeft]);
   return (
     <span
       role="timer"
-      aria-label={say(texts.secondsLeft(left))}
-      className={classes("inline-flex items-center gap-1", left <= 3 && "text-danger")}
+      aria-label={say(texts.secondsLeft(secondsLeft))}
+      className={classes("inline-flex items-center gap-1", secondsLeft <= 3 && "text-danger")}
     >
       <TimerIcon className="@max-[19rem]:hidden text-base" />
-      {left}s
+      {secondsLeft}s
     </span>
   );
 }

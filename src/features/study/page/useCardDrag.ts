@@ -21,7 +21,7 @@ interface CardDragOptions {
 /** A press that moves less than this is a tap, since fingers slip. A swipe is measured from here on. */
 const slack = 10;
 const tiltPerPixel = 0.05;
-const share = (distance: number, full: number) => Math.min(Math.max(distance / full, 0), 1).toFixed(3);
+const shareOf = (distance: number, full: number) => Math.min(Math.max(distance / full, 0), 1).toFixed(3);
 
 /** Lets the card follow the finger. Writes the position directly to the element, without a React render. */
 export function useCardDrag(
@@ -44,18 +44,18 @@ export function useCardDrag(
       | { id: number; x: number; y: number; isMoving: boolean; isSideways: boolean; trail: PointerEvent[] }
       | undefined;
 
-    const showProgress = (dx: number, dy: number, left?: HTMLElement | null) => {
+    const showProgress = (dx: number, dy: number, exception?: HTMLElement | null) => {
       const isVertical = Math.abs(dy) > Math.abs(dx);
       const progress: Record<SwipeDirection, string> = {
-        left: isVertical ? "0" : share(-dx, swipeDistance.x),
-        right: isVertical ? "0" : share(dx, swipeDistance.x),
-        up: isVertical ? share(-dy, swipeDistance.y) : "0",
-        down: isVertical ? share(dy, swipeDistance.y) : "0",
+        left: isVertical ? "0" : shareOf(-dx, swipeDistance.x),
+        right: isVertical ? "0" : shareOf(dx, swipeDistance.x),
+        up: isVertical ? shareOf(-dy, swipeDistance.y) : "0",
+        down: isVertical ? shareOf(dy, swipeDistance.y) : "0",
       };
       const shown = progressIn.current;
       shown?.toggleAttribute("data-dragging", dx !== 0 || dy !== 0);
       for (const element of shown?.querySelectorAll<HTMLElement>("[data-drag]") ?? [])
-        if (!left?.contains(element))
+        if (!exception?.contains(element))
           element.style.setProperty("--drag", progress[element.dataset.drag as SwipeDirection]);
     };
     const snapBack = () => {
@@ -90,11 +90,11 @@ export function useCardDrag(
       const dx = event.clientX - drag.x;
       const dy = event.clientY - drag.y;
       if (!drag.isMoving) {
-        const way = Math.hypot(dx, dy);
-        if (way < slack) return;
+        const distance = Math.hypot(dx, dy);
+        if (distance < slack) return;
         drag.isMoving = true;
-        drag.x += (dx / way) * slack;
-        drag.y += (dy / way) * slack;
+        drag.x += (dx / distance) * slack;
+        drag.y += (dy / distance) * slack;
         // With a captured pointer, releasing it is no click on the card. Events from a card's frame are
         // copies, which cannot be captured: the frame prevents the click itself.
         if (event.isTrusted) area.setPointerCapture(event.pointerId);
@@ -121,9 +121,9 @@ export function useCardDrag(
         vy: (event.clientY - first.clientY) / seconds,
       });
       const thrown = card.current;
-      const hasGone = direction !== undefined && (await latest.current.onThrow(direction));
+      const isLeaving = direction !== undefined && (await latest.current.onThrow(direction));
       // A leaving card keeps showing its rating, and starts its exit where the finger released it.
-      if (hasGone) showProgress(0, 0, thrown);
+      if (isLeaving) showProgress(0, 0, thrown);
       else snapBack();
     };
     // The browser has taken over the gesture for scrolling.

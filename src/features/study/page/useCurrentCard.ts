@@ -66,28 +66,28 @@ export function useCurrentCard(session: StudySession, animateOut: (direction?: S
   const feedback = useAtomValue(answerFeedbackProvider);
   // Only the card that flies off keeps its state. Any other one starts anew when it is shown.
   const [hands, setHands] = useState<Readonly<Record<string, Hand>>>({});
-  const verdict = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const dropVerdict = () => {
-    clearTimeout(verdict.current);
-    verdict.current = undefined;
+  const verdictTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const cancelVerdict = () => {
+    clearTimeout(verdictTimer.current);
+    verdictTimer.current = undefined;
   };
 
   const item = currentItem(state);
   /** Renders the next step right after the rating. React may do other work first, while the learner waits. */
-  const rate = async (given: CardAnswer, proceed: () => void): Promise<boolean> => {
-    const isStored = await rateInSession(session, { ...given, cardId: item?.card.id });
+  const rate = async (cardAnswer: CardAnswer, proceed: () => void): Promise<boolean> => {
+    const isStored = await rateInSession(session, { ...cardAnswer, cardId: item?.card.id });
     if (isStored) flushSync(proceed);
     return isStored;
   };
   const showing = showingAt(state.queue, state.currentIndex);
   const hand = hands[showing] ?? freshHand;
-  const rated = isRated(state);
+  const hasRating = isRated(state);
   /** For work after a delay: the learner may have moved on meanwhile. */
-  const latest = useRef({ showing, hand, rated });
-  latest.current = { showing, hand, rated };
+  const latest = useRef({ showing, hand, hasRating });
+  latest.current = { showing, hand, hasRating };
   const choice = useMemo(() => item && choiceWithAnswer(item), [item]);
   const blanks = useMemo(() => (item ? typeInBlanks(item) : []), [item]);
-  const isOpen = !rated && !hand.isLeftToLearner;
+  const isOpen = !hasRating && !hand.isLeftToLearner;
   const asksForTyping = isOpen && blanks.length > 0;
   const asksForPick = isOpen && choice !== undefined;
   const asksForAnswer = asksForTyping || asksForPick;
@@ -100,29 +100,29 @@ export function useCurrentCard(session: StudySession, animateOut: (direction?: S
   const leaveKeyboard = () => document.querySelector<HTMLElement>("input:focus")?.blur();
 
   const turnAfterVerdict = () => {
-    dropVerdict();
-    const own = setTimeout(async () => {
+    cancelVerdict();
+    const timer = setTimeout(async () => {
       if (item?.options.waitForAudio) await cardFallsSilent();
-      if (verdict.current === own) update({ isFlipped: true });
+      if (verdictTimer.current === timer) update({ isFlipped: true });
     }, verdictMs);
-    verdict.current = own;
+    verdictTimer.current = timer;
   };
 
   const moveOn = (direction?: SwipeDirection) => {
-    dropVerdict();
+    cancelVerdict();
     setHands({ [showing]: hand });
     animateOut(direction);
     change(nextCard);
   };
 
   const stepBack = () => {
-    dropVerdict();
+    cancelVerdict();
     setHands({});
     change(previousCard);
   };
 
   const turn = (part: Partial<Hand> = {}) => {
-    dropVerdict();
+    cancelVerdict();
     leaveKeyboard();
     feedback.flip();
     update({ isFlipped: !hand.isFlipped, turns: hand.turns + 1, ...part });
@@ -132,7 +132,7 @@ export function useCurrentCard(session: StudySession, animateOut: (direction?: S
   const endTime = async () => {
     if (item?.options.waitForAudio) await cardFallsSilent();
     const now = latest.current;
-    if (now.showing === showing && !now.rated && !now.hand.isFlipped)
+    if (now.showing === showing && !now.hasRating && !now.hand.isFlipped)
       turn({ isFlipped: true, isLeftToLearner: true });
   };
 
@@ -144,13 +144,16 @@ export function useCurrentCard(session: StudySession, animateOut: (direction?: S
   };
 
   /** Rates the card, once each time it is shown, and goes to the next one. */
-  const answer = async (given: CardAnswer, direction = swipeOfRating[given.rating]): Promise<boolean> => {
+  const answer = async (
+    cardAnswer: CardAnswer,
+    direction = swipeOfRating[cardAnswer.rating],
+  ): Promise<boolean> => {
     const proceed = () => {
       // Storing may take a while, for example during an import. If the learner has moved on meanwhile,
       // another step would skip a card.
       if (latest.current.showing === showing) moveOn(direction);
     };
-    if (!rated) return rate(given, proceed);
+    if (!hasRating) return rate(cardAnswer, proceed);
     proceed();
     return true;
   };
@@ -159,13 +162,17 @@ export function useCurrentCard(session: StudySession, animateOut: (direction?: S
     if (!choice) return;
     update({ picked: { labels, isSettled: true } });
     const isCorrect = isRightChoice(choice.options, labels);
-    const given = { rating: isCorrect ? Rating.good : Rating.again, source: "choiceTap", isCorrect } as const;
+    const cardAnswer = {
+      rating: isCorrect ? Rating.good : Rating.again,
+      source: "choiceTap",
+      isCorrect,
+    } as const;
     const judge = () => {
       update({ isRight: isCorrect });
       turnAfterVerdict();
     };
-    if (rated) judge();
-    else if (!(await rate(given, judge))) update({ picked: hand.picked });
+    if (hasRating) judge();
+    else if (!(await rate(cardAnswer, judge))) update({ picked: hand.picked });
   };
 
   const pickOption = ({ label }: ChoiceOptionSegment) => {
@@ -205,12 +212,12 @@ export function useCurrentCard(session: StudySession, animateOut: (direction?: S
     hand,
     handOf: (index: number) => hands[showingAt(state.queue, index)] ?? freshHand,
     showing,
-    rated,
+    hasRating,
     blanks,
     asksForTyping,
     asksForPick,
     /** By swipe, button or key. Choices and typed answers are judged by the card itself. */
-    canRateByHand: !rated && !asksForAnswer,
+    canRateByHand: !hasRating && !asksForAnswer,
     asksForAnswer,
     /** Does nothing while the card waits for an answer. */
     flip: () => !asksForAnswer && turn(),
@@ -223,7 +230,7 @@ export function useCurrentCard(session: StudySession, animateOut: (direction?: S
     checkAnswer,
     type: (typed: readonly string[]) => update({ typed }),
     previous: state.currentIndex > 0 ? stepBack : undefined,
-    next: rated || canSkip(state) ? () => moveOn() : undefined,
+    next: hasRating || canSkip(state) ? () => moveOn() : undefined,
   };
 }
 

@@ -6,7 +6,7 @@ import type { CurrentCard } from "./useCurrentCard";
 
 interface StudyKeysOptions {
   page: RefObject<HTMLElement | null>;
-  inHand: CurrentCard;
+  current: CurrentCard;
   /** Whether the ratings are visible. */
   canRate: boolean;
   isEnabled: boolean;
@@ -24,7 +24,7 @@ export function useStudyKeys(options: StudyKeysOptions) {
       isFocusByKey = (target as Element).matches(":focus-visible");
     };
     const listen = (event: KeyboardEvent) => {
-      const { page, inHand: current, canRate, isEnabled } = latest.current;
+      const { page, current, canRate, isEnabled } = latest.current;
       const isElsewhere =
         isInert(page.current) ||
         // A closing dialog keeps the focus for a moment.
@@ -40,7 +40,7 @@ export function useStudyKeys(options: StudyKeysOptions) {
       if (event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
       const rating = ratings.find((each) => String(each) === event.key);
       const act = rating
-        ? canRate || current.rated
+        ? canRate || current.hasRating
           ? () => void current.answer({ rating, source: "bottomBar" })
           : undefined
         : { " ": current.flip, ArrowRight: current.next, ArrowLeft: current.previous }[event.key];

@@ -126,8 +126,8 @@ it.each<[string, Parameters<typeof setUp>[0], Step[], string, { playing: boolean
   ],
   ["no online voice without a gem", { gems: 1 }, [end, end], "1a 1b", { playing: false, gems: 0 }],
   ["nothing after it is closed", {}, [does("close"), settle], "1a", { playing: false, gems: 9 }],
-])("plays %s", async (_, given, steps, heard, { playing, gems }) => {
-  const scene = setUp(given);
+])("plays %s", async (_, setup, steps, heard, { playing, gems }) => {
+  const scene = setUp(setup);
   scene.player.setPlaylist("Deck", [1, 2, 3] as CardId[]);
   await scene.settle();
   for (const step of steps) {

@@ -120,7 +120,7 @@ export class CardAudioPlayer extends ObservableState<CardAudioPlayerState> {
     return mode;
   }
 
-  /** Call it when the learner has been told about the missing gem. */
+  /** Call it when the dialog about the missing gem opens, so that it opens only once. */
   clearGemPrompt() {
     this.change({ needsGem: false });
   }

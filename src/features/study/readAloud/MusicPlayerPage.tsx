@@ -103,7 +103,7 @@ function Player({ player }: { player: CardAudioPlayer }) {
     );
   }, [needsGem, navigator, player]);
   const voiceMode = useAtomValue(ttsChannelModeProvider);
-  const [sought, setSought] = useState<number>();
+  const [soughtMs, setSoughtMs] = useState<number>();
   if (playlist.length === 0) return <NothingToPlay />;
 
   const segment = track?.segments[segmentIndex];
@@ -161,17 +161,17 @@ function Player({ player }: { player: CardAudioPlayer }) {
           <div className="-mt-4 w-full">
             <Slider
               label={say(texts.position)}
-              value={Math.min(sought ?? positionMs, durationMs)}
+              value={Math.min(soughtMs ?? positionMs, durationMs)}
               min={0}
               max={Math.max(durationMs, 1)}
-              onChange={setSought}
+              onChange={setSoughtMs}
               onEnd={(milliseconds) => {
                 player.seekTo(milliseconds);
-                setSought(undefined);
+                setSoughtMs(undefined);
               }}
             />
             <div className="flex justify-between px-3 text-muted text-xs tabular-nums">
-              <span>{formatPlayerTime(sought ?? positionMs)}</span>
+              <span>{formatPlayerTime(soughtMs ?? positionMs)}</span>
               {isWaiting && (
                 <span role="status" className="animate-[home-in_200ms_1s_both]">
                   {say(texts.fetchingVoice)}

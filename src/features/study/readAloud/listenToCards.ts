@@ -19,10 +19,10 @@ import { OnlineCardTtsUnlockService } from "./OnlineCardTtsUnlockService";
 import { showOnLockScreen } from "./showOnLockScreen";
 
 /** The app has a single player, which is created on first use. */
-const usePlayer = atom(null, (get, set): CardAudioPlayer => {
-  const known = get(listeningProvider);
-  if (known) return known;
-  const unlocked = new OnlineCardTtsUnlockService(get(preferenceStoreProvider));
+const openPlayer = atom(null, (get, set): CardAudioPlayer => {
+  const existingPlayer = get(listeningProvider);
+  if (existingPlayer) return existingPlayer;
+  const unlockedCards = new OnlineCardTtsUnlockService(get(preferenceStoreProvider));
   const voice = get(ttsServiceProvider);
   const player = new CardAudioPlayer({
     async loadTrack(cardId) {
@@ -30,20 +30,20 @@ const usePlayer = atom(null, (get, set): CardAudioPlayer => {
       return item && buildCardAudioTrack(item, (text) => text[get(screenLanguageProvider)]);
     },
     async areGone(cardIds) {
-      const left = await get(appDatabaseProvider).runSelect(
+      const remainingCards = await get(appDatabaseProvider).runSelect(
         "SELECT 1 FROM cards WHERE id IN (SELECT value FROM json_each(?)) LIMIT 1",
         [JSON.stringify(cardIds)],
       );
-      return left.length === 0;
+      return remainingCards.length === 0;
     },
     speak: (passage, signal) => voice.speak(passage, signal),
     playFile: (fileName, signal) => get(cardSoundProvider).play(fileName, signal),
     playSilence,
     fetchVoice: (passage) => voice.preload(passage),
-    isUnlocked: (cardId) => unlocked.isUnlocked(cardId),
+    isUnlocked: (cardId) => unlockedCards.isUnlocked(cardId),
     hasGem: () => presentProfile(get).totalGems >= heardCardPrice,
     unlock(cardId) {
-      if (set(spendGems, heardCardPrice, `online_tts_card_${cardId}`)) unlocked.markUnlocked(cardId);
+      if (set(spendGems, heardCardPrice, `online_tts_card_${cardId}`)) unlockedCards.markUnlocked(cardId);
     },
   });
   showOnLockScreen(player);
@@ -52,7 +52,7 @@ const usePlayer = atom(null, (get, set): CardAudioPlayer => {
 });
 
 export const listenToCards = atom(null, (_, set, { title, cardIds, start }: CardsToHear) =>
-  set(usePlayer).setPlaylist(title, cardIds, start),
+  set(openPlayer).setPlaylist(title, cardIds, start),
 );
 
 /**
@@ -70,7 +70,7 @@ export const listenToDeck = atom(null, async (get, set, deckId: DeckId) => {
     ),
   ]);
   const title = ownDeckName(deck?.name ?? "");
-  const player = set(usePlayer);
+  const player = set(openPlayer);
   const now = player.getState();
   const isSame = now.title === title && now.playlist.join() === cards.map(({ id }) => id).join();
   if (!isSame)

@@ -86,12 +86,18 @@ export function nextPending({ queue, currentIndex, pendingIds }: DailyCardSessio
 }
 
 /** Adds loaded cards to the queue, but none that have been suspended or buried since. */
-export function addLoaded(asked: readonly CardId[], found: readonly DailyCardItem[]): SessionChange {
-  const wasAsked = new Set(asked);
+export function addLoaded(
+  requestedIds: readonly CardId[],
+  loadedItems: readonly DailyCardItem[],
+): SessionChange {
+  const requested = new Set(requestedIds);
   return (session) => ({
     ...session,
-    queue: [...session.queue, ...found.filter(({ card }) => card.queue >= 0 && !session.buried.has(card.id))],
-    pendingIds: session.pendingIds.filter((id) => !wasAsked.has(id)),
+    queue: [
+      ...session.queue,
+      ...loadedItems.filter(({ card }) => card.queue >= 0 && !session.buried.has(card.id)),
+    ],
+    pendingIds: session.pendingIds.filter((id) => !requested.has(id)),
   });
 }
 
@@ -109,7 +115,7 @@ export function finishReasonOf({
   return remainingNewCount > 0 ? "newLimitReached" : "allCompleted";
 }
 
-export function noteRating(cardId: CardId, rating: Rating, nextStepAt?: number): SessionChange {
+export function recordRating(cardId: CardId, rating: Rating, nextStepAt?: number): SessionChange {
   return (session) => ({
     ...session,
     ratings: new Map(session.ratings).set(cardId, rating),
@@ -123,10 +129,10 @@ const learnAheadMs = 20 * 60_000;
 /** Once all cards are done, returns those with another learning step that is due soon. */
 export function nextRound(session: DailyCardSessionState, now: number): DailyCardItem[] {
   if (!isFinished(session)) return [];
-  const near = [...session.inSteps]
+  const dueSoon = [...session.inSteps]
     .filter(([, at]) => at <= now + learnAheadMs)
     .sort(([, a], [, b]) => a - b);
-  return near.flatMap(([id]) => session.queue.find(({ card }) => card.id === id) ?? []);
+  return dueSoon.flatMap(([id]) => session.queue.find(({ card }) => card.id === id) ?? []);
 }
 
 /** Adds cards to the queue again, for a new rating. */
@@ -174,8 +180,8 @@ export const nextCard: SessionChange = (session) => {
 export function canSkip(session: DailyCardSessionState): boolean {
   const { queue, currentIndex, isPreview } = session;
   if (currentIndex + 1 < queue.length) return true;
-  const shown = currentItem(session)?.card.id;
-  return !isPreview && skippedCards(session).some((item) => item.card.id !== shown);
+  const currentId = currentItem(session)?.card.id;
+  return !isPreview && skippedCards(session).some((item) => item.card.id !== currentId);
 }
 
 export const previousCard: SessionChange = (session) =>
@@ -186,18 +192,18 @@ export const previousCard: SessionChange = (session) =>
  * been suspended. The learner stays at the same card.
  */
 export function refreshItems(
-  asked: readonly DailyCardItem[],
-  found: readonly DailyCardItem[],
+  requestedItems: readonly DailyCardItem[],
+  loadedItems: readonly DailyCardItem[],
 ): SessionChange {
-  const wasAsked = new Set(asked.map((item) => item.card.id));
-  const refreshed = new Map(found.map((item) => [item.card.id, item]));
+  const requestedIds = new Set(requestedItems.map((item) => item.card.id));
+  const refreshed = new Map(loadedItems.map((item) => [item.card.id, item]));
   return (session) => {
     const refresh = (items: readonly DailyCardItem[]) =>
       items.flatMap((item) => {
         const { id } = item.card;
-        if (!wasAsked.has(id)) return item;
-        const now = refreshed.get(id);
-        return now && (now.card.queue >= 0 || session.ratings.has(id)) ? now : [];
+        if (!requestedIds.has(id)) return item;
+        const current = refreshed.get(id);
+        return current && (current.card.queue >= 0 || session.ratings.has(id)) ? current : [];
       });
     return withSkippedCards({
       ...session,

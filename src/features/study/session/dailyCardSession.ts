@@ -27,14 +27,14 @@ import { readKeptBack, readTodaysCards } from "./readTodaysCards";
 
 /** An open study page. Each one creates its own: `const [session] = useState(() => dailyCardSession(id))`. */
 export interface StudySession {
-  /** Starts to load when it is first read. `set(session.state, nextCard)` moves on. */
+  /** Loads its cards on the first subscription. `set(session.state, nextCard)` moves on. */
   readonly state: WritableAtom<DailyCardSessionState, [SessionChange], void>;
   /** Builds a new queue: to retry, to continue, or for extra study. Returns the number of cards. */
   readonly start: WritableAtom<null, [ExtendedStudyConfig?], Promise<number>>;
   /** For `rateCard`: whether a rating is in progress. Not in `state`, so that a rating renders only once. */
   readonly isRating: WritableAtom<boolean, [boolean], void>;
   /** For `rateCard`: reports that a review of this session was stored. */
-  readonly noteReview: WritableAtom<null, [], void>;
+  readonly reportReview: WritableAtom<null, [], void>;
 }
 
 /** Studies a deck with its subdecks, or all decks. */
@@ -64,9 +64,9 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
       const queue = first.map((parts) => new DailyCardItem(parts));
       const session = { ...loading, queue, pendingIds, isLoading: false };
       // Without any cards, the page needs these numbers immediately.
-      const known = queue.length === 0 ? await remaining : nothingKeptBack;
+      const keptBackNow = queue.length === 0 ? await remaining : nothingKeptBack;
       if (isSuperseded()) return 0;
-      set(current, { ...session, ...known, shownAt: get(answerClockProvider).now() });
+      set(current, { ...session, ...keptBackNow, shownAt: get(answerClockProvider).now() });
       void set(loadAhead);
       void remaining.then(
         (keptBack) => isSuperseded() || set(current, (now) => ({ ...now, ...keptBack })),
@@ -82,11 +82,11 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
   const isLoadingAhead = atom(false);
   const loadAhead = atom(null, async (get, set): Promise<void> => {
     const ownStart = get(starts);
-    const asked = nextPending(get(current));
-    if (asked.length === 0 || get(isLoadingAhead)) return;
+    const cardIds = nextPending(get(current));
+    if (cardIds.length === 0 || get(isLoadingAhead)) return;
     set(isLoadingAhead, true);
-    const change = await loadCardItems(get(appDatabaseProvider), asked).then(
-      (found) => addLoaded(asked, found),
+    const change = await loadCardItems(get(appDatabaseProvider), cardIds).then(
+      (found) => addLoaded(cardIds, found),
       // The loaded cards can still be studied. The error appears after the last of them.
       (error): SessionChange =>
         (now) => ({ ...failed(now, error), pendingIds: [] }),
@@ -98,7 +98,7 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
 
   const isOpen = atom(false);
   /** Set while another page covers this one. */
-  const left = atom<{ at: number; changes: number } | undefined>(undefined);
+  const departure = atom<{ at: number; changes: number } | undefined>(undefined);
   const hasNewReviews = atom(false);
   /** Notifies lists and counts once per session, not after each rating. */
   const announceReviews = atom(null, (get, set) => {
@@ -106,7 +106,7 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
     set(hasNewReviews, false);
     get(appDatabaseProvider).announceChange();
   });
-  const noteReview = atom(null, (get, set) => {
+  const reportReview = atom(null, (get, set) => {
     set(hasNewReviews, true);
     if (!get(isOpen) || isFinished(get(current))) set(announceReviews);
   });
@@ -121,20 +121,20 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
 
   const open = atom(null, (get, set) => {
     set(isOpen, true);
-    const before = get(left);
+    const lastDeparture = get(departure);
     if (get(starts) === 0) void set(start);
-    else if (before) {
-      const awayMs = get(answerClockProvider).now() - before.at;
+    else if (lastDeparture) {
+      const awayMs = get(answerClockProvider).now() - lastDeparture.at;
       set(current, (now) => ({ ...now, shownAt: now.shownAt + awayMs }));
       // The other page may have changed a card or the deck's options.
-      if (get(collectionChangeCounter) !== before.changes) void set(refresh);
+      if (get(collectionChangeCounter) !== lastDeparture.changes) void set(refresh);
     }
     const stopListening = get(appDatabaseProvider).onChange(() => void set(refresh));
     return () => {
       stopListening();
       set(isOpen, false);
       set(announceReviews);
-      set(left, { at: get(answerClockProvider).now(), changes: get(collectionChangeCounter) });
+      set(departure, { at: get(answerClockProvider).now(), changes: get(collectionChangeCounter) });
     };
   });
   open.onMount = (openSession) => openSession();
@@ -154,7 +154,7 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
       } else if (isFinished(get(current))) set(announceReviews);
     },
   );
-  return { state, start, isRating: atom(false), noteReview };
+  return { state, start, isRating: atom(false), reportReview };
 }
 
 /** A session for cards that are not in the collection. */
@@ -181,7 +181,7 @@ export function deckPreviewSession(items: readonly DailyCardItem[], startIndex =
     state,
     start: atom(null, async () => items.length),
     isRating: atom(false),
-    noteReview: atom(null, () => {}),
+    reportReview: atom(null, () => {}),
   };
 }
 

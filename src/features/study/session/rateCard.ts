@@ -9,7 +9,7 @@ import type { Rating } from "../../schedule/Rating";
 import { submitReview } from "../../schedule/submitReview";
 import { answerClockProvider } from "./answerClockProvider";
 import { answerFeedbackProvider } from "./answerFeedbackProvider";
-import { buryCards, currentItem, isRated, isRecorded, noteRating } from "./DailyCardSessionState";
+import { buryCards, currentItem, isRated, isRecorded, recordRating } from "./DailyCardSessionState";
 import type { StudySession } from "./dailyCardSession";
 import { texts } from "./texts";
 
@@ -35,14 +35,14 @@ export const rateCard = atom(
     get,
     set,
     session: StudySession,
-    { rating, source, isCorrect, cardId: seen }: CardAnswer,
+    { rating, source, isCorrect, cardId: shownCardId }: CardAnswer,
   ): Promise<boolean> => {
     const before = get(session.state);
     const item = currentItem(before);
     // `isRating` is set before the first `await`, so that a second tap is ignored.
     if (!item || get(session.isRating) || isRated(before)) return false;
     const cardId = item.card.id;
-    if (seen !== undefined && seen !== cardId) return false;
+    if (shownCardId !== undefined && shownCardId !== cardId) return false;
     // The learner may have put the phone aside with the card on screen.
     const answerMs = Math.min(
       Math.max(0, Math.round(get(answerClockProvider).now() - before.shownAt)),
@@ -53,11 +53,11 @@ export const rateCard = atom(
       const energy = get(studyEnergyGuardProvider);
       const isStored = isRecorded(before);
       const isExtra = before.extended !== undefined;
-      const guarded = { card: item.card, deckId: before.deckId, isExtra };
-      if (isStored && !(await energy.checkBeforeStudy(guarded))) return false;
+      const study = { card: item.card, deckId: before.deckId, isExtra };
+      if (isStored && !(await energy.checkBeforeStudy(study))) return false;
       const { options } = item;
-      const answered = { cardId, rating, answerMs, isExtra, options, now: get(clockProvider).now() };
-      const storing = isStored ? submitReview(get(appDatabaseProvider), answered) : undefined;
+      const review = { cardId, rating, answerMs, isExtra, options, now: get(clockProvider).now() };
+      const storing = isStored ? submitReview(get(appDatabaseProvider), review) : undefined;
       // Feedback starts while the review is being stored.
       get(answerFeedbackProvider).trigger({ rating, isCorrect });
       let comesAgainAt: number | undefined;
@@ -71,9 +71,9 @@ export const rateCard = atom(
         comesAgainAt = nextStepAt;
         if (buried.length > 0) set(session.state, buryCards(buried));
         if (leech) AppToast.info(texts[leech]);
-        set(session.noteReview);
+        set(session.reportReview);
       }
-      set(session.state, noteRating(cardId, rating, comesAgainAt));
+      set(session.state, recordRating(cardId, rating, comesAgainAt));
       AppLogger.debug(`[Study] Card ${cardId} rated ${rating} by ${source} after ${answerMs} ms`);
       if (isStored) energy.awardAnswerXp({ cardId, answerMs, rating });
       return true;
