@@ -108,6 +108,17 @@ test("a browser that cannot parse the app's code shows that it is too old", asyn
   await expect(page.getByRole("button")).toHaveCount(0);
 });
 
+test("a browser without `Intl.Segmenter`, such as Firefox 115, opens the collection", async ({ page }) => {
+  const remove = "delete Intl.Segmenter;";
+  await page.addInitScript(remove);
+  await page.route("**/assets/collectionWorker-*.js", async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: remove + (await response.text()) });
+  });
+  await openHome(page);
+  await expect(page.getByText("Start with your first deck")).toBeVisible();
+});
+
 test("learners whose browser deletes page data see the advice about the home screen, once", async ({
   page,
 }) => {

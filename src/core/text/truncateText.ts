@@ -1,7 +1,7 @@
-const letters = new Intl.Segmenter();
-
 /** Shortens a text of more than `maxLength` characters, and ends it with "…". Never cuts an emoji in half. */
-export const truncateText = (text: string, maxLength: number): string =>
-  text.length > maxLength
-    ? `${text.slice(0, letters.segment(text).containing(maxLength - 1)!.index)}…`
-    : text;
+export function truncateText(text: string, maxLength: number): string {
+  if (text.length <= maxLength) return text;
+  // Created only here, since older browsers have no `Segmenter`, but can use the rest of the app.
+  const { index } = new Intl.Segmenter().segment(text).containing(maxLength - 1)!;
+  return `${text.slice(0, index)}…`;
+}
