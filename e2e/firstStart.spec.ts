@@ -52,12 +52,12 @@ test.describe("a new learner", () => {
     await skip.click();
     await expect(startButton(page)).toBeVisible();
 
-    const asked: string[] = [];
+    const requestedUrls: string[] = [];
     await page.route("**/welcome*.mp4", (route) => {
-      asked.push(route.request().url());
+      requestedUrls.push(route.request().url());
     });
     await page.reload();
-    await expect.poll(() => asked.length).toBe(1);
+    await expect.poll(() => requestedUrls.length).toBe(1);
     await expect(startButton(page)).toBeHidden();
     await page.clock.runFor(1500);
     await expect(startButton(page)).toBeVisible();
@@ -65,19 +65,19 @@ test.describe("a new learner", () => {
 
     await openStartPage(page);
     await expect(startButton(page)).toBeVisible();
-    expect(asked).toHaveLength(1);
+    expect(requestedUrls).toHaveLength(1);
   });
 
   test("does not wait for the film on a slow network", async ({ page }) => {
-    const asked: string[] = [];
-    page.on("request", (request) => asked.push(request.url()));
+    const requestedUrls: string[] = [];
+    page.on("request", (request) => requestedUrls.push(request.url()));
     await page.route("**/assets/index-*.js", async (route) => {
       await new Promise((done) => setTimeout(done, 600));
       await route.continue();
     });
     await page.goto("/");
     await expect(startButton(page)).toBeVisible();
-    expect(asked.join()).not.toContain("welcome");
+    expect(requestedUrls.join()).not.toContain("welcome");
   });
 
   test("studies the first deck at once, and keeps it with an account", async ({ page }) => {

@@ -16,12 +16,12 @@ test("the app stays unchanged if a proxy answers an update with a page of its ow
   page,
   baseURL,
 }) => {
-  let asksForLogin = false;
-  const standing = createServer(async (request, response) => {
+  let isLoginPageShown = false;
+  const server = createServer(async (request, response) => {
     const answer = await fetch(new URL(request.url ?? "/", baseURL));
     const type = answer.headers.get("content-type") ?? "";
     // Browsers themselves refuse a page instead of a worker's script.
-    if (asksForLogin && !/^\/\w+\.js$/.test(request.url ?? "")) {
+    if (isLoginPageShown && !/^\/\w+\.js$/.test(request.url ?? "")) {
       response.writeHead(200, { "Content-Type": "text/html" }).end("<h1>Welcome to our network</h1>");
       return;
     }
@@ -29,15 +29,15 @@ test("the app stays unchanged if a proxy answers an update with a page of its ow
     if (request.url !== "/sw.js") return response.end(Buffer.from(await answer.arrayBuffer()));
     // The service worker of the next version, in which the app's page has changed.
     const worker = await answer.text();
-    response.end(asksForLogin ? worker.replace(/\w+(?=","url":"index\.html")/, "new") : worker);
+    response.end(isLoginPageShown ? worker.replace(/\w+(?=","url":"index\.html")/, "new") : worker);
   });
-  proxy = standing;
-  await new Promise<void>((resolve) => standing.listen(0, "localhost", resolve));
-  const { port } = standing.address() as { port: number };
+  proxy = server;
+  await new Promise<void>((resolve) => server.listen(0, "localhost", resolve));
+  const { port } = server.address() as { port: number };
 
   await page.goto(`http://localhost:${port}/`);
   await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
-  asksForLogin = true;
+  isLoginPageShown = true;
   const outcome = await page.evaluate(async () => {
     const registration = await navigator.serviceWorker.ready;
     const ended = new Promise<string>((resolve) =>
@@ -60,7 +60,7 @@ test("a new version shows its changes, and is installed when the learner wants i
   baseURL,
 }) => {
   let isNew = false;
-  const standing = createServer(async (request, response) => {
+  const server = createServer(async (request, response) => {
     const body: Buffer[] = [];
     for await (const part of request) body.push(part as Buffer);
     const answer = await fetch(new URL(request.url ?? "/", baseURL), {
@@ -76,13 +76,13 @@ test("a new version shows its changes, and is installed when the learner wants i
     if (!request.url?.includes("/version/check") || !isNew)
       return response.end(Buffer.from(await answer.arrayBuffer()));
     const { data } = await answer.json();
-    const news = { has_update: true, latest_version: "9.9.9", latest_build: 99_999_999 };
-    response.end(JSON.stringify({ code: 0, message: "", data: { ...data, ...news } }));
+    const newVersion = { has_update: true, latest_version: "9.9.9", latest_build: 99_999_999 };
+    response.end(JSON.stringify({ code: 0, message: "", data: { ...data, ...newVersion } }));
   });
-  proxy = standing;
-  await new Promise<void>((resolve) => standing.listen(0, "localhost", resolve));
+  proxy = server;
+  await new Promise<void>((resolve) => server.listen(0, "localhost", resolve));
   await skipWelcome(context);
-  await page.goto(`http://localhost:${(standing.address() as { port: number }).port}/`);
+  await page.goto(`http://localhost:${(server.address() as { port: number }).port}/`);
   await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
   const me = page.getByRole("button", { name: "Me", exact: true });
   await me.tap();

@@ -93,19 +93,19 @@ export function HomeShell() {
   const navigator = useNavigator();
   const container = useStore();
   const [current, setCurrent] = useAtom(currentTabIndexProvider);
-  const [visited] = useState(() => new Set<number>());
-  visited.add(current);
-  const [coming, setComing] = useState<number>();
-  const tapped = useRef(current);
+  const [visitedTabs] = useState(() => new Set<number>());
+  visitedTabs.add(current);
+  const [nextTab, setNextTab] = useState<number>();
+  const lastTapped = useRef(current);
   const openTab = async (index: number) => {
-    tapped.current = index;
-    if (!visited.has(index)) {
+    lastTapped.current = index;
+    if (!visitedTabs.has(index)) {
       // A slow phone needs a third of a second to render a new tab. The bar shows the tap before that.
-      setComing(index);
+      setNextTab(index);
       await nextPaint();
-      if (tapped.current !== index) return;
+      if (lastTapped.current !== index) return;
     }
-    setComing(undefined);
+    setNextTab(undefined);
     setCurrent(index);
   };
   const isTabBarHidden = useAtomValue(isTabBarHiddenProvider);
@@ -144,7 +144,7 @@ export function HomeShell() {
     // Clips the gradient under the bar, which would cover the audio player.
     <div className="absolute inset-0 overflow-clip">
       {tabs.map(({ label, page }, index) =>
-        visited.has(index) ? (
+        visitedTabs.has(index) ? (
           // Hidden tabs keep their state, but load nothing until they are visible again.
           <Activity key={label.en} mode={index === current ? "visible" : "hidden"}>
             <KeptLayout isAway={index !== current}>
@@ -165,7 +165,7 @@ export function HomeShell() {
       )}
       <HomeBottomBar
         tabs={tabs}
-        currentIndex={coming ?? current}
+        currentIndex={nextTab ?? current}
         onTabTap={openTab}
         entries={entries}
         onEntrySelected={(index) => entries[index]?.open?.(container)}

@@ -60,14 +60,14 @@ export function lockCollection(onWait: () => void): Promise<void> {
   locking ??= new Promise((resolve) => {
     const name = "quorvale.collection";
     const untilLeft = new Promise<void>(releaseWhenLeft);
-    const hold = () => {
+    const holdLock = () => {
       resolve();
       return untilLeft;
     };
     navigator.locks.request(name, { ifAvailable: true }, (lock) => {
-      if (lock) return hold();
+      if (lock) return holdLock();
       onWait();
-      navigator.locks.request(name, hold);
+      navigator.locks.request(name, holdLock);
       return undefined;
     });
   });
@@ -91,7 +91,7 @@ function releaseWhenLeft(release: () => void) {
  * Registers the service worker, which downloads all files of the app. This would slow down a first start, so
  * call it when the collection is open.
  */
-function keepForOffline() {
+function registerServiceWorker() {
   if (!import.meta.env.PROD) return;
   navigator.serviceWorker
     ?.register(`${import.meta.env.BASE_URL}sw.js`)
@@ -124,7 +124,7 @@ export function bootstrap(): Container {
   const container = StartupTrace.measureSync("bootstrap.providerContainer", () =>
     createContainer([provideDatabase(database), preferenceStoreProvider.provide(preferences)]),
   );
-  opening.catch((error) => container.set(collectionFailureProvider, error)).then(keepForOffline);
+  opening.catch((error) => container.set(collectionFailureProvider, error)).then(registerServiceWorker);
   connectAccount(container);
   connectEconomy(container);
   connectSpeech(container);

@@ -3,18 +3,18 @@ import { reserveSpace } from "../core/db/engine/reservedSpace";
 import type { Container } from "../core/state/createContainer";
 import { adviseHomeScreen } from "./start/homeScreenAdvice";
 
-async function followReminder(container: Container) {
+async function startReminders(container: Container) {
   const { connectReminder } = await import("../features/reminder/studyReminder");
   connectReminder(container);
 }
 
-async function completeDecks(container: Container) {
+async function downloadMissingCovers(container: Container) {
   const { keepCovers } = await import("../features/market/keepCovers");
   await container.set(keepCovers);
 }
 
 /** Checks whenever the app becomes visible, since phones may keep it open for weeks. */
-async function lookForUpdates(container: Container) {
+async function checkForUpdates(container: Container) {
   const { checkOnce } = await import("../features/support/update/checkForUpdate");
   const check = () => document.visibilityState === "visible" && container.set(checkOnce);
   document.addEventListener("visibilitychange", check);
@@ -27,9 +27,9 @@ export function runStartupTasks(container: Container) {
   navigator.storage.persist().catch(() => {});
   container.set(adviseHomeScreen);
   setTimeout(() => {
-    void followReminder(container);
-    void lookForUpdates(container);
-    void completeDecks(container);
+    void startReminders(container);
+    void checkForUpdates(container);
+    void downloadMissingCovers(container);
     reserveSpace().catch((error) =>
       AppLogger.warning("[Storage] Could not reserve disk space for deletions", error),
     );

@@ -43,7 +43,7 @@ export function createStartupTrace({ now, print, onFrame, note }: TraceSurroundi
   const onceNames = new Set<string>();
   let startedAt: number | undefined;
   let dumpedCount = 0;
-  let framesOn = false;
+  let isMeasuringFrames = false;
 
   const elapsed = () => Math.trunc(now() - (startedAt ?? now()));
 
@@ -70,7 +70,7 @@ export function createStartupTrace({ now, print, onFrame, note }: TraceSurroundi
   }
 
   function stopFrameTimings() {
-    framesOn = false;
+    isMeasuringFrames = false;
   }
 
   return {
@@ -114,13 +114,13 @@ export function createStartupTrace({ now, print, onFrame, note }: TraceSurroundi
 
     /** Prints the entries since the last dump, and stops measuring frames. */
     dump(label: string) {
-      const news = entries.slice(dumpedCount);
-      if (news.length === 0) return;
+      const newEntries = entries.slice(dumpedCount);
+      if (newEntries.length === 0) return;
       dumpedCount = entries.length;
-      const slowest = news.toSorted((a, b) => b.deltaMs - a.deltaMs).slice(0, 5);
+      const slowest = newEntries.toSorted((a, b) => b.deltaMs - a.deltaMs).slice(0, 5);
       const lines = [
         `===== [StartupTrace] ${label} | 距 main() 入口 ${elapsed()}ms （不含原生/引擎启动耗时）=====`,
-        ...news.map((entry) => `  ${entryLine(entry)}`),
+        ...newEntries.map((entry) => `  ${entryLine(entry)}`),
         `  -- 增量耗时 Top: ${slowest.map(({ name, deltaMs }) => `${name}=${deltaMs}ms`).join(" > ")}`,
       ];
       if (frameLines.length > 0)
@@ -133,12 +133,12 @@ export function createStartupTrace({ now, print, onFrame, note }: TraceSurroundi
     },
 
     startFrameTimings() {
-      if (startedAt === undefined || framesOn) return;
-      framesOn = true;
+      if (startedAt === undefined || isMeasuringFrames) return;
+      isMeasuringFrames = true;
       let first: number | undefined;
       let previous = 0;
       const sample = () => {
-        if (!framesOn || frameLines.length >= maxFrameLines) return;
+        if (!isMeasuringFrames || frameLines.length >= maxFrameLines) return;
         const time = now();
         first ??= time;
         // Browsers report when a frame starts, but not how long it takes.

@@ -13,24 +13,24 @@ const maxConnections = 6;
 
 /** Precaches the files of the build, so that the app starts offline. */
 export function precacheFiles(files: (string | PrecacheEntry)[]) {
-  const kept = new PrecacheController();
-  kept.addToCacheList(files);
+  const precache = new PrecacheController();
+  precache.addToCacheList(files);
   // A controller downloads its files one by one, so several controllers share them.
-  const lanes = Array.from({ length: maxConnections }, (_, lane) => {
+  const installers = Array.from({ length: maxConnections }, (_, number) => {
     const controller = new PrecacheController();
-    controller.addToCacheList(files.filter((_, index) => index % maxConnections === lane));
+    controller.addToCacheList(files.filter((_, index) => index % maxConnections === number));
     // The page's own requests come first.
     controller.strategy.fetchOptions = { priority: "low" };
     return controller;
   });
   self.addEventListener("install", (event) => {
-    for (const lane of lanes) void lane.install(event);
+    for (const installer of installers) void installer.install(event);
   });
-  self.addEventListener("activate", (event) => void kept.activate(event));
-  registerRoute(new PrecacheRoute(kept));
+  self.addEventListener("activate", (event) => void precache.activate(event));
+  registerRoute(new PrecacheRoute(precache));
   cleanupOutdatedCaches();
   const pages = { denylist: [/\/licenses\.txt$/] };
-  registerRoute(new NavigationRoute(kept.createHandlerBoundToURL("index.html"), pages));
+  registerRoute(new NavigationRoute(precache.createHandlerBoundToURL("index.html"), pages));
   // The files for reading text in photos (30 MB), if the learner has downloaded them. The recognizer could
   // read them from the cache itself, but its first page would take 50 % longer.
   registerRoute(

@@ -5,12 +5,12 @@ export function receivePackages(worker: ServiceWorkerGlobalScope) {
   worker.addEventListener("fetch", (event) => {
     const { method, url } = event.request;
     if (method !== "POST" || !new URL(url).pathname.endsWith("/shared-package")) return;
-    const open = () => Response.redirect("./?shared-package", 303);
-    event.respondWith(keep(event.request).then(open, open));
+    const openApp = () => Response.redirect("./?shared-package", 303);
+    event.respondWith(storePackage(event.request).then(openApp, openApp));
   });
 }
 
-async function keep(request: Request) {
+async function storePackage(request: Request) {
   const file = (await request.formData()).get("package") as File;
   const cache = await caches.open("shared-package");
   const headers = { "X-Name": encodeURIComponent(file.name) };

@@ -34,7 +34,7 @@ export function FirstDeckCard() {
   const installing = useAtomValue(installation);
   const { get } = useStore();
   // Installs the deck directly: its page in the market would ask for a login, too early for a new learner.
-  const start = (deck: MarketDeck) =>
+  const installDeck = (deck: MarketDeck) =>
     install(deck, () => {
       // The deck does not open if the learner has gone on to something else meanwhile. Layers that are closed
       // do not count: the dialog about the download's size may still be fading out.
@@ -43,11 +43,11 @@ export function FirstDeckCard() {
       if (!isElsewhere) void navigator.push(dailyCardPage, {});
       return !isElsewhere;
     });
-  const write = (deckId: DeckId) => navigator.push(cardEditorPage, { deckId });
+  const writeCard = (deckId: DeckId) => navigator.push(cardEditorPage, { deckId });
   // The editor follows, since a deck without cards cannot be studied.
-  const begin = async () => {
+  const createDeck = async () => {
     const deckId = await navigator.push(deckOptionsPage, {});
-    if (deckId !== undefined) await write(deckId);
+    if (deckId !== undefined) await writeCard(deckId);
   };
   return (
     <Card className="flex flex-col items-center px-5 pt-5 text-center">
@@ -60,7 +60,7 @@ export function FirstDeckCard() {
         {say(newest ? texts.deckWithoutCardsBody : texts.noCardsYetBody)}
       </p>
       {!newest && starter && !installing && (
-        <Button wide onClick={() => start(starter)} className="mt-4">
+        <Button wide onClick={() => installDeck(starter)} className="mt-4">
           {say(texts.takeDeck(starter.name))}
         </Button>
       )}
@@ -77,11 +77,11 @@ export function FirstDeckCard() {
             <Button kind="secondary" onClick={() => navigator.push(deckImportPage)}>
               {say(texts.importDeck)}
             </Button>
-            <Button onClick={() => write(newest.id)}>{say(texts.writeCard)}</Button>
+            <Button onClick={() => writeCard(newest.id)}>{say(texts.writeCard)}</Button>
           </>
         ) : (
           <>
-            <Button kind="secondary" onClick={begin}>
+            <Button kind="secondary" onClick={createDeck}>
               {say(texts.newDeck)}
             </Button>
             <Button

@@ -93,13 +93,13 @@ function ReminderRow() {
   };
 
   // Without a connection to their push service, browsers may take many seconds to report the failure.
-  const isComing = isSwitching && !enabled;
+  const isSwitchingOn = isSwitching && !enabled;
   const detail = isPreparing
     ? texts.preparingReminder
-    : isComing
+    : isSwitchingOn
       ? texts.switchingReminderOn
       : texts.everyDayAt(time);
-  const impossible = isMissingHomeScreen ? texts.reminderFromHomeScreen : texts.reminderImpossible;
+  const reason = isMissingHomeScreen ? texts.reminderFromHomeScreen : texts.reminderImpossible;
   const onTap = isMissingHomeScreen
     ? () => showHomeScreenAdvice(navigator)
     : canRemind
@@ -111,7 +111,7 @@ function ReminderRow() {
       <Row
         icon={<BellIcon />}
         title={say(texts.studyReminder)}
-        detail={say(canRemind ? detail : impossible)}
+        detail={say(canRemind ? detail : reason)}
         onTap={onTap}
         chevron={false}
       />
@@ -297,15 +297,15 @@ function SpeechRecognitionRow() {
   const language = useLanguage();
   const navigator = useNavigator();
   const { manager, state } = useSttModels();
-  const [isRead, setRead] = useState(false);
-  useEffect(() => void manager.readDevice().then(() => setRead(true)), [manager]);
+  const [hasReadDevice, setHasReadDevice] = useState(false);
+  useEffect(() => void manager.readDevice().then(() => setHasReadDevice(true)), [manager]);
   const model = state.models.find(({ model_code }) => model_code === state.activeCode);
   return (
     <Row
       icon={<DictationIcon />}
       title={say(dictationTexts.settings)}
       detail={say(dictationTexts.settingsDetail)}
-      value={model ? displayName(model, language) : isRead ? say(texts.noSpeechModel) : undefined}
+      value={model ? displayName(model, language) : hasReadDevice ? say(texts.noSpeechModel) : undefined}
       onTap={() => navigator.push(speechRecognitionSettingsPage)}
     />
   );

@@ -18,9 +18,9 @@ export const isVideoWelcome = () =>
 
 /** Loads the whole film first, because Safari plays no video from servers without range requests. */
 async function fetchFilm(signal: AbortSignal): Promise<Blob> {
-  const answer = await fetch(film, { signal });
-  if (!answer.ok) throw new Error(`The film could not be loaded: ${answer.status}`);
-  return new Blob([await answer.arrayBuffer()], { type: "video/mp4" });
+  const response = await fetch(film, { signal });
+  if (!response.ok) throw new Error(`The film could not be loaded: ${response.status}`);
+  return new Blob([await response.arrayBuffer()], { type: "video/mp4" });
 }
 
 export type FilmState = "awaited" | "playing" | "over";
@@ -40,7 +40,7 @@ export function WelcomeVideo({ state, onChange }: WelcomeVideoProps) {
 
   useEffect(() => {
     const signal = AbortSignal.timeout(timeoutMs);
-    const late = new Promise((_, refuse) => signal.addEventListener("abort", refuse));
+    const timeout = new Promise((_, reject) => signal.addEventListener("abort", reject));
     let address = "";
     const begin = async () => {
       const content = await StartupTrace.measure("splash.video.initialize", () => fetchFilm(signal), {
@@ -53,7 +53,7 @@ export function WelcomeVideo({ state, onChange }: WelcomeVideoProps) {
       StartupTrace.markOnce("splash.video.playing");
       onChange("playing");
     };
-    Promise.race([begin(), late]).catch(() => {
+    Promise.race([begin(), timeout]).catch(() => {
       video.current?.pause();
       StartupTrace.markOnce("splash.video.failed", "回退为直接展示启动页");
       onChange("over");

@@ -13,14 +13,14 @@ function tokenUntil(moment: string, name = "a") {
 const old = tokenUntil("2026-03-10T10:00", "old");
 const fresh = tokenUntil("2026-03-10T11:00", "fresh");
 
-type Answer = Response | Error | Promise<Response>;
+type MockResponse = Response | Error | Promise<Response>;
 const json = (body: unknown, status = 200) => Response.json(body, { status });
 const fine = (data: unknown = null) => json({ code: 0, message: "", data });
 const newTokens = () => fine({ accessToken: fresh });
 
 /** A signed-in client, whose server responds with `answer`. */
-function anApp(answer: (path: string, request: Request, token: string | null) => Answer) {
-  const asked: string[] = [];
+function anApp(respond: (path: string, request: Request, token: string | null) => MockResponse) {
+  const requestedPaths: string[] = [];
   const requests: Request[] = [];
   const client = new ApiClient({
     origin: "http://server",
@@ -36,8 +36,8 @@ function anApp(answer: (path: string, request: Request, token: string | null) =>
       const request = new Request(input, init);
       requests.push(request);
       const path = request.url.replace("http://server/api/v1", "");
-      asked.push(path);
-      const result = await answer(path, request, request.headers.get("authorization"));
+      requestedPaths.push(path);
+      const result = await respond(path, request, request.headers.get("authorization"));
       if (result instanceof Error) throw result;
       return result;
     },
@@ -45,7 +45,7 @@ function anApp(answer: (path: string, request: Request, token: string | null) =>
   client.setTokens({ access: old, refresh: "renew" });
   client.onSessionExpired = vi.fn();
   client.onForbidden = vi.fn();
-  return { client, asked, requests };
+  return { client, requestedPaths, requests };
 }
 
 const failureOf = (call: Promise<unknown>) =>
@@ -62,8 +62,8 @@ it.each([
   [new Response("oops", { status: 500 }), new ApiException(500, { zh: "服务器响应异常 (500)", en: "" })],
   [new Response('{"message":"full"}', { status: 507 }), new ApiException(507, "full")],
   [new TypeError("Failed to fetch"), new ApiException(-2, { zh: "网络连接失败，请检查网络", en: "" })],
-])("parses response %#", async (answer, expected) => {
-  const { client } = anApp(() => answer);
+])("parses response %#", async (response, expected) => {
+  const { client } = anApp(() => response);
   const result = await client.get("/api/v1/x").catch((error) => error);
   if (!(expected instanceof ApiException)) expect(result).toEqual(expected);
   else expect([result.code, result.message]).toEqual([expected.code, expected.message]);
@@ -71,26 +71,26 @@ it.each([
 });
 
 it("refreshes an expired login once for parallel requests, and retries them", async () => {
-  const { client, asked } = anApp((path, _request, token) => {
+  const { client, requestedPaths } = anApp((path, _request, token) => {
     if (path === "/auth/refresh") return newTokens();
     if (token === `Bearer ${fresh}`) return fine(path);
     return path === "/b" ? json({ code: -1, message: "请先登录" }) : json({}, 401);
   });
-  const stored = vi.fn(async () => {});
-  client.onTokensRefreshed = stored;
+  const storeTokens = vi.fn(async () => {});
+  client.onTokensRefreshed = storeTokens;
   const answers = await Promise.all(["/a", "/b", "/c"].map((path) => client.get(path)));
   expect(answers.map(({ data }) => data)).toEqual(["/a", "/b", "/c"]);
-  expect(asked.filter((path) => path === "/auth/refresh")).toHaveLength(1);
-  expect(stored).toHaveBeenCalledExactlyOnceWith({ access: fresh, refresh: "renew" });
+  expect(requestedPaths.filter((path) => path === "/auth/refresh")).toHaveLength(1);
+  expect(storeTokens).toHaveBeenCalledExactlyOnceWith({ access: fresh, refresh: "renew" });
 });
 
 it("refreshes the access token shortly before it expires", async () => {
-  const { client, asked } = anApp((path) => (path === "/auth/refresh" ? newTokens() : fine()));
+  const { client, requestedPaths } = anApp((path) => (path === "/auth/refresh" ? newTokens() : fine()));
   client.setTokens({ access: tokenUntil("2026-03-10T09:05"), refresh: "renew" });
   await client.get("/x");
   client.setTokens({ access: "not a token", refresh: "renew" });
   await client.get("/y");
-  expect(asked).toEqual(["/auth/refresh", "/x", "/y"]);
+  expect(requestedPaths).toEqual(["/auth/refresh", "/x", "/y"]);
 });
 
 it.each([
@@ -100,8 +100,8 @@ it.each([
   ["a proxy responds with 403", () => new Response("<html>", { status: 403 }), 403],
   ["the server has an error", () => json({ code: 503, message: "later" }), 503],
   ["the app is too old for its signature", () => json({ code: 400, message: "请求签名无效" }, 400), 400],
-])("stays signed in when the login cannot be refreshed because %s", async (_why, refreshing, code) => {
-  const { client } = anApp((path) => (path === "/auth/refresh" ? refreshing() : json({}, 401)));
+])("stays signed in when the login cannot be refreshed because %s", async (_why, respondToRefresh, code) => {
+  const { client } = anApp((path) => (path === "/auth/refresh" ? respondToRefresh() : json({}, 401)));
   expect((await failureOf(client.get("/x")))?.code).toBe(code);
   expect(client.onSessionExpired).not.toHaveBeenCalled();
   expect(client.accessToken).toBe(old);
@@ -130,24 +130,26 @@ it("opens no login page for guests, nor after the learner has signed out", async
   client.clearTokens();
   expect(await failureOf(client.get("/x"))).toBeInstanceOf(UnauthorizedException);
   client.setTokens({ access: old, refresh: "renew" });
-  const asking = failureOf(client.get("/y"));
+  const failure = failureOf(client.get("/y"));
   client.clearTokens();
-  expect(await asking).toBeInstanceOf(UnauthorizedException);
+  expect(await failure).toBeInstanceOf(UnauthorizedException);
   expect(client.onSessionExpired).not.toHaveBeenCalled();
 });
 
 it("ignores new tokens that arrive after the logout", async () => {
-  let answerRefresh = (_: Response) => {};
-  const refreshing = new Promise<Response>((resolve) => {
-    answerRefresh = resolve;
+  let respondToRefresh = (_: Response) => {};
+  const refreshResponse = new Promise<Response>((resolve) => {
+    respondToRefresh = resolve;
   });
-  const { client, asked } = anApp((path) => (path === "/auth/refresh" ? refreshing : json({}, 401)));
+  const { client, requestedPaths } = anApp((path) =>
+    path === "/auth/refresh" ? refreshResponse : json({}, 401),
+  );
   client.onTokensRefreshed = vi.fn(async () => {});
-  const asking = failureOf(client.get("/x"));
-  await vi.waitFor(() => expect(asked).toContain("/auth/refresh"));
+  const failure = failureOf(client.get("/x"));
+  await vi.waitFor(() => expect(requestedPaths).toContain("/auth/refresh"));
   client.clearTokens();
-  answerRefresh(newTokens());
-  await asking;
+  respondToRefresh(newTokens());
+  await failure;
   expect(client.accessToken).toBeUndefined();
   expect(client.onTokensRefreshed).not.toHaveBeenCalled();
 });
@@ -167,8 +169,8 @@ it("shows the message of a 403", async () => {
 
 it("sends neither login nor signature to other hosts, and does not sign arrays and forms", async () => {
   const { client, requests } = anApp(() => new Response(new Uint8Array([1, 2, 3])));
-  const answer = await client.open({ method: "GET", path: "https://elsewhere/deck.json" });
-  expect(await answer.bytes()).toEqual(new Uint8Array([1, 2, 3]));
+  const response = await client.open({ method: "GET", path: "https://elsewhere/deck.json" });
+  expect(await response.bytes()).toEqual(new Uint8Array([1, 2, 3]));
   await failureOf(client.post("/x", { body: [1] }));
   await failureOf(client.post("/x", { body: new FormData() }));
   await failureOf(client.get("/x", { query: { word: "日语", nothing: undefined } }));
@@ -196,7 +198,7 @@ it("times out if a response does not start or stalls, and can be cancelled", asy
 it("signs with the server's time if the phone's clock is days off", async () => {
   const date = new Date("2026-03-07T09:00").toUTCString();
   const isOld = () => Response.json({ code: 400, message: "签名已过期" }, { status: 400, headers: { date } });
-  const { client, asked } = anApp(() => (asked.length <= 2 ? isOld() : fine("it")));
+  const { client, requestedPaths } = anApp(() => (requestedPaths.length <= 2 ? isOld() : fine("it")));
   client.setTokens({ access: old });
   const answers = await Promise.all([client.get("/x"), client.get("/y")]);
   expect(answers.map(({ data }) => data)).toEqual(["it", "it"]);
@@ -212,9 +214,9 @@ it("parses an event stream that is split within characters and lines", async () 
     },
   });
   const { client } = anApp(() => new Response(body, { headers: { "content-type": "text/event-stream" } }));
-  const answer = await client.open({ method: "POST", path: "/ai/chat", body: {} });
+  const response = await client.open({ method: "POST", path: "/ai/chat", body: {} });
   const events: string[] = [];
-  for await (const event of answer.events()) events.push(event);
+  for await (const event of response.events()) events.push(event);
   expect(events).toEqual(["你好", "a\nb"]);
 });
 
@@ -224,11 +226,11 @@ it.each([
 ])("retries a GET, but no POST, if a restarting server %s", async (_how, away) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const { client, asked } = anApp(() => (asked.length === 1 ? away() : fine("here")));
-  const answer = client.get("/x");
+  const { client, requestedPaths } = anApp(() => (requestedPaths.length === 1 ? away() : fine("here")));
+  const response = client.get("/x");
   await vi.runAllTimersAsync();
-  expect((await answer).data).toBe("here");
-  asked.length = 0;
+  expect((await response).data).toBe("here");
+  requestedPaths.length = 0;
   expect(await failureOf(client.post("/y"))).toBeInstanceOf(ApiException);
 });
 
@@ -241,14 +243,16 @@ it("retries with backoff while the server is overloaded, up to a limit", async (
       { status: 503, headers: { "Retry-After": "2" } },
     );
   const calls = async (path: string) => {
-    const app = anApp((asked) => (asked === "/soon" && app.asked.length > 2 ? fine("here") : overloaded()));
+    const app = anApp((path) =>
+      path === "/soon" && app.requestedPaths.length > 2 ? fine("here") : overloaded(),
+    );
     const start = Date.now();
     const answer = app.client.get(path).then(
       ({ data }) => data,
       (error: ApiException) => error.text.en,
     );
     await vi.runAllTimersAsync();
-    return { answer: await answer, calls: app.asked.length, seconds: (Date.now() - start) / 1000 };
+    return { answer: await answer, calls: app.requestedPaths.length, seconds: (Date.now() - start) / 1000 };
   };
   expect(await calls("/soon")).toMatchObject({ answer: "here", calls: 3 });
   const late = await calls("/late");

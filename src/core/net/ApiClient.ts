@@ -13,7 +13,7 @@ import { defaultTimeouts, ServerResponse, type Timeouts } from "./ServerResponse
 import { normalizeApiPath, resolveServerUrl } from "./serverPaths";
 
 const texts = {
-  badAnswer: { zh: "响应数据格式错误", en: "The server sent a reply that can't be read" },
+  invalidResponse: { zh: "响应数据格式错误", en: "The server sent a reply that can't be read" },
   expired: { zh: "登录已过期，请重新登录", en: "Your login has expired. Please log in again." },
   status: (status: number) => ({
     zh: `服务器响应异常 (${status})`,
@@ -152,34 +152,34 @@ export class ApiClient {
     request: v.InferInput<Route["request"]>,
     options: RequestOptions = {},
   ): Promise<v.InferOutput<Route["data"]>> {
-    const { method, data: shape } = endpoint;
+    const { method, data: schema } = endpoint;
     const path = pathFor(endpoint, request);
     const response =
       method === "GET"
         ? await this.get(path, { ...options, query: request as ServerRequest["query"] })
         : await this.post(path, { ...options, body: request });
-    const parsed = v.safeParse(shape, response.data);
+    const parsed = v.safeParse(schema, response.data);
     if (parsed.success) return parsed.output as v.InferOutput<Route["data"]>;
     if (response.data === undefined) throw new ApiException(networkErrorCodes.noData, response.message);
     AppLogger.warning(`[API] The response of ${path} does not match its schema: ${parsed.issues[0].message}`);
-    throw new ApiException(networkErrorCodes.badAnswer, texts.badAnswer);
+    throw new ApiException(networkErrorCodes.invalidResponse, texts.invalidResponse);
   }
 
   get(path: string, options: RequestOptions & Pick<ServerRequest, "query"> = {}): Promise<ApiResponse> {
-    return this.ask({ method: "GET", path, ...options });
+    return this.requestJson({ method: "GET", path, ...options });
   }
 
   post(path: string, options: RequestOptions & Pick<ServerRequest, "body"> = {}): Promise<ApiResponse> {
-    return this.ask({ method: "POST", path, ...options });
+    return this.requestJson({ method: "POST", path, ...options });
   }
 
   /** Requests a file, a plain text or an event stream. Other hosts get neither the login nor a signature. */
   async open(request: Omit<ServerRequest, "isRaw">): Promise<ServerResponse> {
-    const read = await this.sendWithLogin({ ...request, isRaw: true });
-    if (!read.response.isSuccess) throw this.failureOf(request, read);
+    const result = await this.sendWithLogin({ ...request, isRaw: true });
+    if (!result.response.isSuccess) throw this.failureOf(request, result);
     // Our server refuses requests with JSON, even if they were for a file.
-    if (isJsonMap(read.json) && typeof read.json.code === "number") this.parseEnvelope(read.json);
-    return read.response;
+    if (isJsonMap(result.json) && typeof result.json.code === "number") this.parseEnvelope(result.json);
+    return result.response;
   }
 
   /**
@@ -196,11 +196,11 @@ export class ApiClient {
   private async requestTokens(login: Login): Promise<boolean> {
     if (!login.refresh) return false;
     const request = { method: "POST", path: refresh.path, body: { refresh_token: login.refresh } } as const;
-    const read = await this.sendWithBackoff(request);
-    if (login !== this.login || isRefreshRefused(read)) return false;
-    if (!read.response.isSuccess) throw this.failureOf(request, read);
-    const tokens = v.safeParse(refresh.data, this.parseEnvelope(read.json).data);
-    if (!tokens.success) throw new ApiException(networkErrorCodes.badAnswer, texts.badAnswer);
+    const result = await this.sendWithBackoff(request);
+    if (login !== this.login || isRefreshRefused(result)) return false;
+    if (!result.response.isSuccess) throw this.failureOf(request, result);
+    const tokens = v.safeParse(refresh.data, this.parseEnvelope(result.json).data);
+    if (!tokens.success) throw new ApiException(networkErrorCodes.invalidResponse, texts.invalidResponse);
     const { accessToken: access, refreshToken } = tokens.output;
     login.access = access;
     login.refresh = refreshToken || login.refresh;
@@ -210,14 +210,14 @@ export class ApiClient {
     return true;
   }
 
-  private async ask(request: ServerRequest): Promise<ApiResponse> {
-    const read = await this.sendWithLogin(request);
-    if (!read.response.isSuccess) throw this.failureOf(request, read);
-    return this.parseEnvelope(read.json);
+  private async requestJson(request: ServerRequest): Promise<ApiResponse> {
+    const result = await this.sendWithLogin(request);
+    if (!result.response.isSuccess) throw this.failureOf(request, result);
+    return this.parseEnvelope(result.json);
   }
 
   private parseEnvelope(json: unknown): ApiResponse {
-    if (!isJsonMap(json)) throw new ApiException(networkErrorCodes.badAnswer, texts.badAnswer);
+    if (!isJsonMap(json)) throw new ApiException(networkErrorCodes.invalidResponse, texts.invalidResponse);
     const code = typeof json.code === "number" ? json.code : -1;
     const message = messageOf(json);
     if (code === 0) return { message, data: json.data ?? undefined };
@@ -251,9 +251,9 @@ export class ApiClient {
     }
     const { login } = this;
     const token = login.access;
-    const read = await this.sendWithBackoff(request, token);
-    const expiry = expiryOf(read);
-    if (!expiry) return read;
+    const result = await this.sendWithBackoff(request, token);
+    const expiryMessage = expiryOf(result);
+    if (!expiryMessage) return result;
     // No login page opens for guests, nor for learners who have signed out meanwhile.
     const isSignedIn = () => token !== undefined && login === this.login;
     const isRefreshed = isSignedIn() && (token !== login.access || (await this.refreshLogin(login)));
@@ -261,19 +261,19 @@ export class ApiClient {
       if (isRefreshed) return this.sendWithBackoff(request, login.access);
       this.onSessionExpired?.(request);
     }
-    throw new UnauthorizedException(expiry);
+    throw new UnauthorizedException(expiryMessage);
   }
 
   /** Retries while the server is overloaded. */
   private async sendWithBackoff(request: ServerRequest, token?: string): Promise<ReadResponse> {
     const { timeouts = defaultTimeouts, signal } = request;
-    let leftMs = Math.min(timeouts.answer, maxRetryMs);
+    let remainingMs = Math.min(timeouts.answer, maxRetryMs);
     for (let attempt = 1; ; attempt += 1) {
-      const read = await this.sendWithRetry(request, token);
+      const result = await this.sendWithRetry(request, token);
       // Backoff with jitter, so that clients do not retry in step.
-      const pauseMs = (read.response.retryAfter ?? 0) * attempt * (0.5 + Math.random());
-      leftMs -= pauseMs;
-      if (pauseMs === 0 || leftMs < 0) return read;
+      const pauseMs = (result.response.retryAfter ?? 0) * attempt * (0.5 + Math.random());
+      remainingMs -= pauseMs;
+      if (pauseMs === 0 || remainingMs < 0) return result;
       await new Promise<unknown>((resolve) => {
         setTimeout(resolve, pauseMs);
         signal?.addEventListener("abort", resolve, { once: true });
@@ -285,8 +285,8 @@ export class ApiClient {
   private async sendWithRetry(request: ServerRequest, token?: string): Promise<ReadResponse> {
     const canRetry = request.method === "GET" && globalThis.navigator?.onLine !== false;
     try {
-      const read = await this.sendWithClockSync(request, token);
-      if (!canRetry || read.response.status !== 502) return read;
+      const result = await this.sendWithClockSync(request, token);
+      if (!canRetry || result.response.status !== 502) return result;
     } catch (error) {
       if (!canRetry || (error as ApiException).code !== networkErrorCodes.noConnection) throw error;
     }
@@ -300,12 +300,12 @@ export class ApiClient {
    */
   private async sendWithClockSync(request: ServerRequest, token?: string): Promise<ReadResponse> {
     const aheadBefore = this.serverAhead;
-    const read = await this.send(request, token);
-    const message = messageOf(read.json);
-    if (!isAboutSignature(message)) return read;
+    const result = await this.send(request, token);
+    const message = messageOf(result.json);
+    if (!isAboutSignature(message)) return result;
     if (Math.abs(this.serverAhead - aheadBefore) > hour) return this.sendWithClockSync(request, token);
-    const { code, data } = read.json as JsonMap;
-    throw new ApiException(typeof code === "number" ? code : read.response.status, message, data);
+    const { code, data } = result.json as JsonMap;
+    throw new ApiException(typeof code === "number" ? code : result.response.status, message, data);
   }
 
   private async send(request: ServerRequest, token?: string): Promise<ReadResponse> {
@@ -314,16 +314,16 @@ export class ApiClient {
     const isOwn = url.origin === this.options.origin;
     const isForm = body instanceof FormData;
     // Serialized once, so that exactly the signed text is sent.
-    const sent = body === undefined || isForm ? body : JSON.stringify(body);
+    const payload = body === undefined || isForm ? body : JSON.stringify(body);
     const headers = new Headers(request.headers);
-    if (typeof sent === "string") headers.set("Content-Type", "application/json");
+    if (typeof payload === "string") headers.set("Content-Type", "application/json");
     if (isOwn) {
       if (!isRaw) headers.set("Accept", "application/json");
       headers.set("Accept-Language", acceptedLanguages(this.locale()));
       if (token) headers.set("Authorization", `Bearer ${token}`);
       // Arrays and forms are not signed.
-      if (sent === undefined || (typeof sent === "string" && isJsonMap(body))) {
-        this.sign(headers, method, url, sent ?? "");
+      if (payload === undefined || (typeof payload === "string" && isJsonMap(body))) {
+        this.sign(headers, method, url, payload ?? "");
       }
     }
     const exchange = { method, url: url.href, startedAt: Date.now(), requestHeaders: headers };
@@ -332,15 +332,15 @@ export class ApiClient {
         url: url.href,
         method,
         headers,
-        body: sent,
+        body: payload,
         signal,
         timeouts,
         credentials: "omit",
         fetch: onSent ? fetchWithProgress(onSent) : (this.options.fetch ?? globalThis.fetch.bind(globalThis)),
       });
       // Even if a file was requested, JSON from our server may say that the login has expired.
-      const isRead = !isRaw || !response.isSuccess || (isOwn && response.type === "application/json");
-      const text = isRead ? await response.text() : undefined;
+      const hasText = !isRaw || !response.isSuccess || (isOwn && response.type === "application/json");
+      const text = hasText ? await response.text() : undefined;
       logResponse(exchange, { status: response.status, headers: response.headers, text });
       const json = parseJson(text);
       // Files may come from a cache, with a date of long ago.

@@ -6,7 +6,7 @@ export const networkErrorCodes = {
   timeout: -1,
   noConnection: -2,
   failed: -3,
-  badAnswer: -4,
+  invalidResponse: -4,
 } as const;
 
 /** Whether an error is about the signature: the phone's clock is wrong, or the app is too old. */

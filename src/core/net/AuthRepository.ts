@@ -34,12 +34,12 @@ export class CaptchaRequiredException extends Error {
 const accessKey = "auth_access_token";
 const refreshKey = "auth_refresh_token";
 const usernameKey = "auth_username";
-/** Is kept when the learner signs out. */
+/** Not deleted when the learner signs out. */
 const hadAccountKey = "auth_had_account";
+const guestKey = "auth_is_guest";
 
 /** Whether anybody has signed in on this phone before. */
 export const hasHadAccount = (preferences: PreferenceStore) => preferences.getBoolean(hadAccountKey) ?? false;
-const guestKey = "auth_is_guest";
 
 interface Parts {
   client: ApiClient;
@@ -55,7 +55,7 @@ export class AuthRepository {
   private readonly registrations = new IdempotencyKeys();
 
   constructor(private readonly parts: Parts) {
-    parts.client.onTokensRefreshed = (tokens) => this.saveRefreshedTokens(tokens);
+    parts.client.onTokensRefreshed = (tokens) => this.storeTokens(tokens);
   }
 
   /** Restores the tokens of the last login. If that fails, the app starts signed out, but keeps them. */
@@ -82,15 +82,15 @@ export class AuthRepository {
       return { accessToken: tokens.accessToken, username, isGuest: false };
     } catch (error) {
       if (!(error instanceof ApiException)) throw error;
-      const demand = v.safeParse(contract.captchaDemand, error.data);
-      throw demand.success ? new CaptchaRequiredException(demand.output.captcha_token, error.text) : error;
+      const captcha = v.safeParse(contract.captchaDemand, error.data);
+      throw captcha.success ? new CaptchaRequiredException(captcha.output.captcha_token, error.text) : error;
     }
   }
 
   async register({ username, password }: Credentials): Promise<void> {
     const { client, device } = this.parts;
-    const { os_version: _, ...described } = await device.deviceDescription();
-    const request = { username, password, re_password: password, ...described };
+    const { os_version: _, ...description } = await device.deviceDescription();
+    const request = { username, password, re_password: password, ...description };
     await this.registrations.send(request, (request_id) =>
       client.call(contract.register, { ...request, request_id }),
     );
@@ -140,10 +140,6 @@ export class AuthRepository {
     preferences.set(usernameKey, username);
     preferences.set(guestKey, false);
     preferences.set(hadAccountKey, true);
-    await this.storeTokens({ access, refresh });
-  }
-
-  private async saveRefreshedTokens({ access, refresh }: { access: string; refresh: string }) {
     await this.storeTokens({ access, refresh });
   }
 

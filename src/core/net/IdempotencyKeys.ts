@@ -1,12 +1,12 @@
 /** Idempotency keys: a retry with the same content reuses the failed request's id, and takes effect once. */
 export class IdempotencyKeys {
-  private failed: { content: string; id: string } | undefined;
+  private pending: { content: string; id: string } | undefined;
 
-  async send<Answer>(content: object, call: (request_id: string) => Promise<Answer>): Promise<Answer> {
+  async send<Result>(content: object, call: (request_id: string) => Promise<Result>): Promise<Result> {
     const text = JSON.stringify(content);
-    if (this.failed?.content !== text) this.failed = { content: text, id: crypto.randomUUID() };
-    const answer = await call(this.failed.id);
-    this.failed = undefined;
-    return answer;
+    if (this.pending?.content !== text) this.pending = { content: text, id: crypto.randomUUID() };
+    const result = await call(this.pending.id);
+    this.pending = undefined;
+    return result;
   }
 }

@@ -31,7 +31,7 @@ interface Wait {
 }
 
 /** Waits with a timeout, and turns every failure into an `ApiException`. */
-async function within<Value>(work: Promise<Value>, { signal, ms, abort }: Wait): Promise<Value> {
+async function withTimeout<Value>(work: Promise<Value>, { signal, ms, abort }: Wait): Promise<Value> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeout = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
@@ -52,7 +52,7 @@ async function within<Value>(work: Promise<Value>, { signal, ms, abort }: Wait):
   }
 }
 
-interface Sending extends RequestInit {
+interface FetchOptions extends RequestInit {
   url: string;
   timeouts?: Timeouts;
   signal?: AbortSignal;
@@ -76,13 +76,13 @@ export class ServerResponse {
     signal,
     fetch,
     ...init
-  }: Sending): Promise<ServerResponse> {
+  }: FetchOptions): Promise<ServerResponse> {
     const controller = new AbortController();
     const abort = () => controller.abort();
     signal?.addEventListener("abort", abort, { once: true });
     if (signal?.aborted) abort();
     const wait = { signal, ms: timeouts.answer, abort };
-    const response = await within(fetch(url, { ...init, signal: controller.signal }), wait);
+    const response = await withTimeout(fetch(url, { ...init, signal: controller.signal }), wait);
     return new ServerResponse(response.status, response.headers, response.body, {
       ...wait,
       ms: timeouts.piece,
@@ -113,7 +113,7 @@ export class ServerResponse {
     if (!reader) return;
     try {
       for (;;) {
-        const { done, value } = await within(reader.read(), this.wait);
+        const { done, value } = await withTimeout(reader.read(), this.wait);
         if (done) return;
         yield value;
       }

@@ -22,7 +22,7 @@ interface Exchange {
   requestHeaders: Headers;
 }
 
-interface Answered {
+interface LoggedResponse {
   status: number;
   headers: Headers;
   /** Missing if the body is binary, or was not read. */
@@ -35,7 +35,7 @@ function headerLines(headers: Headers): string[] {
   );
 }
 
-function bodyOf({ url }: Exchange, { headers, text }: Answered): string {
+function bodyOf({ url }: Exchange, { headers, text }: LoggedResponse): string {
   if (pathsWithSecrets.some((path) => url.includes(path))) return "(not written)";
   if (text === undefined) {
     return `${headers.get("content-type") ?? "?"}, ${headers.get("content-length") ?? "?"} bytes`;
@@ -45,15 +45,15 @@ function bodyOf({ url }: Exchange, { headers, text }: Answered): string {
 
 const frame = (lines: string[]) => ["", `┌${"-".repeat(78)}`, ...lines, `└${"-".repeat(78)}`].join("\n");
 
-export function logResponse(exchange: Exchange, answered: Answered) {
-  const isGood = answered.status < 400;
+export function logResponse(exchange: Exchange, response: LoggedResponse) {
+  const isGood = response.status < 400;
   AppLogger.debug(
     frame([
-      `| ${isGood ? "✅ [HTTP Response]" : "❌ [HTTP Error]"} [${answered.status}] ${exchange.url} (${Date.now() - exchange.startedAt}ms)`,
+      `| ${isGood ? "✅ [HTTP Response]" : "❌ [HTTP Error]"} [${response.status}] ${exchange.url} (${Date.now() - exchange.startedAt}ms)`,
       ...(isGood ? [] : ["| Request Headers:", ...headerLines(exchange.requestHeaders)]),
       "| Response Headers:",
-      ...headerLines(answered.headers),
-      `| Data: ${bodyOf(exchange, answered)}`,
+      ...headerLines(response.headers),
+      `| Data: ${bodyOf(exchange, response)}`,
     ]),
   );
 }

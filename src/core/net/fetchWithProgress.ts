@@ -9,7 +9,7 @@ export const fetchWithProgress =
       request.responseType = "arraybuffer";
       request.upload.onprogress = ({ loaded, total }) => total > 0 && onSent(loaded / total);
       request.onload = () => {
-        const answered = new Headers(
+        const responseHeaders = new Headers(
           request
             .getAllResponseHeaders()
             .trim()
@@ -19,7 +19,7 @@ export const fetchWithProgress =
               return [line.slice(0, colon), line.slice(colon + 1).trim()];
             }),
         );
-        resolve(new Response(request.response, { status: request.status, headers: answered }));
+        resolve(new Response(request.response, { status: request.status, headers: responseHeaders }));
       };
       request.onerror = () => reject(new TypeError("The request failed"));
       request.onabort = () => reject(new DOMException("The request was cancelled", "AbortError"));

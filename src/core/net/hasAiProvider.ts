@@ -6,7 +6,7 @@ import { fetchServerStatus } from "./contract/status";
 
 const key = "server_has_ai";
 
-const answer = loaded(async (get) => {
+const hasAi = loaded(async (get) => {
   const { has_ai } = await get(apiClientProvider).call(fetchServerStatus, {}, { isBackground: true });
   get(preferenceStoreProvider).set(key, String(has_ai));
   return has_ai;
@@ -18,10 +18,10 @@ const answer = loaded(async (get) => {
  */
 export const hasAiProvider = atom(
   (get): boolean | undefined => {
-    const { data } = get(answer);
+    const { data } = get(hasAi);
     if (data !== undefined) return data;
     const stored = get(preferenceStoreProvider).getString(key);
     return stored === undefined ? undefined : stored === "true";
   },
-  (_get, set) => set(answer),
+  (_get, set) => set(hasAi),
 );

@@ -17,10 +17,10 @@ export async function loadPolicyDocument(
   for (const language of languagesFor(locale)) {
     const path = `/markdown/${document}/${language}.md`;
     try {
-      const answer = await client.open({ method: "GET", path, signal });
-      const text = await answer.text();
+      const response = await client.open({ method: "GET", path, signal });
+      const text = await response.text();
       // HTML is the login page of a Wi-Fi network, or comes from a server without this document.
-      if (answer.type !== "text/html" && text.trim()) return text;
+      if (response.type !== "text/html" && text.trim()) return text;
     } catch (error) {
       if (!(error instanceof ApiException)) throw error;
     }

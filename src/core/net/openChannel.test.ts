@@ -27,10 +27,10 @@ async function openEcho() {
   channels.answer(echo, {
     admit: async ({ ticket }) =>
       ticket === "forged" ? undefined : { accountId: ticket.length, loginId: 1, by: ticket },
-    open: (line, { by }) => ({
+    open: (connection, { by }) => ({
       onMessage({ data: { text } }) {
         events.push(`${by} says ${text.slice(0, 10)}`);
-        line.send({ action: "said", data: { by, text } });
+        connection.send({ action: "said", data: { by, text } });
       },
       onClose: ({ hasLeft }) => events.push(`${by} ${hasLeft ? "has left" : "is gone"}`),
     }),
@@ -43,32 +43,32 @@ async function openEcho() {
     await new Promise((resolve) => server.close(resolve));
   });
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  const heard: string[] = [];
-  const enter = (ticket: string) =>
+  const received: string[] = [];
+  const connect = (ticket: string) =>
     openChannel(echo, {
       origin,
       query: { ticket },
       WebSocket: WebSocket as unknown as typeof globalThis.WebSocket,
-      onMessage: ({ data: { by, text } }) => heard.push(`${by}: ${text}`),
-      onLost: () => heard.push("lost"),
+      onMessage: ({ data: { by, text } }) => received.push(`${by}: ${text}`),
+      onLost: () => received.push("lost"),
     });
-  return { channels, events, heard, enter };
+  return { channels, events, received, connect };
 }
 
 it("sends messages both ways until the app closes the connection", async () => {
-  const { enter, events, heard } = await openEcho();
-  const line = await enter("Anna");
-  expect(line.send({ action: "say", data: { text: "你好" } })).toBe(true);
-  await expect.poll(() => heard).toEqual(["Anna: 你好"]);
-  line.close();
-  expect(line.send({ action: "say", data: { text: "late" } })).toBe(false);
+  const { connect, events, received } = await openEcho();
+  const connection = await connect("Anna");
+  expect(connection.send({ action: "say", data: { text: "你好" } })).toBe(true);
+  await expect.poll(() => received).toEqual(["Anna: 你好"]);
+  connection.close();
+  expect(connection.send({ action: "say", data: { text: "late" } })).toBe(false);
   await expect.poll(() => events).toEqual(["Anna says 你好", "Anna has left"]);
-  expect(heard).toHaveLength(1);
+  expect(received).toHaveLength(1);
 });
 
 it("refuses a client with an invalid ticket", async () => {
-  const { enter, events } = await openEcho();
-  await expect(enter("forged")).rejects.toThrow("网络连接失败");
+  const { connect, events } = await openEcho();
+  await expect(connect("forged")).rejects.toThrow("网络连接失败");
   expect(events).toEqual([]);
 });
 
@@ -76,22 +76,22 @@ it.each([
   ["an oversized message", [20_000]],
   ["a flood of messages", Array(100).fill(1)],
 ])("disconnects a client that sends %s", async (_what, lengths) => {
-  const { enter, heard, events } = await openEcho();
-  const line = await enter("Anna");
-  for (const length of lengths) line.send({ action: "say", data: { text: "x".repeat(length) } });
-  await expect.poll(() => heard.at(-1)).toBe("lost");
+  const { connect, received, events } = await openEcho();
+  const connection = await connect("Anna");
+  for (const length of lengths) connection.send({ action: "say", data: { text: "x".repeat(length) } });
+  await expect.poll(() => received.at(-1)).toBe("lost");
   expect(events.at(-1)).toBe("Anna is gone");
   expect(events.length).toBeLessThan(70);
 });
 
 it("limits connections and messages per account, not per connection", async () => {
-  const { enter, events } = await openEcho();
-  const lines = [];
-  for (let index = 0; index < 12; index += 1) lines.push(await enter("Anna"));
-  const ben = await enter("Ben");
+  const { connect, events } = await openEcho();
+  const connections = [];
+  for (let index = 0; index < 12; index += 1) connections.push(await connect("Anna"));
+  const ben = await connect("Ben");
   await expect.poll(() => events).toEqual(["Anna is gone", "Anna is gone"]);
   for (let index = 0; index < 20; index += 1)
-    for (const line of lines) line.send({ action: "say", data: { text: "x" } });
+    for (const connection of connections) connection.send({ action: "say", data: { text: "x" } });
   ben.send({ action: "say", data: { text: "x" } });
   await expect.poll(() => events).toContain("Ben says x");
   await expect.poll(() => events.filter((event) => event === "Anna is gone").length).toBeGreaterThan(6);
@@ -99,9 +99,9 @@ it("limits connections and messages per account, not per connection", async () =
 });
 
 it("stops at once, even with open connections", async () => {
-  const { channels, enter, heard } = await openEcho();
-  await enter("Anna");
+  const { channels, connect, received } = await openEcho();
+  await connect("Anna");
   await channels.stop();
-  await expect.poll(() => heard).toEqual(["lost"]);
-  await expect(enter("Ben")).rejects.toThrow();
+  await expect.poll(() => received).toEqual(["lost"]);
+  await expect(connect("Ben")).rejects.toThrow();
 });

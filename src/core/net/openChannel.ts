@@ -56,32 +56,35 @@ export function openChannel<Kind extends Channel>(
   return new Promise((resolve, reject) => {
     const search = new URLSearchParams(query as Record<string, string>);
     const socket = new WebSocket(`${origin.replace(/^http/, "ws")}${apiBase}${channel.path}?${search}`);
-    let state: "opening" | "open" | "over" = "opening";
+    let state: "opening" | "open" | "closed" = "opening";
     let timer: ReturnType<typeof setTimeout>;
 
+    /** Returns the state before. */
     const end = (code: number) => {
-      const before = state;
-      state = "over";
+      const previousState = state;
+      state = "closed";
       clearTimeout(timer);
       signal?.removeEventListener("abort", close);
-      globalThis.removeEventListener?.("offline", endSilent);
+      globalThis.removeEventListener?.("offline", handleSilence);
       socket.close(code);
-      if (before === "opening") reject(noConnection());
-      return before;
+      if (previousState === "opening") reject(noConnection());
+      return previousState;
     };
     const close = () => void end(closeCodes.left);
-    /** Ends a connection without a heartbeat. Browsers notice a dead network only after a minute. */
-    const endSilent = () => {
-      if (state !== "over" && end(closeCodes.silent) === "open") onLost();
+    const handleLoss = (code: number) => {
+      if (state !== "closed" && end(code) === "open") onLost();
     };
-    const restartTimer = (withinMs: number) => {
+    const handleClose = () => handleLoss(closeCodes.left);
+    /** Called without a heartbeat or a network. Browsers notice a dead network only after a minute. */
+    const handleSilence = () => handleLoss(closeCodes.silent);
+    const restartTimer = (timeoutMs: number) => {
       clearTimeout(timer);
-      timer = setTimeout(endSilent, withinMs);
+      timer = setTimeout(handleSilence, timeoutMs);
     };
 
     restartTimer(connectTimeoutMs);
     signal?.addEventListener("abort", close, { once: true });
-    globalThis.addEventListener?.("offline", endSilent);
+    globalThis.addEventListener?.("offline", handleSilence);
     socket.addEventListener("open", () => {
       if (state !== "opening") return;
       state = "open";
@@ -108,11 +111,8 @@ export function openChannel<Kind extends Channel>(
       else
         AppLogger.debug(`${channel.path}: a message of ${String(data).length} characters cannot be parsed`);
     });
-    const broken = () => {
-      if (state !== "over" && end(closeCodes.left) === "open") onLost();
-    };
-    socket.addEventListener("error", broken);
-    socket.addEventListener("close", broken);
+    socket.addEventListener("error", handleClose);
+    socket.addEventListener("close", handleClose);
     if (signal?.aborted) close();
   });
 }

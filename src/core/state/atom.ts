@@ -1,5 +1,5 @@
 /**
- * The state library. All other modules import it from here. An `atom` holds a value or an action; components
+ * The state library. Other folders import it from here. An `atom` holds a value or an action; components
  * use it through `useAtomValue` and `useSetAtom`. The app's additions are in this folder: `service`,
  * `loaded`, `atomFamily`.
  */

@@ -15,16 +15,16 @@ export type LoadedAtom<Data> = WritableAtom<Loaded<Data>, [], Promise<void>>;
 /** Loads data when it is first used, and again when an atom that `load` has read through `get` changes. */
 export function loaded<Data>(load: (get: Getter, signal: AbortSignal) => Promise<Data>): LoadedAtom<Data> {
   const attempt = atom(0);
-  const last = atom((): { data?: Data } => ({}));
+  const latest = atom((): { data?: Data } => ({}));
   const outcome = atom(async (get, { signal }): Promise<Loaded<Data>> => {
     get(attempt);
     try {
       const data = await load(get, signal);
-      if (!signal.aborted) get(last).data = data;
+      if (!signal.aborted) get(latest).data = data;
       return { data, isLoading: false };
     } catch (error) {
       if (!signal.aborted) AppLogger.error("[Loading] Data could not be loaded", error);
-      return { ...get(last), error, isLoading: false };
+      return { ...get(latest), error, isLoading: false };
     }
   });
   const state = unwrap(outcome, (before): Loaded<Data> => ({ data: before?.data, isLoading: true }));

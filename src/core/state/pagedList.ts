@@ -87,22 +87,22 @@ export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, 
     const { data, isLoading } = get(list);
     if (!first || !data?.hasMore || data.isLoadingMore || isLoading) return;
     const next = get(further);
-    const read = next.first === first ? next.items : [];
-    const before = { first, items: read, hasMore: true, isLoading: false };
-    set(further, { ...before, isLoading: true });
-    let after: FurtherPages<Item> = { ...before, hasFailed: true };
+    const loadedItems = next.first === first ? next.items : [];
+    const current = { first, items: loadedItems, hasMore: true, isLoading: false };
+    set(further, { ...current, isLoading: true });
+    let result: FurtherPages<Item> = { ...current, hasFailed: true };
     try {
       const items = await load(get, first.query, {
         limit: pageSize,
-        after: read.at(-1) ?? first.items.at(-1),
+        after: loadedItems.at(-1) ?? first.items.at(-1),
       });
-      after = { ...before, items: [...before.items, ...items], hasMore: items.length === pageSize };
+      result = { ...current, items: [...loadedItems, ...items], hasMore: items.length === pageSize };
     } catch (error) {
       AppLogger.warning("[PagedList] The next page could not be loaded", error);
     }
     if (get(shownFirstPage) !== first) return;
-    set(further, after);
-    get(reach).length = Math.max(pageSize, first.items.length + after.items.length);
+    set(further, result);
+    get(reach).length = Math.max(pageSize, first.items.length + result.items.length);
   });
 
   return { query, idOf, list, total, loadNextPage };

@@ -14,12 +14,12 @@ export const settled = (container: Container, sources: readonly Atom<Loaded<unkn
 
 function settle(container: Container, source: Atom<Loaded<unknown>>): Promise<void> {
   return new Promise((resolve) => {
-    const look = () => {
+    const check = () => {
       if (container.get(source).isLoading) return;
       stop();
       resolve();
     };
-    const stop = container.sub(source, look);
-    look();
+    const stop = container.sub(source, check);
+    check();
   });
 }

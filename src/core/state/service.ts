@@ -12,8 +12,8 @@ export interface Service<Value> extends Atom<Value> {
 export function service<Value>(name: string, create?: (get: Getter) => Value): Service<Value> {
   const provided = atom<{ value: Value } | undefined>(undefined);
   const self = atom((get) => {
-    const given = get(provided);
-    if (given) return given.value;
+    const override = get(provided);
+    if (override) return override.value;
     if (create) return create(get);
     throw new Error(`${name} must be overridden in the container`);
   });

@@ -10,15 +10,15 @@ export function storedSetting<Value>({
   read(store: PreferenceStore): Value;
   write(store: PreferenceStore, value: Value): void;
 }) {
-  const chosen = atom<{ value: Value } | undefined>(undefined);
+  const changed = atom<{ value: Value } | undefined>(undefined);
   const stored = atom((get) => read(get(preferenceStoreProvider)));
   return atom(
     (get) => {
-      const now = get(chosen);
-      return now ? now.value : get(stored);
+      const change = get(changed);
+      return change ? change.value : get(stored);
     },
     (get, set, value: Value) => {
-      set(chosen, { value });
+      set(changed, { value });
       write(get(preferenceStoreProvider), value);
     },
   );

@@ -4,7 +4,7 @@ import { clockProvider } from "./services";
 
 const minuteOf = (time: number) => Math.floor(time / 60_000);
 
-const lastLook = atom<number | undefined>(undefined);
+const lastUpdate = atom<number | undefined>(undefined);
 
 function untilNextHour(now: number): number {
   const next = new Date(now);
@@ -17,20 +17,20 @@ function untilNextHour(now: number): number {
  * when the learner returns to the app, since phones stop the timers of hidden apps.
  */
 export const presentTimeProvider = atom(
-  (get) => get(lastLook) ?? get(clockProvider).now(),
+  (get) => get(lastUpdate) ?? get(clockProvider).now(),
   (get, set) => {
     const now = get(clockProvider).now();
     // Each change reloads data, so one within the same minute is skipped.
-    if (minuteOf(now) !== minuteOf(get(presentTimeProvider))) set(lastLook, now);
+    if (minuteOf(now) !== minuteOf(get(presentTimeProvider))) set(lastUpdate, now);
     return untilNextHour(now);
   },
 );
 
-presentTimeProvider.onMount = (look) => {
+presentTimeProvider.onMount = (updateTime) => {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const update = () => {
     clearTimeout(timer);
-    timer = setTimeout(update, look());
+    timer = setTimeout(update, updateTime());
   };
   update();
   globalThis.document?.addEventListener("visibilitychange", update);

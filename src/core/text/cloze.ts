@@ -51,18 +51,18 @@ export function scanClozeMarkers(text: string): ClozeMarker[] {
 
   function closeMarkers(index: number, length: number) {
     let position = index;
-    let left = length;
-    for (let current = open.at(-1); current && left > 0; current = open.at(-1)) {
+    let remaining = length;
+    for (let current = open.at(-1); current && remaining > 0; current = open.at(-1)) {
       // The last two braces close the marker. Those before them belong to its content.
-      const own = Math.min(current.openBraces, left > 1 ? left - 2 : left);
+      const own = Math.min(current.openBraces, remaining > 1 ? remaining - 2 : remaining);
       current.openBraces -= own;
       position += own;
-      left -= own;
-      if (left < 2) return;
+      remaining -= own;
+      if (remaining < 2) return;
       open.pop();
       (open.at(-1)?.inner ?? markers).push(closedMarker(current, position));
       position += 2;
-      left -= 2;
+      remaining -= 2;
     }
   }
 

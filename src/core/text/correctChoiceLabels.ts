@@ -48,14 +48,15 @@ export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml
   // The most common case.
   if (options.some(({ label }) => label === answer)) return [foldChoiceLabel(answer)];
   if (listsAll(options, answerHtml)) return [];
-  const known = withNames(options);
+  const namedOptions = withNames(options);
   // Tried first, since options may look like several sentences: "St. Louis".
-  const whole = labelsIn(answer, known);
+  const whole = labelsIn(answer, namedOptions);
   if (whole.length > 0) return whole;
   const [first = "", ...others] = answer.replace(reasonBefore, "").replace(remarks, "").split(sentenceEnd);
-  const labels = labelsIn(first, known);
+  const labels = labelsIn(first, namedOptions);
   if (labels.length === 0) return labelWithReason(answer, options);
-  const isAgreed = (sentence: string) => labelsIn(sentence, known).every((label) => labels.includes(label));
+  const isAgreed = (sentence: string) =>
+    labelsIn(sentence, namedOptions).every((label) => labels.includes(label));
   return others.every(isAgreed) ? labels : [];
 }
 
@@ -81,8 +82,8 @@ function labelWithReason(answer: string, options: readonly ChoiceOption[]): stri
   const wordsOf = ({ label, text }: ChoiceOption) => wordsIn(`${label} ${text.toLowerCase()}`);
   const ownWords = wordsOf(own);
   const others = options.flatMap(wordsOf).filter((word) => !ownWords.includes(word));
-  const said = wordsIn(`${reason} ${reason.toLowerCase()}`);
-  return said.some((word) => others.includes(word)) ? [] : [foldChoiceLabel(own.label)];
+  const reasonWords = wordsIn(`${reason} ${reason.toLowerCase()}`);
+  return reasonWords.some((word) => others.includes(word)) ? [] : [foldChoiceLabel(own.label)];
 }
 
 /**
@@ -107,12 +108,12 @@ const readable = (html: string) =>
     .replace(/\s+/g, (blanks) => (blanks.includes("\n") ? "\n" : " "))
     .trim();
 
-interface KnownOption {
+interface NamedOption {
   readonly label: string;
   readonly names: readonly string[];
 }
 
-function withNames(options: readonly ChoiceOption[]): KnownOption[] {
+function withNames(options: readonly ChoiceOption[]): NamedOption[] {
   const truthOf = (text: string) => truths.find((words) => words.includes(foldAnswer(text)));
   // "Right" means "true" if "Wrong" is also an option, but not with "Left". A third one may be "Not given".
   const areTruths =
@@ -133,7 +134,7 @@ const nameOf = (text: string) =>
 /**
  * The options that a sentence names. Filler is removed step by step, since options may start with it: "答案：是".
  */
-function labelsIn(sentence: string, options: readonly KnownOption[]): string[] {
+function labelsIn(sentence: string, options: readonly NamedOption[]): string[] {
   let rest = sentence;
   // A limit, since an imported field may consist of filler words only.
   for (let bits = 0; bits < 12; bits++) {
@@ -146,7 +147,7 @@ function labelsIn(sentence: string, options: readonly KnownOption[]): string[] {
 }
 
 /** The whole text must be one option, a list of labels, or a list of options. */
-function labelsOf(text: string, options: readonly KnownOption[]): string[] {
+function labelsOf(text: string, options: readonly NamedOption[]): string[] {
   const one = optionsCalled(text, options);
   if (one.length > 0) return one.length === 1 ? one : [];
   const words = text.split(betweenLabels).filter(Boolean);
@@ -160,7 +161,7 @@ function labelsOf(text: string, options: readonly KnownOption[]): string[] {
   return isClear ? labels : [];
 }
 
-function optionsCalled(text: string, options: readonly KnownOption[]): string[] {
+function optionsCalled(text: string, options: readonly NamedOption[]): string[] {
   // The app stores capital letters. So "A" is always the first option, even if another one is the vitamin A.
   if (options.some(({ label }) => label === text)) return [text];
   const name = nameOf(text);

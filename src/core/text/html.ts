@@ -57,19 +57,19 @@ export function findElements(
 
 /** Removes elements at any depth. Changes the given nodes. */
 export function withoutElements(nodes: HtmlNode[], isDropped: (element: HtmlElement) => boolean): HtmlNode[] {
-  const kept = nodes.filter((node) => !isElement(node) || !isDropped(node));
-  for (const node of kept) {
+  const remaining = nodes.filter((node) => !isElement(node) || !isDropped(node));
+  for (const node of remaining) {
     if (isElement(node)) node.childNodes = withoutElements(node.childNodes, isDropped);
   }
-  return kept;
+  return remaining;
 }
 
 export function textOf(nodes: readonly HtmlNode[]): string {
   let text = "";
-  const waiting = nodes.toReversed();
-  for (let node = waiting.pop(); node; node = waiting.pop()) {
+  const stack = nodes.toReversed();
+  for (let node = stack.pop(); node; node = stack.pop()) {
     if ("value" in node) text += node.value;
-    else for (const child of childrenOf(node).toReversed()) waiting.push(child);
+    else for (const child of childrenOf(node).toReversed()) stack.push(child);
   }
   return text;
 }

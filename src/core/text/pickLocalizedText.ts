@@ -5,7 +5,7 @@ export function pickLocalizedText(texts: Readonly<Record<string, string>> = {}, 
   const entries = Object.entries(texts).map(
     ([key, text]) => [key.toLowerCase().replace("_", "-"), text] as const,
   );
-  const isThis = ([key, text]: readonly [string, string]) =>
+  const isInLanguage = ([key, text]: readonly [string, string]) =>
     (key === language || key.startsWith(`${language}-`)) && text.trim() !== "";
-  return entries.find(isThis)?.[1] ?? "";
+  return entries.find(isInLanguage)?.[1] ?? "";
 }

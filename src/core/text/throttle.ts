@@ -7,10 +7,10 @@ interface Pace {
 /** Throttles `show`: the first value at once, then at most one per `ms`, and always the latest. */
 export function throttle<Value>(show: (value: Value) => void, { ms, now }: Pace) {
   let shownAt = Number.NEGATIVE_INFINITY;
-  let waiting: ReturnType<typeof setTimeout> | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
   const stop = () => {
-    clearTimeout(waiting);
-    waiting = undefined;
+    clearTimeout(timer);
+    timer = undefined;
   };
   const showNow = (value: Value) => {
     stop();
@@ -19,10 +19,10 @@ export function throttle<Value>(show: (value: Value) => void, { ms, now }: Pace)
   };
   return {
     next(value: Value) {
-      const rest = shownAt + ms - now();
-      if (rest <= 0) return showNow(value);
+      const remainingMs = shownAt + ms - now();
+      if (remainingMs <= 0) return showNow(value);
       stop();
-      waiting = setTimeout(() => showNow(value), rest);
+      timer = setTimeout(() => showNow(value), remainingMs);
     },
     /** Also cancels a value that still waits. */
     stop,

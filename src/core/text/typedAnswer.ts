@@ -71,10 +71,10 @@ export function isTypedAnswerRight({
   typed: string;
 }): boolean | undefined {
   const expected = expectedAnswerText(expectedHtml);
-  const given = tidyAnswer(typed);
-  if (!expected || !given) return false;
-  if (foldAnswer(expected) === foldAnswer(given)) return true;
-  return mayMean(given, expected) || mayMean(expected, given) ? undefined : false;
+  const answer = tidyAnswer(typed);
+  if (!expected || !answer) return false;
+  if (foldAnswer(expected) === foldAnswer(answer)) return true;
+  return mayMean(answer, expected) || mayMean(expected, answer) ? undefined : false;
 }
 
 function mayMean(one: string, other: string): boolean {
@@ -108,14 +108,16 @@ const marks = /[\u0300-\u036f\u0591-\u05c7\u064b-\u0652]/g;
  * keyboard has accents, and pinyin is written with or without spaces.
  */
 function isSpelling(one: string, other: string): boolean {
-  const apart = other.replace(/[œæßøłđ]/g, (letter) => typedAs[letter]!).normalize("NFD");
+  const decomposed = other.replace(/[œæßøłđ]/g, (letter) => typedAs[letter]!).normalize("NFD");
   // "ü" may be typed as "ue", and in pinyin as "v".
-  const typed = [apart, apart.replace(/(?<=[aou])\u0308/g, "e"), apart.replace(/u\u0308/g, "v")].map((text) =>
-    text.replace(marks, "").normalize("NFC"),
-  );
-  if (typed[0] === other) return one === other;
+  const spellings = [
+    decomposed,
+    decomposed.replace(/(?<=[aou])\u0308/g, "e"),
+    decomposed.replace(/u\u0308/g, "v"),
+  ].map((text) => text.replace(marks, "").normalize("NFC"));
+  if (spellings[0] === other) return one === other;
   const joined = (text: string) => text.replaceAll(" ", "");
-  return [other, ...typed].some((text) => joined(text) === joined(one));
+  return [other, ...spellings].some((text) => joined(text) === joined(one));
 }
 
 /** Whether an answer is the number in another: "1949" for "1949年", "1949-10-01" for "1949年10月1日". */

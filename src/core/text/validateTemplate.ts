@@ -5,7 +5,7 @@ interface Sides {
   readonly afmt: string;
 }
 
-interface Look extends Sides {
+interface TemplateCheck extends Sides {
   readonly fieldNames: readonly string[];
   /** The learner's template, which this one would replace. */
   readonly before?: Sides;
@@ -24,22 +24,27 @@ const alwaysKnown = ["FrontSide", "Tags", "Type", "Deck", "Subdeck", "Card"];
 const maxUnknown = 2;
 
 /** Checks a template that an AI wrote. Returns `undefined` if it can replace the learner's own template. */
-export function validateTemplate({ qfmt, afmt, fieldNames, before }: Look): TemplateProblem | undefined {
+export function validateTemplate({
+  qfmt,
+  afmt,
+  fieldNames,
+  before,
+}: TemplateCheck): TemplateProblem | undefined {
   const question = findTemplateTags(qfmt);
   const tags = [...question, ...findTemplateTags(afmt)];
-  const known = new Set([...fieldNames, ...alwaysKnown]);
+  const knownNames = new Set([...fieldNames, ...alwaysKnown]);
   if (!isBalanced(question) || !isBalanced(findTemplateTags(afmt))) return { kind: "openSection" };
-  const names = tags.map(fieldOf).filter((name) => name !== "" && !known.has(name));
+  const names = tags.map(fieldOf).filter((name) => name !== "" && !knownNames.has(name));
   if (names.length > maxUnknown) return { kind: "unknownFields", names };
   if (!question.some((tag) => tag.kind === "replacement" && fieldNames.includes(fieldOf(tag))))
     return { kind: "emptyQuestion" };
   for (const side of ["qfmt", "afmt"] as const) {
-    const now = findTemplateTags(side === "qfmt" ? qfmt : afmt);
+    const newTags = findTemplateTags(side === "qfmt" ? qfmt : afmt);
     for (const filter of ["cloze", "type"]) {
       const name = findTemplateTags(before?.[side] ?? "")
         .filter((tag) => hasFilter(tag, filter))
         .map(fieldOf)
-        .find((field) => !keepsFilter(now, field, filter));
+        .find((field) => !keepsFilter(newTags, field, filter));
       if (name) return { kind: "lostFilter", name };
     }
   }
@@ -48,12 +53,12 @@ export function validateTemplate({ qfmt, afmt, fieldNames, before }: Look): Temp
 
 /** The answer may show a typed field without its filter, but a field with blanks always needs one. */
 function keepsFilter(tags: readonly TemplateTag[], name: string, filter: string): boolean {
-  const shown = tags.filter((tag) => tag.kind === "replacement" && fieldOf(tag) === name);
+  const fieldTags = tags.filter((tag) => tag.kind === "replacement" && fieldOf(tag) === name);
   const showsQuestion = tags.some((tag) => fieldOf(tag) === "FrontSide");
-  if (shown.length === 0) return showsQuestion;
+  if (fieldTags.length === 0) return showsQuestion;
   return filter === "cloze"
-    ? shown.every((tag) => hasFilter(tag, filter))
-    : showsQuestion || shown.some((tag) => hasFilter(tag, filter));
+    ? fieldTags.every((tag) => hasFilter(tag, filter))
+    : showsQuestion || fieldTags.some((tag) => hasFilter(tag, filter));
 }
 
 const hasFilter = ({ kind, value }: TemplateTag, filter: string) =>

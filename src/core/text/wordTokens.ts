@@ -36,15 +36,15 @@ export function joinSelectedRanges(text: string, ranges: readonly TextRange[]): 
   let joined = "";
   let previous: TextRange | undefined;
   for (const range of ranges) {
-    const picked = text.slice(range.start, range.end);
+    const selectedText = text.slice(range.start, range.end);
     if (previous) {
       const gap = text.slice(previous.end, range.start);
       const isBetweenWords =
-        endsWithWord.test(text.slice(previous.start, previous.end)) && beginsWithWord.test(picked);
+        endsWithWord.test(text.slice(previous.start, previous.end)) && beginsWithWord.test(selectedText);
       if (gap.includes("\n")) joined += "\n";
       else if (hasWord.test(gap) || isBetweenWords) joined += " ";
     }
-    joined += picked.trim();
+    joined += selectedText.trim();
     previous = range;
   }
   return joined.trim();

@@ -58,7 +58,10 @@ export function withoutGems<Has extends GemPools>(pools: Has, gems: number): Has
   };
 }
 
-/** Refunds gems to the pools that they were taken from. Those of an earlier day were already refilled. */
+/**
+ * Refunds gems to the pools that they were taken from. On a later day, only permanent ones are refunded: the
+ * daily pools have been refilled.
+ */
 export const withGemsRefunded = <Has extends GemPools>(
   pools: Has,
   gems: GemPools,

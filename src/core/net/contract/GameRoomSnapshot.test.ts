@@ -5,7 +5,7 @@ import { gameChannel } from "./game";
 
 const now = 1_000_000;
 
-const hear = (room: GameRoomSnapshot | undefined, action: string, data: object = {}) => {
+const receive = (room: GameRoomSnapshot | undefined, action: string, data: object = {}) => {
   const message = readMessage(gameChannel.fromServer, JSON.stringify({ action, data }));
   if (!message) throw new Error(`${action} cannot be read`);
   return roomAfter(room, message, now);
@@ -15,7 +15,12 @@ const players = [
   { uid: 1, name: "Anna", hp: 3, combo: 2, correct_count: 4 },
   { uid: 2, name: "Ben", hp: 3, combo: 2, correct_count: 4 },
 ];
-const speedRoom = hear(undefined, "room_state", { room_id: "r", mode: "speed", players, active_player: 2 })!;
+const speedRoom = receive(undefined, "room_state", {
+  room_id: "r",
+  mode: "speed",
+  players,
+  active_player: 2,
+})!;
 
 describe("a room", () => {
   it.each([
@@ -79,12 +84,12 @@ describe("a room", () => {
     ],
     ["a report", speedRoom, "game.analysis", {}, speedRoom],
   ])("after %s", (_what, room, action, data, expected) => {
-    expect(hear(room, action, data)).toMatchObject(expected);
+    expect(receive(room, action, data)).toMatchObject(expected);
   });
 
   it("applies the results of a round to each player", () => {
-    const asked = hear(speedRoom, "round.question", { card_id: 7, options: ["a", "b"] });
-    const room = hear(asked, "round.result", {
+    const roomWithQuestion = receive(speedRoom, "round.question", { card_id: 7, options: ["a", "b"] });
+    const room = receive(roomWithQuestion, "round.result", {
       correct_indexes: [1],
       results: [
         { uid: 1, is_correct: true, correct_count: 5, hp_left: 4, time_spent_ms: 900 },
@@ -103,12 +108,12 @@ describe("a room", () => {
   });
 
   it("is the same for a player who reconnects", () => {
-    const room = hear(
-      hear(speedRoom, "round.question", { options: ["a"], active_player: 1, buzz_lock_sec: 3 }),
+    const room = receive(
+      receive(speedRoom, "round.question", { options: ["a"], active_player: 1, buzz_lock_sec: 3 }),
       "player.answered",
       { uid: 1 },
     )!;
-    expect(hear(undefined, "room_state", stateOf(room))).toEqual(room);
+    expect(receive(undefined, "room_state", stateOf(room))).toEqual(room);
   });
 
   it("ignores invalid messages", () => {

@@ -21,11 +21,11 @@ export interface GameRoomSnapshot extends GameRoomState {
 
 const { room_state: roomState } = gameChannel.fromServer;
 
-export const blankRoom = (known: Partial<GameRoomSnapshot> = {}): GameRoomSnapshot => ({
+export const blankRoom = (values: Partial<GameRoomSnapshot> = {}): GameRoomSnapshot => ({
   ...v.parse(roomState, {}),
   interceptReason: "",
   allFailed: false,
-  ...known,
+  ...values,
 });
 
 /** Nobody has answered, intercepted or buzzed yet. */
@@ -50,23 +50,23 @@ function afterResult(
   { results }: GameRoundResult,
   { mode }: GameRoomSnapshot,
 ): GamePlayerState {
-  const line = results.find(({ uid }) => uid === player.uid);
-  if (!line)
+  const result = results.find(({ uid }) => uid === player.uid);
+  if (!result)
     return sharedModeRules[mode].isTeam && results[0] ? { ...player, hp: results[0].hpLeft } : player;
-  const counted = {
+  const withScore = {
     ...player,
-    hp: line.hpLeft,
-    wins: line.wins,
-    askedCount: line.askedCount,
-    correctCount: line.correctCount < 0 ? player.correctCount : line.correctCount,
+    hp: result.hpLeft,
+    wins: result.wins,
+    askedCount: result.askedCount,
+    correctCount: result.correctCount < 0 ? player.correctCount : result.correctCount,
   };
-  if (!line.answered) return counted;
+  if (!result.answered) return withScore;
   return {
-    ...counted,
-    combo: line.isCorrect ? player.combo + 1 : 0,
+    ...withScore,
+    combo: result.isCorrect ? player.combo + 1 : 0,
     hasAnswered: true,
-    confidence: line.confidence,
-    timeSpentMs: line.timeSpentMs,
+    confidence: result.confidence,
+    timeSpentMs: result.timeSpentMs,
   };
 }
 
@@ -122,7 +122,7 @@ export function roomAfter(
       const { cardId, quizType, stem, options, correctIndexes, explanation, ...round } = message.data;
       const base = room ?? blankRoom({ totalRounds: 5 });
       // The player who buzzed last is not the active one in the next question.
-      const before = sharedModeRules[base.mode].opensWith === "buzzer" ? undefined : base.activePlayer;
+      const activePlayer = sharedModeRules[base.mode].opensWith === "buzzer" ? undefined : base.activePlayer;
       return {
         ...base,
         ...freshRound,
@@ -134,7 +134,7 @@ export function roomAfter(
         betDeadline: 0,
         question: { cardId, quizType, stem, options, correctIndexes, explanation },
         players: base.players.map((player) => ({ ...player, hasAnswered: false })),
-        activePlayer: round.activePlayer ?? before,
+        activePlayer: round.activePlayer ?? activePlayer,
         spinner: round.spinner ?? base.spinner,
         buzzLockSec: round.buzzLockSec,
       };

@@ -47,10 +47,12 @@ export function readMessage<Kinds extends Messages>(
   kinds: Kinds,
   text: string,
 ): MessageOf<Kinds> | undefined {
-  const said = v.safeParse(v.pipe(v.string(), v.parseJson(), envelope), text);
-  if (!said.success || !Object.hasOwn(kinds, said.output.action)) return undefined;
-  const data = v.safeParse(kinds[said.output.action]!, said.output.data, { abortEarly: true });
-  return data.success ? ({ action: said.output.action, data: data.output } as MessageOf<Kinds>) : undefined;
+  const message = v.safeParse(v.pipe(v.string(), v.parseJson(), envelope), text);
+  if (!message.success || !Object.hasOwn(kinds, message.output.action)) return undefined;
+  const data = v.safeParse(kinds[message.output.action]!, message.output.data, { abortEarly: true });
+  return data.success
+    ? ({ action: message.output.action, data: data.output } as MessageOf<Kinds>)
+    : undefined;
 }
 
 /**

@@ -26,7 +26,7 @@ export const textsByLanguage = v.optional(
       (value): Readonly<Record<string, string>> =>
         value instanceof Object && !Array.isArray(value)
           ? Object.fromEntries(
-              Object.entries(value).map(([language, said]) => [language, String(said ?? "")]),
+              Object.entries(value).map(([language, text]) => [language, String(text ?? "")]),
             )
           : {},
     ),
