@@ -2,8 +2,9 @@
 export const scriptNonce = crypto.getRandomValues(new Uint32Array(4)).join("-");
 
 /**
- * Blocks inline scripts from now on, as a second line of defence against XSS. The iframes of cards inherit
- * this policy. Some cards need `eval`, so it stays allowed, though the app does without.
+ * Blocks inline scripts from now on, as a second line of defence against XSS. This also blocks workers and
+ * imports from `blob:` URLs. The iframes of cards inherit the policy. Some cards need `eval`, so it stays
+ * allowed, though the app does without.
  */
 export function blockInlineScripts() {
   const policy = document.createElement("meta");
