@@ -3,6 +3,8 @@ export const fetchWithProgress =
   (onSent: (share: number) => void): typeof fetch =>
   (url, { method = "GET", headers, body, signal } = {}) =>
     new Promise((resolve, reject) => {
+      // The request may have been cancelled while it waited for a new token or an overloaded server.
+      signal?.throwIfAborted();
       const request = new XMLHttpRequest();
       request.open(method, String(url));
       for (const [name, value] of new Headers(headers)) request.setRequestHeader(name, value);
