@@ -256,6 +256,7 @@ export class ApiClient {
     if (!expiryMessage) return result;
     // No login page opens for guests, nor for learners who have signed out meanwhile.
     const isSignedIn = () => token !== undefined && login === this.login;
+    // A parallel request may have refreshed the login meanwhile.
     const isRefreshed = isSignedIn() && (token !== login.access || (await this.refreshLogin(login)));
     if (isSignedIn()) {
       if (isRefreshed) return this.sendWithBackoff(request, login.access);

@@ -179,16 +179,18 @@ export function findOptionPlaces(html: string): OptionPlaces {
     const { hasSeparator, label } = lines[position]!;
     return hasSeparator && label === optionLetter(index);
   });
-  const run = isList ? shown : optionLines(lines);
-  const options = run.length ? run : shown;
+  const labelled = isList ? shown : optionLines(lines);
+  const hasLabels = labelled.length > 0;
+  const options = hasLabels ? labelled : shown;
   return {
-    hasLabels: run.length > 0,
+    hasLabels,
     places: options.map((position, index) => {
-      const own = lines.slice(position, run.length ? options[index + 1] : position + 1);
-      const end = (index === options.length - 1 ? own[0] : own.findLast((line) => !line.isBlank))!.end;
-      const { start } = own[0]!;
-      const label = run.length ? labelMarkup.exec(html.slice(start, end))?.[0].length : 0;
-      return { start: start + (label ?? 0), end };
+      // As in `findInLines`, the lines between two labels belong to the first of them.
+      const next = (hasLabels && options[index + 1]) || position + 1;
+      const { start } = lines[position]!;
+      const { end } = lines.slice(position, next).findLast((line) => !line.isBlank)!;
+      const label = hasLabels ? labelMarkup.exec(html.slice(start, end))?.[0] : undefined;
+      return { start: start + (label?.length ?? 0), end };
     }),
   };
 }
