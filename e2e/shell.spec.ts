@@ -219,7 +219,7 @@ async function doubleTap(page: Page, place: { x: number; y: number }) {
 }
 
 /** Like on a slow phone, the response to the next tap takes longer than a double tap. */
-const answerSlowly = (page: Page) =>
+const respondSlowly = (page: Page) =>
   page.evaluate(() => {
     const wait = () => {
       const end = performance.now() + 400;
@@ -241,7 +241,7 @@ test("a double tap does not press what it has opened, and toasts cover no button
     ["reduce", true],
   ] as const) {
     await page.emulateMedia({ reducedMotion });
-    if (isSlow) await answerSlowly(page);
+    if (isSlow) await respondSlowly(page);
     await doubleTap(page, { x: x + 90, y: y + 20 });
     await tapMode.tap();
     await expect(page.getByRole("dialog")).toBeHidden();
@@ -312,16 +312,16 @@ test("a deck created from the centre menu opens, ready for its first card", asyn
 });
 
 test("a page that loads late gets the focus on its title", async ({ page }) => {
-  let letCome = () => {};
-  const coming = new Promise<void>((resolve) => {
-    letCome = resolve;
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
   });
-  await page.route("**/assets/DeckOptionsPage-*.js", (route) => coming.then(() => route.continue()));
+  await page.route("**/assets/DeckOptionsPage-*.js", (route) => released.then(() => route.continue()));
   await openHome(page);
   await page.getByRole("button", { name: "Create", exact: true }).click();
   await page.getByRole("button", { name: "Create Deck" }).press("Enter");
   await expect(page.getByRole("button", { name: "Home", exact: true })).toBeHidden();
-  letCome();
+  release();
   await expect(page.getByRole("heading", { name: "Create Deck" })).toBeFocused();
 });
 

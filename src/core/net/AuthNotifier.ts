@@ -47,14 +47,14 @@ export const registerAccount = atom(null, async (get, set, credentials: Credenti
 
 export const logOut = atom(null, async (get, set) => {
   // `logout` clears the tokens before the screens change, since these may send requests at once.
-  const ending = get(authRepositoryProvider).logout();
+  const logout = get(authRepositoryProvider).logout();
   set(state, { isLoading: false });
-  await ending;
+  await logout;
 });
 
 /** Signs out on this device only: the server has already ended the login. */
 export const clearLogin = atom(null, async (get, set) => {
-  const ending = get(authRepositoryProvider).clearLogin();
+  const deletion = get(authRepositoryProvider).clearLogin();
   set(state, { isLoading: false });
-  await ending;
+  await deletion;
 });

@@ -33,16 +33,16 @@ export class DeviceInfoService {
   }
 
   private async describe(): Promise<DeviceDescription> {
-    const device = { device_id: this.fingerprint(), device_name: "Unknown Device", os_type: "unknown" };
+    const device = { device_id: this.readOrCreateId(), device_name: "Unknown Device", os_type: "unknown" };
     try {
-      const found = await this.hints?.getHighEntropyValues(["model", "platform", "platformVersion"]);
-      if (!found) return { ...device, os_version: "" };
-      const platform = found.platform?.trim() ?? "";
+      const details = await this.hints?.getHighEntropyValues(["model", "platform", "platformVersion"]);
+      if (!details) return { ...device, os_version: "" };
+      const platform = details.platform?.trim() ?? "";
       return {
         ...device,
-        device_name: found.model?.trim() || platform || device.device_name,
+        device_name: details.model?.trim() || platform || device.device_name,
         os_type: platform.toLowerCase() || device.os_type,
-        os_version: found.platformVersion?.trim() ?? "",
+        os_version: details.platformVersion?.trim() ?? "",
       };
     } catch (error) {
       AppLogger.warning("获取设备信息异常", error);
@@ -50,11 +50,11 @@ export class DeviceInfoService {
     }
   }
 
-  private fingerprint(): string {
+  private readOrCreateId(): string {
     const stored = this.preferences.getString(fingerprintKey);
     if (stored) return stored;
-    const made = `device_${crypto.randomUUID()}`;
-    this.preferences.set(fingerprintKey, made);
-    return made;
+    const id = `device_${crypto.randomUUID()}`;
+    this.preferences.set(fingerprintKey, id);
+    return id;
   }
 }

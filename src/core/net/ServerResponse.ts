@@ -144,10 +144,12 @@ export class ServerResponse {
   /** The data of each server-sent event, as soon as it is complete. */
   async *events(): AsyncGenerator<string> {
     const decoder = new TextDecoder();
-    let rest = "";
+    let incompleteEvent = "";
     for await (const piece of this.pieces()) {
-      const events = (rest + decoder.decode(piece, { stream: true })).replaceAll("\r\n", "\n").split("\n\n");
-      rest = events.pop()!;
+      const events = (incompleteEvent + decoder.decode(piece, { stream: true }))
+        .replaceAll("\r\n", "\n")
+        .split("\n\n");
+      incompleteEvent = events.pop()!;
       for (const event of events) {
         const lines = event.split("\n").filter((line) => line.startsWith("data:"));
         if (lines.length > 0) yield lines.map((line) => line.slice(5).replace(/^ /, "")).join("\n");

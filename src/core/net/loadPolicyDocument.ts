@@ -4,9 +4,9 @@ import { ApiException, networkErrorCodes } from "./ApiException";
 export type PolicyDocumentKey = "user_agreement" | "privacy_policy" | "third_party_sdk";
 
 function languagesFor({ language, region }: Intl.Locale): string[] {
-  const own = region ? `${language}_${region}`.toLowerCase() : language;
+  const exactLocale = region ? `${language}_${region}`.toLowerCase() : language;
   const others = language === "zh" ? ["zh_cn", "zh", "en"] : ["en", "zh_cn", "zh"];
-  return [...new Set([own, language, ...others])];
+  return [...new Set([exactLocale, language, ...others])];
 }
 
 /** Loads a document in the first of the learner's languages that the server has. */

@@ -7,6 +7,6 @@ const prefix = "Exception: ";
 export function networkErrorMessage(error: unknown, fallback: Text): Text {
   if (error instanceof ApiException) return error.message ? error.text : fallback;
   const text = String(error instanceof Error ? error.message : (error ?? "")).trim();
-  const own = text.startsWith(prefix) ? text.slice(prefix.length).trim() : "";
-  return own ? { zh: own, en: own } : fallback;
+  const message = text.startsWith(prefix) ? text.slice(prefix.length).trim() : "";
+  return message ? { zh: message, en: message } : fallback;
 }

@@ -5,23 +5,23 @@ import { pagedList } from "./pagedList";
 
 it("skips searches that became outdated while another one was running", async () => {
   const query = atom("a");
-  const begun: { text: string; finish: (items: string[]) => void }[] = [];
+  const searches: { text: string; finish: (items: string[]) => void }[] = [];
   const { list } = pagedList({
     query,
     pageSize: 30,
     idOf: String,
-    load: (_get, text) => new Promise<string[]>((finish) => begun.push({ text, finish })),
+    load: (_get, text) => new Promise<string[]>((finish) => searches.push({ text, finish })),
     count: async () => 0,
   });
   const app = createContainer();
   app.sub(list, () => {});
-  await vi.waitUntil(() => begun.length === 1);
+  await vi.waitUntil(() => searches.length === 1);
   for (const text of ["ab", "abc", "abcd"]) app.set(query, text);
-  begun[0]?.finish(["an old answer"]);
-  await vi.waitUntil(() => begun.length === 2);
-  begun[1]?.finish(["found"]);
+  searches[0]?.finish(["an old answer"]);
+  await vi.waitUntil(() => searches.length === 2);
+  searches[1]?.finish(["found"]);
   await vi.waitUntil(() => !app.get(list).isLoading);
-  expect(begun.map((search) => search.text)).toEqual(["a", "abcd"]);
+  expect(searches.map((search) => search.text)).toEqual(["a", "abcd"]);
   expect(app.get(list).data?.items).toEqual(["found"]);
 });
 

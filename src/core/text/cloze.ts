@@ -54,10 +54,10 @@ export function scanClozeMarkers(text: string): ClozeMarker[] {
     let remaining = length;
     for (let current = open.at(-1); current && remaining > 0; current = open.at(-1)) {
       // The last two braces close the marker. Those before them belong to its content.
-      const own = Math.min(current.openBraces, remaining > 1 ? remaining - 2 : remaining);
-      current.openBraces -= own;
-      position += own;
-      remaining -= own;
+      const innerBraces = Math.min(current.openBraces, remaining > 1 ? remaining - 2 : remaining);
+      current.openBraces -= innerBraces;
+      position += innerBraces;
+      remaining -= innerBraces;
       if (remaining < 2) return;
       open.pop();
       (open.at(-1)?.inner ?? markers).push(closedMarker(current, position));
@@ -119,8 +119,8 @@ export function renumberClozes(texts: readonly string[]): string[] {
         return numbers.get(number);
       });
       const contentStart = marker.indexOf("::") + 2;
-      const rest = marker.slice(contentStart + content.length);
-      return `{{c${old.length > 0 ? list : 0}::${renumber(content)}${rest}`;
+      const hintAndEnd = marker.slice(contentStart + content.length);
+      return `{{c${old.length > 0 ? list : 0}::${renumber(content)}${hintAndEnd}`;
     });
   return texts.map(renumber);
 }

@@ -3,7 +3,7 @@ import { validateTemplate } from "./validateTemplate";
 
 const fieldNames = ["A", "B"];
 const cloze = { qfmt: "{{cloze:A}}", afmt: "{{cloze:A}}{{B}}" };
-const typed = { qfmt: "{{A}}{{type:B}}", afmt: "{{FrontSide}}{{B}}" };
+const typing = { qfmt: "{{A}}{{type:B}}", afmt: "{{FrontSide}}{{B}}" };
 
 it.each([
   ["{{A}}", "{{FrontSide}}{{B}}", undefined, undefined],
@@ -18,8 +18,8 @@ it.each([
   ["{{A}}", "{{cloze:A}}", cloze, "lostFilter"],
   ["{{cloze:A}}", "{{A}}", cloze, "lostFilter"],
   ["{{B}}", "{{cloze:A}}", cloze, "lostFilter"],
-  ["{{A}}<p>{{type:B}}</p>", "{{A}}{{B}}", typed, undefined],
-  ["{{A}}", "{{FrontSide}}{{B}}", typed, "lostFilter"],
+  ["{{A}}<p>{{type:B}}</p>", "{{A}}{{B}}", typing, undefined],
+  ["{{A}}", "{{FrontSide}}{{B}}", typing, "lostFilter"],
 ])("%s with %s instead of %j: %s", (qfmt, afmt, before, kind) => {
   expect(validateTemplate({ qfmt, afmt, fieldNames, before })?.kind).toBe(kind);
 });

@@ -13,13 +13,13 @@ export const registerUsernamePattern = /^[a-zA-Z][a-zA-Z0-9_]{2,19}$/;
 export const minPasswordLength = 6;
 
 /** Longer than any real name or password. Longer ones would only keep the server busy. */
-const typed = v.pipe(v.string(), v.maxLength(300));
-const refreshToken = typed;
+const credential = v.pipe(v.string(), v.maxLength(300));
+const refreshToken = credential;
 
 export const login = endpoint({
   method: "POST",
   path: "/auth/login",
-  request: v.object({ username: typed, password: typed }),
+  request: v.object({ username: credential, password: credential }),
   data: v.object({
     accessToken: v.pipe(v.string(), v.nonEmpty()),
     refreshToken: v.optional(v.string(), ""),
@@ -39,9 +39,9 @@ export const register = endpoint({
   method: "POST",
   path: "/auth/register",
   request: v.object({
-    username: typed,
-    password: typed,
-    re_password: typed,
+    username: credential,
+    password: credential,
+    re_password: credential,
     device_id: v.string(),
     device_name: v.string(),
     os_type: v.string(),
@@ -77,6 +77,6 @@ export const userInfo = endpoint({
 export const changePassword = endpoint({
   method: "POST",
   path: "/app/user/password",
-  request: v.object({ password: typed, re_password: typed }),
+  request: v.object({ password: credential, re_password: credential }),
   needsLogin: true,
 });

@@ -62,7 +62,7 @@ export const countUnread = endpoint({
   data: v.optional(v.object({ unread_count: number }), {}),
 });
 
-const done = v.optional(
+const success = v.optional(
   v.object({
     success: v.pipe(
       v.optional(v.unknown(), false),
@@ -76,12 +76,12 @@ export const markNotificationRead = endpoint({
   method: "POST",
   path: "/app/notification/read",
   request: v.object({ id: v.optional(wholeNumber, 0), all: v.optional(v.boolean(), false), ...reader }),
-  data: done,
+  data: success,
 });
 
 export const deleteNotification = endpoint({
   method: "POST",
   path: "/app/notification/delete",
   request: v.object({ id, ...reader }),
-  data: done,
+  data: success,
 });
