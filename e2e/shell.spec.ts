@@ -108,7 +108,7 @@ test("a browser that cannot parse the app's code shows that it is too old", asyn
   await expect(page.getByRole("button")).toHaveCount(0);
 });
 
-test("a browser without `Intl.Segmenter`, such as Firefox 115, opens the collection", async ({ page }) => {
+test("a browser without `Intl.Segmenter` opens the collection", async ({ page }) => {
   const remove = "delete Intl.Segmenter;";
   await page.addInitScript(remove);
   await page.route("**/assets/collectionWorker-*.js", async (route) => {
