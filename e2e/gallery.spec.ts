@@ -185,6 +185,24 @@ test("a card with custom styles keeps its script, sounds, hints and formulas", a
   expect(await page.evaluate(() => history.length)).toBe(steps);
 });
 
+test("such a card works if it is turned back before the answer has loaded", async ({ page }) => {
+  await openGallery(page, "turning-beautified");
+  const card = page.locator("[data-card='turning-beautified']");
+  const inside = pageOf(card);
+  await expect(inside.getByText("7 letters")).toBeVisible();
+  await card.getByRole("button", { name: "Turn the card" }).evaluate(async (button: HTMLElement) => {
+    button.click();
+    const pageText = () => button.parentElement?.querySelector("iframe")?.srcdoc;
+    while (!pageText()?.includes('id="side-answer"')) await new Promise((resolve) => setTimeout(resolve));
+    button.click();
+  });
+  await expect(inside.locator("#side-question")).toBeVisible();
+  await expect(inside.locator(".is-playing")).toHaveCount(0);
+  await inside.getByRole("button", { name: "rise.wav" }).tap();
+  await expect(inside.locator(".is-playing")).toHaveCount(1);
+  await expect(inside.getByText("7 letters")).toBeVisible();
+});
+
 test("imported cards keep what their styles hide, and what their scripts write", async ({ page }) => {
   await openGallery(page, "imported-scripts");
   const front = pageOf(side(page, "imported-scripts", "front"));

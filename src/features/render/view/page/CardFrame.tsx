@@ -50,14 +50,14 @@ const maxFiles = 1000;
 /**
  * Shows a card as a page with its scripts, in a sandboxed frame. The frame has no origin, so it cannot reach
  * the app, its storage or the network. App and frame exchange messages, which also transfer the card's
- * pictures.
+ * pictures. Use the page's HTML as `key`: another page in the same frame would add a history entry, which
+ * costs one press of the back button.
  */
 export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
-  const [readyHtml, setReadyHtml] = useState<string>();
-  const loadedHtml = useRef<string>(undefined);
+  const [isReady, setReady] = useState(false);
+  const hasLoaded = useRef(false);
   const mediaStore = useAtomValue(mediaStoreProvider);
-  const isReady = readyHtml === page.html;
   const blocked = useAtomValue(blockedScriptsProvider);
   const watchdog = useAtomValue(frameWatchdogProvider);
   const navigator = useNavigator();
@@ -105,9 +105,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
         const { port1, port2 } = new MessageChannel();
         port1.onmessage = (event) => latestHandler.current(event);
         frame.current.contentWindow?.postMessage({ type: "hand" }, "*", [port2]);
-        setReadyHtml(page.html);
-        asked.current = 0;
-        steps.current = 0;
+        setReady(true);
         void sendMedia(page.mediaNames);
       }
       if (data.type === "pong") answered();
@@ -135,15 +133,13 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
 
   return (
     <iframe
-      // A new page in the same frame would add a history entry, which costs one press of the back button.
-      key={page.html}
       ref={frame}
       title={title}
       sandbox="allow-scripts"
       srcDoc={page.html}
       onLoad={() => {
-        if (loadedHtml.current === page.html) on.onLost?.();
-        loadedHtml.current = page.html;
+        if (hasLoaded.current) on.onLost?.();
+        hasLoaded.current = true;
       }}
       className="block size-full border-0"
     />

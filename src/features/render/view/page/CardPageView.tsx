@@ -52,6 +52,7 @@ export function CardPageView({ html, tokens, css, cardOrdinal, onTap, children }
   if (page === null || page === lostPage) return children;
   const frame = page && !areFramesAway && blocked.mayRun(page.scripts) && (
     <CardFrame
+      key={page.html}
       page={page}
       title={say(isAnswerSide ? nativeTexts.answer : nativeTexts.question)}
       playing={playing}
