@@ -21,6 +21,8 @@ it.each([
   ["The capital of Australia is {{c1::Canberra::a city in the middle of nowhere}}", "sentence"],
   ["<ul><li>apples</li></ul>", "text"],
   ["if x:<br>&nbsp; &nbsp; print(x)", "text"],
+  ["ephemeral<div>&nbsp; &nbsp;</div>", "word"],
+  ["<p>　　什么是光合作用？</p>", "phrase"],
   ["A long text. ".repeat(10), "text"],
 ])("classifies %s as a %s on both sides of the card", (Front, length) => {
   const { questionTokens, answerTokens } = renderCardSides({

@@ -14,9 +14,19 @@ const blank = /<(?:span|input)[^<>]* data-cloze="([^"]*)"[^<>]*>(?:[^<]*<\/span>
 /** Text width in Latin letters. A Chinese character is as wide as two. */
 export const letterWidth = (text: string) => text.replace(/[\u2e80-\uffef]/g, "xx").length;
 
-/** Lists, tables and indented lines, as in code and poems. Centred, they would lose their shape. */
-const shapedText =
-  /<(?:li|td|dd|blockquote)\b|<(?:br|div|p)\b[^<>]*>\s*(?:(?:&(?:nbsp|ensp|emsp);|[\u00a0\u2002\u2003\u3000])\s*){2}/i;
+/** Lists, tables and quotations. Centred, they would lose their shape. */
+const shapedText = /<(?:li|td|dd|blockquote)\b/i;
+
+const lineStart = /<(?:br|div|p)\b[^<>]*>/i;
+
+/** The width of the spaces at the start of a line. Ordinary ones do not count: the browser collapses them. */
+const indentOf = (line: string) => /^\s*/.exec(line)![0].replace(/[ \t\r\n]/g, "").length;
+
+/** Whether a line is indented further than the first one, as in code and poems. Centred, it would not be. */
+function hasIndentedLine(lines: readonly string[]): boolean {
+  const [first = 0, ...others] = lines.filter((line) => line.trim()).map(indentOf);
+  return others.some((indent) => indent > first + 1);
+}
 
 export function textLength({ html, slots }: ContentFlow): TextLength {
   // The patterns below would take seconds on a text that was made to freeze the phone.
@@ -30,7 +40,11 @@ export function textLength({ html, slots }: ContentFlow): TextLength {
     slot.kind === "code" ? slot.code : slot.kind === "math" ? slot.latex : "",
   );
   const written = html.replace(uncounted, "").replace(blank, (_, hidden: string) => decodeEntities(hidden));
-  const text = decodeEntities(replaceTags(removeSoundTags(written), "")).trim() + slotTexts.join("");
+  const lines = removeSoundTags(written)
+    .split(lineStart)
+    .map((line) => decodeEntities(replaceTags(line, "")));
+  if (hasIndentedLine(lines)) return "text";
+  const text = lines.join("").trim() + slotTexts.join("");
   if (/^\p{Script=Han}{0,2}$/u.test(text)) return "sign";
   const shown = text.replace(/\\[()[\]]|\$|\[\/?(?:latex|inline|\$\$?)\]/gi, "").replace(/\\[a-z]+/gi, "xx");
   const width = letterWidth(shown);
