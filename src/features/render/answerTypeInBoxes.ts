@@ -1,5 +1,6 @@
 import { decodeEntities } from "../../core/text/html";
 import { compareTypedAnswer } from "./compareTypedAnswer";
+import { typedTextAt } from "./joinTypedTexts";
 import { clozeComparison } from "./renderClozeField";
 import type { FieldValues } from "./renderTemplate";
 
@@ -15,12 +16,14 @@ interface TypedCard {
 export function answerTypeInBoxes(answerHtml: string, { fieldValues, typedAnswer }: TypedCard): string {
   if (!answerHtml.includes(' id="typeans"')) return answerHtml;
   const hasComparison = answerHtml.includes("<code id=typeans>");
+  let boxCount = 0;
   return answerHtml.replace(/<input type="text"[^<>]*>/g, (box) => {
     if (!box.includes(' id="typeans"')) return box;
     if (hasComparison) return "";
+    const index = boxCount++;
     const read = (name: string) => decodeEntities(new RegExp(`${name}="([^"]*)"`).exec(box)?.[1] ?? "");
     if (!box.includes("data-blank-index")) {
-      return compareTypedAnswer(fieldValues.get(read("data-field")) ?? "", typedAnswer ?? "");
+      return compareTypedAnswer(fieldValues.get(read("data-field")) ?? "", typedTextAt(index, typedAnswer));
     }
     return clozeComparison({
       answer: read("data-cloze"),

@@ -1,5 +1,6 @@
 import { escapeHtml, replaceTags } from "../../core/text/html";
 import { compareTypedAnswer } from "./compareTypedAnswer";
+import { typedTextAt } from "./joinTypedTexts";
 import { renderClozeField, renderClozeOnly } from "./renderClozeField";
 import type { TemplateRenderContext } from "./renderTemplate";
 
@@ -33,7 +34,7 @@ function applyFilter(value: string, filter: string, key: string, context: Templa
     case "type":
       return context.questionHtml === undefined
         ? typeInBox(key)
-        : compareTypedAnswer(value, context.typedAnswer ?? "");
+        : compareTypedAnswer(value, typedTextAt(inputIndex(key, context.questionHtml), context.typedAnswer));
     case "hint":
       return hint(value.trim(), key);
     case "kanji":
@@ -50,6 +51,13 @@ function applyFilter(value: string, filter: string, key: string, context: Templa
 /** On the answer side, a cloze field shows the comparison if the question side had input fields. */
 function isTypedInto({ questionHtml, typedAnswer }: TemplateRenderContext): boolean {
   return questionHtml !== undefined && (!!typedAnswer || questionHtml.includes("cloze-typeans"));
+}
+
+/** The position of a field's input among all inputs on the question side. */
+function inputIndex(field: string, questionHtml: string): number {
+  const inputs = questionHtml.match(/<input type="text"[^<>]* id="typeans"[^<>]*>/g) ?? [];
+  const index = inputs.findIndex((input) => input.includes(` data-field="${escapeHtml(field)}"`));
+  return Math.max(index, 0);
 }
 
 function typeInBox(field: string): string {

@@ -4,7 +4,7 @@ export function joinTypedTexts(texts: readonly string[]): string {
 }
 
 /** Returns the text typed into one blank. A text that is no such object counts for every blank. */
-export function typedTextAt(index: number, typedAnswer: string): string {
+export function typedTextAt(index: number, typedAnswer = ""): string {
   if (!typedAnswer.startsWith('{"0":')) return typedAnswer;
   try {
     const texts: Record<string, unknown> = JSON.parse(typedAnswer);

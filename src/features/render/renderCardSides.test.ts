@@ -128,6 +128,19 @@ describe("a card with a typed answer", () => {
     expect(answerHtml.split("typeans")).toHaveLength(2);
     expect(answerHtml).not.toContain("<input");
   });
+
+  it.each(["{{FrontSide}}", "{{type:Past}} {{type:Perfect}}"])(
+    "compares each of two fields with its own text on the back %s",
+    (back) => {
+      const verb = { Past: "went", Perfect: "gone" };
+      const typed = { typedAnswer: '{"0":"went","1":"gone"}' };
+      const { answerHtml } = render(verb, { front: "{{type:Past}} {{type:Perfect}}", back }, typed);
+      expect(answerHtml.match(/<span .*?<\/span>/g)).toEqual([
+        '<span class="typeGood">went</span>',
+        '<span class="typeGood">gone</span>',
+      ]);
+    },
+  );
 });
 
 describe("a choice card", () => {

@@ -61,7 +61,7 @@ interface TypedBlank {
 }
 
 /** Returns HTML that compares the text typed into a blank with its answer. */
-export function clozeComparison({ answer, ordinals, index, typedAnswer = "" }: TypedBlank): string {
+export function clozeComparison({ answer, ordinals, index, typedAnswer }: TypedBlank): string {
   const comparison = compareTypedAnswer(answer, typedTextAt(index, typedAnswer));
   return `<span class="cloze-typeans-result" ${ordinals} data-blank-index="${index}">${comparison}</span>`;
 }
