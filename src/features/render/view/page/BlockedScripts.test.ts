@@ -7,10 +7,10 @@ afterEach(() => vi.useRealTimers());
 it("blocks only scripts that were starting when the app was closed", () => {
   const preferences = memoryPreferenceStore();
   const before = new BlockedScripts(preferences);
-  const good = before.starting("good");
-  before.starting("endless");
-  good.answers();
-  good.ends();
+  const good = before.addRun("good");
+  before.addRun("endless");
+  good.confirmReply();
+  good.end();
 
   const after = new BlockedScripts(preferences);
   expect([after.mayRun("good"), after.mayRun("endless")]).toEqual([true, false]);
@@ -21,8 +21,8 @@ it("blocks scripts that were running when the app was closed, but only after the
   const preferences = memoryPreferenceStore();
   const isStoppedAfterKill = () => {
     const blocked = new BlockedScripts(preferences);
-    blocked.starting("ended").ends();
-    blocked.starting("later").answers();
+    blocked.addRun("ended").end();
+    blocked.addRun("later").confirmReply();
     return !blocked.mayRun("later");
   };
   expect([isStoppedAfterKill(), isStoppedAfterKill(), isStoppedAfterKill()]).toEqual([false, false, true]);
@@ -32,11 +32,11 @@ it("blocks scripts that were running when the app was closed, but only after the
 it("blocks the first scripts that never replied, and removes all frames for a moment", () => {
   vi.useFakeTimers();
   const blocked = new BlockedScripts(memoryPreferenceStore());
-  blocked.starting("running").answers();
-  blocked.starting("endless");
-  blocked.starting("behind it");
-  blocked.silent();
-  blocked.silent();
+  blocked.addRun("running").confirmReply();
+  blocked.addRun("endless");
+  blocked.addRun("behind it");
+  blocked.blockUnresponsive();
+  blocked.blockUnresponsive();
   expect(["running", "endless", "behind it"].map((each) => blocked.mayRun(each))).toEqual([
     true,
     false,

@@ -10,6 +10,14 @@ const maxRemembered = 100;
 /** The browser needs this long to end the process that the frames share. */
 const framesAwayMs = 400;
 
+/** The scripts of one frame. */
+export interface ScriptsRun {
+  /** Call it when the frame has replied: its scripts have started without an endless loop. */
+  confirmReply(): void;
+  /** Call it when the frame is gone. */
+  end(): void;
+}
+
 /**
  * Remembers card scripts with endless loops, and blocks them from then on. The frames of all cards share one
  * process: a loop blocks every frame in it, and also new ones, until all of them are removed.
@@ -39,8 +47,8 @@ export class BlockedScripts {
     return !scripts || !this.read(stoppedKey).includes(scripts);
   }
 
-  /** Call it before scripts run, `answers` after their first reply, and `ends` when their frame is gone. */
-  starting(scripts: string): { answers(): void; ends(): void } {
+  /** Call it before the scripts of a frame start. */
+  addRun(scripts: string): ScriptsRun {
     let list: string[] | undefined;
     const moveTo = (next?: string[]) => {
       if (list === next) return;
@@ -56,23 +64,21 @@ export class BlockedScripts {
       this.write(runningKey, runningNow);
     };
     moveTo(this.startingNow);
-    return { answers: () => moveTo(this.runningNow), ends: () => moveTo() };
+    return { confirmReply: () => moveTo(this.runningNow), end: () => moveTo() };
   }
 
   /** Call it when no frame replies. Blocks the first scripts that never have, or else the first running. */
-  silent() {
+  blockUnresponsive() {
     if (this.isAway) return;
     this.stop([...this.startingNow, ...this.runningNow].slice(0, 1));
-    this.setAway(true);
-    setTimeout(() => this.setAway(false), framesAwayMs);
+    this.removeFrames();
   }
 
   /** Blocks scripts that have broken a rule. The card is shown again without them. */
   block(scripts: string | undefined) {
     if (!scripts || !this.mayRun(scripts)) return;
     this.stop([scripts]);
-    this.setAway(true);
-    setTimeout(() => this.setAway(false), framesAwayMs);
+    this.removeFrames();
   }
 
   /** Whether all frames must be removed for a moment, so that the browser ends their process. */
@@ -82,6 +88,11 @@ export class BlockedScripts {
     this.listeners.add(listener);
     return () => void this.listeners.delete(listener);
   };
+
+  private removeFrames() {
+    this.setAway(true);
+    setTimeout(() => this.setAway(false), framesAwayMs);
+  }
 
   private setAway(isAway: boolean) {
     this.isAway = isAway;

@@ -1,11 +1,11 @@
-import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { AppLogger } from "../../../../core/AppLogger";
 import { useAtomValue } from "../../../../core/state/atom";
 import { mediaStoreProvider } from "../../../../core/state/services";
 import { isInert } from "../../../../core/ui/inertProps";
 import { useNavigator } from "../../../../core/ui/navigator/navigatorProvider";
 import { readMedia } from "../media/mediaUrls";
-import { blockedScriptsProvider } from "./BlockedScripts";
+import { blockedScriptsProvider, type ScriptsRun } from "./BlockedScripts";
 import type { CardPage } from "./buildCardPage";
 import { frameWatchdogProvider } from "./FrameWatchdog";
 import { keepFocusFrom } from "./keepFocusFrom";
@@ -55,23 +55,23 @@ const maxFiles = 1000;
  */
 export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
-  const [isReady, setReady] = useState(false);
   const hasLoaded = useRef(false);
+  const [isReady, setReady] = useState(false);
+  const requestedFiles = useRef(0);
+  const historySteps = useRef(0);
+  const rateLimit = useRef(new MessageRateLimit());
   const mediaStore = useAtomValue(mediaStoreProvider);
   const blocked = useAtomValue(blockedScriptsProvider);
   const watchdog = useAtomValue(frameWatchdogProvider);
   const navigator = useNavigator();
-  const rateLimit = useRef(new MessageRateLimit());
-  const steps = useRef(0);
-  const answered = useScriptsWatch(page, () => post(frame.current, { type: "ping" }));
+  const confirmReply = useScriptsWatch(page, () => post(frame.current, { type: "ping" }));
 
-  const asked = useRef(0);
   const sendMedia = async (names: readonly unknown[]) => {
-    const wanted = names.slice(0, maxFiles - asked.current).map(String);
-    asked.current += wanted.length;
-    const read = async (name: string) => [name, await readMedia(mediaStore, name)] as const;
+    const references = names.slice(0, maxFiles - requestedFiles.current).map(String);
+    requestedFiles.current += references.length;
+    const read = async (reference: string) => [reference, await readMedia(mediaStore, reference)] as const;
     try {
-      post(frame.current, { type: "media", files: await Promise.all(wanted.map(read)) });
+      post(frame.current, { type: "media", files: await Promise.all(references.map(read)) });
     } catch (error) {
       AppLogger.warning("[CardFrame] The card's files cannot be read", error);
     }
@@ -79,51 +79,78 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
 
   /** Whether this is the current card. Its neighbours and its other side have frames, too. */
   const isCurrentCard = () => frame.current !== null && !isInert(frame.current);
-  const handleInput = ({ data }: MessageEvent<InputMessage>) => {
-    if (!isCurrentCard()) return;
-    if (data.type === "tap") on.onTap?.();
-    if (data.type === "check") on.onCheck?.();
-    if (data.type === "link") on.onLink?.(data.address);
-    if (data.type === "play") on.onPlay?.(data.index);
-    if (data.type === "pointer") frame.current?.dispatchEvent(pointerEvent(data));
-    if (data.type === "key")
-      frame.current?.dispatchEvent(new KeyboardEvent("keydown", { key: data.key, bubbles: true }));
-  };
-  const latestHandler = useRef(handleInput);
-  latestHandler.current = handleInput;
 
+  const handleInput = useEffectEvent((input: InputMessage) => {
+    if (!isCurrentCard()) return;
+    switch (input.type) {
+      case "tap":
+        return on.onTap?.();
+      case "check":
+        return on.onCheck?.();
+      case "link":
+        return on.onLink?.(input.address);
+      case "play":
+        return on.onPlay?.(input.index);
+      case "pointer":
+        frame.current?.dispatchEvent(pointerEvent(input));
+        return;
+      case "key":
+        frame.current?.dispatchEvent(new KeyboardEvent("keydown", { key: input.key, bubbles: true }));
+    }
+  });
+
+  /** Gives the page a port for the learner's input, and the files that it needs. */
+  const setUpPage = () => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = ({ data }) => handleInput(data);
+    post(frame.current, { type: "hand" }, [port2]);
+    setReady(true);
+    void sendMedia(page.mediaNames);
+  };
+
+  const countHistoryStep = () => {
+    historySteps.current += 1;
+    if (historySteps.current !== maxSteps) return;
+    blocked.block(page.scripts);
+    // By then the frame is gone, and its last history entries have arrived.
+    setTimeout(() => navigator.restoreHistory(), 200);
+  };
+
+  const handleMessage = (message: FrameMessage) => {
+    switch (message.type) {
+      case "ready":
+        if (!isReady) setUpPage();
+        return;
+      case "pong":
+        return confirmReply();
+      case "step":
+        return countHistoryStep();
+      case "media":
+        if (Array.isArray(message.names)) void sendMedia(message.names);
+        return;
+      case "height":
+        if (Number.isFinite(message.height)) on.onHeight?.(Number(message.height));
+        return;
+      case "typed":
+        if (typeof message.text === "string" && isCurrentCard()) on.onTyped?.(message.text.slice(0, 10_000));
+    }
+  };
+
+  const receive = useEffectEvent((event: MessageEvent<FrameMessage | null>) => {
+    if (!frame.current || event.source !== frame.current.contentWindow) return;
+    watchdog.reset();
+    // Reading `data` deserializes the message, so this measures how large it is.
+    const start = performance.now();
+    const message = event.data;
+    if (rateLimit.current.isExceeded(performance.now() - start, start)) blocked.block(page.scripts);
+    else if (typeof message === "object" && message) handleMessage(message);
+  });
   useEffect(() => {
-    const listen = (event: MessageEvent<FrameMessage | null>) => {
-      if (!frame.current || event.source !== frame.current.contentWindow) return;
-      watchdog.heard();
-      // Reading `data` deserializes the message, so this measures how large it is.
-      const begun = performance.now();
-      const { data } = event;
-      if (rateLimit.current.isExceeded(performance.now() - begun, begun)) return blocked.block(page.scripts);
-      if (typeof data !== "object" || !data) return;
-      if (data.type === "ready" && !isReady) {
-        const { port1, port2 } = new MessageChannel();
-        port1.onmessage = (event) => latestHandler.current(event);
-        frame.current.contentWindow?.postMessage({ type: "hand" }, "*", [port2]);
-        setReady(true);
-        void sendMedia(page.mediaNames);
-      }
-      if (data.type === "pong") answered();
-      if (data.type === "step") {
-        steps.current += 1;
-        if (steps.current !== maxSteps) return;
-        blocked.block(page.scripts);
-        // By then the frame is gone, and its last history entries have arrived.
-        setTimeout(() => navigator.restoreHistory(), 200);
-      }
-      if (data.type === "media" && Array.isArray(data.names)) void sendMedia(data.names);
-      if (data.type === "height" && Number.isFinite(data.height)) on.onHeight?.(Number(data.height));
-      if (data.type === "typed" && typeof data.text === "string" && isCurrentCard())
-        on.onTyped?.(data.text.slice(0, 10_000));
-    };
+    const listen = (event: MessageEvent) => receive(event);
     window.addEventListener("message", listen);
     return () => window.removeEventListener("message", listen);
-  });
+  }, []);
+
   useEffect(() => keepFocusFrom(frame.current!, () => blocked.block(page.scripts)), [page, blocked]);
 
   const indexes = JSON.stringify(playing);
@@ -150,32 +177,31 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
 function useScriptsWatch({ scripts }: CardPage, ping: () => void): () => void {
   const blocked = useAtomValue(blockedScriptsProvider);
   const watchdog = useAtomValue(frameWatchdogProvider);
-  const latestPing = useRef(ping);
-  latestPing.current = ping;
-  const started = useRef<ReturnType<typeof blocked.starting>>(undefined);
+  const latestPing = useEffectEvent(ping);
+  const run = useRef<ScriptsRun>(undefined);
   useLayoutEffect(() => {
     if (!scripts) return;
-    const start = blocked.starting(scripts);
-    started.current = start;
-    const endWatch = watchdog.watch(() => latestPing.current());
+    const started = blocked.addRun(scripts);
+    run.current = started;
+    const endWatch = watchdog.watch(() => latestPing());
     // If the page can still be hidden, its scripts do not block it. After that, the app may be closed.
-    const hide = () => document.hidden && start.ends();
-    document.addEventListener("visibilitychange", hide);
+    const endIfHidden = () => document.hidden && started.end();
+    document.addEventListener("visibilitychange", endIfHidden);
     return () => {
       endWatch();
-      document.removeEventListener("visibilitychange", hide);
-      started.current = undefined;
-      start.ends();
+      document.removeEventListener("visibilitychange", endIfHidden);
+      run.current = undefined;
+      started.end();
     };
   }, [scripts, blocked, watchdog]);
   return () => {
-    if (!document.hidden) started.current?.answers();
+    if (!document.hidden) run.current?.confirmReply();
   };
 }
 
 /** The frame has no origin that could be named as the target. */
-const post = (frame: HTMLIFrameElement | null, message: unknown) =>
-  frame?.contentWindow?.postMessage(message, "*");
+const post = (frame: HTMLIFrameElement | null, message: unknown, ports: MessagePort[] = []) =>
+  frame?.contentWindow?.postMessage(message, "*", ports);
 
 /** Repeats a drag in the frame as a pointer event of the app, so that the card follows the finger. */
 function pointerEvent({ name, x, y }: Extract<InputMessage, { type: "pointer" }>): Event {

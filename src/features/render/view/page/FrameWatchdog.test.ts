@@ -12,11 +12,11 @@ afterEach(() => {
 
 it("allows the first reply more time, because the browser has to start the process", () => {
   const silent = vi.fn();
-  const watch = new FrameWatchdog(silent);
-  const endWatch = watch.watch(() => {});
+  const watchdog = new FrameWatchdog(silent);
+  const endWatch = watchdog.watch(() => {});
   vi.advanceTimersByTime(8000);
   expect(silent).not.toHaveBeenCalled();
-  watch.heard();
+  watchdog.reset();
   vi.advanceTimersByTime(4000);
   expect(silent).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1000);
@@ -28,9 +28,9 @@ it("allows the first reply more time, because the browser has to start the proce
 
 it("accepts the reply of one frame for all, and pauses while the app is hidden", () => {
   const silent = vi.fn();
-  const watch = new FrameWatchdog(silent);
-  watch.watch(() => {});
-  watch.watch(() => watch.heard());
+  const watchdog = new FrameWatchdog(silent);
+  watchdog.watch(() => {});
+  watchdog.watch(() => watchdog.reset());
   vi.advanceTimersByTime(60_000);
   vi.stubGlobal("document", { hidden: true });
   vi.advanceTimersByTime(60_000);

@@ -32,7 +32,7 @@ export class FrameWatchdog {
   }
 
   /** Call it for every message from a frame. */
-  heard() {
+  reset() {
     this.unanswered = 0;
     this.limit = maxUnanswered.later;
   }
@@ -50,5 +50,5 @@ export class FrameWatchdog {
 
 export const frameWatchdogProvider = service("frameWatchdogProvider", (get) => {
   const blocked = get(blockedScriptsProvider);
-  return new FrameWatchdog(() => blocked.silent());
+  return new FrameWatchdog(() => blocked.blockUnresponsive());
 });
