@@ -6,10 +6,6 @@ import { deviceMediaStore } from "../platform/MediaStore";
 import { galleryMedia } from "./galleryMedia";
 import { sampleCards } from "./sampleCards";
 
-/**
- * Fills the browser's collection for manual tests: a few decks with every kind of card. Open /fill.html on
- * the development server once, then close it, since only one tab can use the collection.
- */
 const words =
   `abate 减弱|aberrant 异常的|abscond 潜逃|acumen 敏锐|adamant 坚定不移的|admonish 告诫|adroit 灵巧的|aesthetic 审美的|aggregate 总计|alacrity 欣然|ambivalent 矛盾的|ameliorate 改善|anachronism 时代错误|analogous 类似的|antipathy 反感|apathy 冷漠|appease 安抚|arcane 神秘的|arduous 艰巨的|artless 朴实的|ascetic 苦行的|assuage 缓和|audacious 大胆的|austere 朴素的|banal 平庸的|belie 掩饰|benign 和善的|bolster 支持|bombastic 夸夸其谈的|burgeon 迅速成长|candid 坦率的|capricious 反复无常的|castigate 严惩|caustic 刻薄的|chicanery 诡计|coalesce 合并|cogent 令人信服的|commensurate 相称的|compendium 概要|conciliatory 调解的|condone 宽恕|connoisseur 鉴赏家|contentious 有争议的|converge 会聚|convoluted 错综复杂的|craven 懦弱的|daunt 使气馁|decorum 礼节|deference 尊重|delineate 描绘`
     .split("|")
@@ -18,6 +14,10 @@ const words =
 const day = 86_400;
 const now = Math.floor(Date.now() / 1000);
 
+/**
+ * Fills the browser's collection for manual tests: a few decks with every kind of card. Open /fill.html on
+ * the development server once, then close it, since only one tab can use the collection.
+ */
 async function fill() {
   const [samples, device] = [galleryMedia(), deviceMediaStore()];
   for (const name of await samples.names()) await device.write(name, (await samples.read(name))!);

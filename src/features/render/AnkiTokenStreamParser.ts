@@ -76,8 +76,8 @@ function readLatexText(source: string): string | undefined {
 export function findTokens(html: string, questionSide = true): CutToken[] {
   const found: CutToken[] = [];
   let unclosedCount = 0;
-  const sign = new RegExp(pieceStart, "gi");
-  for (let match = sign.exec(html); match; match = sign.exec(html)) {
+  const opening = new RegExp(pieceStart, "gi");
+  for (let match = opening.exec(html); match; match = opening.exec(html)) {
     const piece = readPiece(html, match, questionSide);
     if (!piece) {
       // Each unclosed tag costs a search to the end of the text. Only an attack has hundreds of them.
@@ -85,7 +85,7 @@ export function findTokens(html: string, questionSide = true): CutToken[] {
       continue;
     }
     if (piece.token) found.push({ start: match.index, end: piece.end, token: piece.token });
-    sign.lastIndex = piece.end;
+    opening.lastIndex = piece.end;
   }
   return found;
 }
@@ -98,12 +98,12 @@ function trimTokens(tokens: FlowToken[]): FlowToken[] {
 
 function readPiece(
   html: string,
-  { 0: sign, index }: RegExpExecArray,
+  { 0: opening, index }: RegExpExecArray,
   questionSide: boolean,
 ): Piece | undefined {
-  if (sign.startsWith("<")) return readMarkup(html, index, sign.slice(1).toLowerCase());
-  if (sign === "[sound:") return readSound(html, index);
-  if (/^\[(?:anki:)?tts/i.test(sign)) return readSpeech(html, index, questionSide);
+  if (opening.startsWith("<")) return readMarkup(html, index, opening.slice(1).toLowerCase());
+  if (opening === "[sound:") return readSound(html, index);
+  if (/^\[(?:anki:)?tts/i.test(opening)) return readSpeech(html, index, questionSide);
   const token = readFormula(html, index);
   return token && { end: index + token.source.length, token };
 }

@@ -38,16 +38,18 @@ const maxTableSize = 4_000_000;
 
 /** Compares character by character, along the longest common subsequence. */
 function diffTypedAnswer(expected: string, typed: string): TypeDiff {
-  const from = [...typed];
-  const to = [...expected];
+  const typedCharacters = [...typed];
+  const expectedCharacters = [...expected];
   const common =
-    from.length * to.length > maxTableSize ? [] : commonPositions(from.map(foldAnswer), to.map(foldAnswer));
+    typedCharacters.length * expectedCharacters.length > maxTableSize
+      ? []
+      : commonPositions(typedCharacters.map(foldAnswer), expectedCharacters.map(foldAnswer));
   const diff: TypeDiff = { typed: [], expected: [] };
   let typedEnd = 0;
   let expectedEnd = 0;
   const addGap = (typedStart: number, expectedStart: number) => {
-    const extra = from.slice(typedEnd, typedStart);
-    const missing = to.slice(expectedEnd, expectedStart);
+    const extra = typedCharacters.slice(typedEnd, typedStart);
+    const missing = expectedCharacters.slice(expectedEnd, expectedStart);
     addSegment(diff.typed, "bad", extra.join(""));
     // Dashes stand for missing characters, unless wrong ones were typed in their place.
     if (extra.length === 0) addSegment(diff.typed, "missed", "-".repeat(missing.length));
@@ -55,12 +57,12 @@ function diffTypedAnswer(expected: string, typed: string): TypeDiff {
   };
   for (const [typedIndex, expectedIndex] of common) {
     addGap(typedIndex, expectedIndex);
-    addSegment(diff.typed, "good", from[typedIndex]!);
-    addSegment(diff.expected, "good", to[expectedIndex]!);
+    addSegment(diff.typed, "good", typedCharacters[typedIndex]!);
+    addSegment(diff.expected, "good", expectedCharacters[expectedIndex]!);
     typedEnd = typedIndex + 1;
     expectedEnd = expectedIndex + 1;
   }
-  addGap(from.length, to.length);
+  addGap(typedCharacters.length, expectedCharacters.length);
   return diff;
 }
 
@@ -72,24 +74,24 @@ function addSegment(segments: Segment[], kind: Segment["kind"], text: string) {
 }
 
 /** The index pairs of the longest common subsequence, in order. */
-function commonPositions(from: readonly string[], to: readonly string[]): [number, number][] {
-  const width = to.length + 1;
-  const lengths = new Uint32Array((from.length + 1) * width);
-  for (let row = 1; row <= from.length; row++) {
+function commonPositions(typed: readonly string[], expected: readonly string[]): [number, number][] {
+  const width = expected.length + 1;
+  const lengths = new Uint32Array((typed.length + 1) * width);
+  for (let row = 1; row <= typed.length; row++) {
     for (let column = 1; column < width; column++) {
       const cell = row * width + column;
       lengths[cell] =
-        from[row - 1] === to[column - 1]
+        typed[row - 1] === expected[column - 1]
           ? lengths[cell - width - 1]! + 1
           : Math.max(lengths[cell - width]!, lengths[cell - 1]!);
     }
   }
   const positions: [number, number][] = [];
-  let row = from.length;
-  let column = to.length;
+  let row = typed.length;
+  let column = expected.length;
   while (row > 0 && column > 0) {
     const cell = row * width + column;
-    if (from[row - 1] === to[column - 1]) positions.unshift([--row, --column]);
+    if (typed[row - 1] === expected[column - 1]) positions.unshift([--row, --column]);
     else if (lengths[cell - width]! < lengths[cell - 1]!) column -= 1;
     else row -= 1;
   }

@@ -3,7 +3,7 @@ export function joinTypedTexts(texts: readonly string[]): string {
   return texts.length > 1 ? JSON.stringify({ ...texts }) : (texts[0] ?? "");
 }
 
-/** Returns the text typed into one blank. A text that is no such object counts for every blank. */
+/** Returns one of the texts that `joinTypedTexts` has joined. A single text is the answer to every blank. */
 export function typedTextAt(index: number, typedAnswer = ""): string {
   if (!typedAnswer.startsWith('{"0":')) return typedAnswer;
   try {

@@ -24,13 +24,13 @@ const marks: Record<string, string> = { textbf: "b", textit: "i", emph: "i", und
 export function latexText(block: string): string | undefined {
   const latex = plainLines(block).trim();
   if (wholeFormula.test(latex)) return undefined;
-  const found: string[] = [];
+  const formulaTexts: string[] = [];
   const text = latex
     .replace(/(?<!\\)%.*/g, "")
     .replace(formulas, (_, display, inline, bracketed, round, environment) => {
       const source = escapeHtml(display ?? inline ?? bracketed ?? round ?? environment);
-      found.push(inline || round ? `\\(${source}\\)` : `\\[${source}\\]`);
-      return `\uE000${found.length - 1}\uE001`;
+      formulaTexts.push(inline || round ? `\\(${source}\\)` : `\\[${source}\\]`);
+      return `\uE000${formulaTexts.length - 1}\uE001`;
     });
   const html = escapeHtml(text)
     .replace(/\\(begin|end)\{(itemize|enumerate|center)\}/g, (_, edge, name) =>
@@ -44,6 +44,6 @@ export function latexText(block: string): string | undefined {
     .replace(/\\([$%#_{}]|&amp;)/g, "$1")
     .replaceAll("~", "\u00a0");
   // Some formulas are written without dollars.
-  if (found.length === 0 && (/[\\^_=]/.test(html) || !/\p{L}{2}/u.test(html))) return undefined;
-  return html.replace(/\uE000(\d+)\uE001/g, (_, index) => found[Number(index)] ?? "");
+  if (formulaTexts.length === 0 && (/[\\^_=]/.test(html) || !/\p{L}{2}/u.test(html))) return undefined;
+  return html.replace(/\uE000(\d+)\uE001/g, (_, index) => formulaTexts[Number(index)] ?? "");
 }

@@ -19,12 +19,12 @@ export function limitUses(nodes: readonly HtmlNode[]): void {
   const uses = elements.filter(({ tagName }) => tagName === "use");
   if (uses.length === 0) return;
   const byId = new Map(elements.map((element) => [attributeOf(element, "id"), element]));
-  const counted = new Map<HtmlElement, number>();
+  const shapeCounts = new Map<HtmlElement, number>();
   const shapesOf = (element: HtmlElement): number => {
-    const known = counted.get(element);
-    if (known !== undefined) return known;
+    const knownCount = shapeCounts.get(element);
+    if (knownCount !== undefined) return knownCount;
     // An element that contains itself is drawn once.
-    counted.set(element, 1);
+    shapeCounts.set(element, 1);
     let shapes = 1;
     const target = element.tagName === "use" && byId.get(referenceOf(element));
     if (target) shapes += shapesOf(target);
@@ -32,11 +32,11 @@ export function limitUses(nodes: readonly HtmlNode[]): void {
       if (shapes > maxShapes) break;
       if (isElement(child)) shapes += shapesOf(child);
     }
-    counted.set(element, shapes);
+    shapeCounts.set(element, shapes);
     return shapes;
   };
-  const drawn = uses.reduce((sum, use) => sum + shapesOf(use), 0);
-  if (drawn > maxShapes) for (const use of uses) use.attrs = [];
+  const shapeCount = uses.reduce((sum, use) => sum + shapesOf(use), 0);
+  if (shapeCount > maxShapes) for (const use of uses) use.attrs = [];
 }
 
 const referenceOf = (use: HtmlElement) =>

@@ -3,7 +3,7 @@ import { cardNames } from "./cardNames";
 import { type Declaration, declarationsOf } from "./readStyleSheet";
 import type { RenderedCardSides } from "./renderCardSides";
 import { styleFilesOf } from "./styleFiles";
-import { isLost, tellingSelectors } from "./tellingSelectors";
+import { isUnsupported, unsupportedSelectors } from "./unsupportedSelectors";
 
 interface StyledCard {
   /** The question and answer formats of the card's template. */
@@ -36,18 +36,18 @@ export function needsOwnPage({ formats, css, cardOrdinal = 0, sides }: StyledCar
   if (styleFilesOf(css).length || styleFilesOf(html).length) return true;
   // The native view draws the options of a choice question itself, however their author arranged them.
   const isChoice = sides.questionTokens?.some(({ kind }) => kind === "choiceGroup");
-  const isUnsupported = (declaration: Declaration) =>
+  const needsPage = (declaration: Declaration) =>
     // Pasted text defines hundreds of variables that no rule uses.
-    isLost(declaration) && (!declaration[0].startsWith("--") || css.includes(declaration[0]));
-  if (!isChoice && styleAttributesIn(html).some((style) => declarationsOf(style).some(isUnsupported)))
+    isUnsupported(declaration) && (!declaration[0].startsWith("--") || css.includes(declaration[0]));
+  if (!isChoice && styleAttributesIn(html).some((style) => declarationsOf(style).some(needsPage)))
     return true;
-  const telling = styleSheetsOf(css, html)
-    .flatMap(tellingSelectors)
+  const selectors = styleSheetsOf(css, html)
+    .flatMap(unsupportedSelectors)
     .filter(({ isArrangement }) => !isChoice || !isArrangement);
-  if (telling.length === 0) return false;
-  const present = namesIn(html);
-  const ofCard = cardNames(cardOrdinal);
-  return telling.some(({ selector }) => matchesCard(selector, present, ofCard));
+  if (selectors.length === 0) return false;
+  const htmlNames = namesIn(html);
+  const cardSelectors = cardNames(cardOrdinal);
+  return selectors.some(({ selector }) => matchesCard(selector, htmlNames, cardSelectors));
 }
 
 /** Reads the style attributes. Dictionaries, for example, draw the pitch of a word as a positioned line. */
@@ -58,13 +58,15 @@ function styleAttributesIn(html: string): string[] {
 }
 
 /** Whether a selector matches anything on this card. Many are for other programs' buttons and devices. */
-function matchesCard(selector: string, present: ReadonlySet<string>, ofCard: ReadonlySet<string>): boolean {
+function matchesCard(selector: string, htmlNames: ReadonlySet<string>, cardSelectors: ReadonlySet<string>) {
   const plain = selector.replace(/:not\([^)]*\)|::?(?:before|after|marker)/g, "");
-  const names = (plain.match(/[.#][^\s.#:>+~()[\]]+|\[[\w-]+/g) ?? []).filter((name) => !ofCard.has(name));
+  const names = (plain.match(/[.#][^\s.#:>+~()[\]]+|\[[\w-]+/g) ?? []).filter(
+    (name) => !cardSelectors.has(name),
+  );
   // The app shows and hides hints itself.
   if (names.join() === ".hint") return false;
   const [, tag] = /([a-z][a-z\d]*)\s*$/i.exec(plain.replace(/[.#:[][^\s>+~]*/g, "")) ?? [];
-  return names.every((name) => present.has(name)) && (!tag || present.has(tag.toLowerCase()));
+  return names.every((name) => htmlNames.has(name)) && (!tag || htmlNames.has(tag.toLowerCase()));
 }
 
 /** All tags, attributes, classes and ids as selectors. Collected once for thousands of rules. */

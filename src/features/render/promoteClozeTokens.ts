@@ -22,20 +22,20 @@ export function promoteClozeTokens(side: CardSide): ContentToken[] {
   if (side.questionHtml === undefined) return groupCloze(side.html, side);
   const { question, answer } = splitAtAnswerRule(side.html) ??
     splitAtExtra(side) ?? { question: side.html, answer: "" };
-  const added = hasClozeMarkup(answer) ? groupCloze(answer, side) : extraTokens(answer, side);
-  return [...groupCloze(question, side), ...added];
+  const answerTokens = hasClozeMarkup(answer) ? groupCloze(answer, side) : extraTokens(answer, side);
+  return [...groupCloze(question, side), ...answerTokens];
 }
 
 function groupCloze(html: string, { parse }: CardSide): ContentToken[] {
   if (!hasClozeMarkup(html)) return parse(html);
   const { text, comparisons } = takeComparisons(html);
   const tokens = parse(text);
-  const shown = tokens.filter((token) => token.kind !== "tts").map(sourceOf);
+  const visibleSources = tokens.filter((token) => token.kind !== "tts").map(sourceOf);
   const group: ContentToken = {
     kind: "clozeGroup",
     html: text,
     tokens,
-    blanks: findElements(parseHtml(shown.join("")), isBlank).map(readBlank),
+    blanks: findElements(parseHtml(visibleSources.join("")), isBlank).map(readBlank),
     style: "capsule",
     hasTypeAnswer: html.includes("typeans"),
   };

@@ -24,7 +24,7 @@ export function readSpeech(html: string, start: number, questionSide: boolean): 
   const { voices, voice, speed, cloze_blank: blank = "[...]" } = Object.fromEntries(attributes);
   // Removes ruby text. It spells the pronunciation, so the voice would say each word twice.
   const passage = html.slice(textStart, textEnd).replace(/<r[pt]\b.*?(?=<\/?r(?:uby|[bpt])\b|$)/gis, "");
-  const own = ["lang", "voices", "speed", "cloze_blank"];
+  const voiceSettings = ["lang", "voices", "speed", "cloze_blank"];
   return {
     end,
     token: {
@@ -35,7 +35,7 @@ export function readSpeech(html: string, start: number, questionSide: boolean): 
       voices: (voices ?? voice ?? "").split(",").filter(Boolean),
       speed: Number.parseFloat(speed ?? "") || 1,
       extraAttributes: [...attributes]
-        .filter(([key]) => !own.includes(key))
+        .filter(([key]) => !voiceSettings.includes(key))
         .map(([key, value]) => `${key}=${value}`),
       questionSide,
     },

@@ -68,7 +68,7 @@ export interface AnkiCardViewerProps {
  * and revealed answers would be kept for the next card.
  */
 export function AnkiCardViewer({
-  sides: givenSides,
+  sides: newSides,
   isAnswerSide,
   cardOrdinal = 0,
   mode = "native",
@@ -88,7 +88,7 @@ export function AnkiCardViewer({
   className,
 }: AnkiCardViewerProps) {
   const say = useText();
-  const sides = useSameWhileEqual(givenSides);
+  const sides = useSameWhileEqual(newSides);
   const [html, tokens] = isAnswerSide
     ? [sides.answerHtml, sides.answerTokens]
     : [sides.questionHtml, sides.questionTokens];
@@ -171,12 +171,12 @@ export function AnkiCardViewer({
 
 /** Returns the same object while its content is equal. A new one would stop sounds and close hints. */
 function useSameWhileEqual<Value>(value: Value): Value {
-  const kept = useRef({ value, json: "" });
-  if (kept.current.value !== value || !kept.current.json) {
+  const latest = useRef({ value, json: "" });
+  if (latest.current.value !== value || !latest.current.json) {
     const json = JSON.stringify(value);
-    if (json !== kept.current.json) kept.current = { value, json };
+    if (json !== latest.current.json) latest.current = { value, json };
   }
-  return kept.current.value;
+  return latest.current.value;
 }
 
 const hasSelection = () => !!window.getSelection()?.toString();
@@ -204,21 +204,21 @@ function useAutoplayQueue({
   const sound = useAtomValue(cardSoundProvider);
   const speaker = useAtomValue(ttsServiceProvider);
   const queue = useMemo(() => new AutoplayQueue(sound, speaker), [sound, speaker]);
-  const wanted = useMemo(
+  const autoplayed = useMemo(
     () => (autoPlay ? autoplayTokens({ tokens, isAnswerSide, replayq }) : []),
     [tokens, isAnswerSide, autoPlay, replayq],
   );
-  const inView = useRef<typeof wanted>(undefined);
+  const lastPlayed = useRef<typeof autoplayed>(undefined);
   useEffect(() => {
-    const isBack = inView.current === wanted;
-    inView.current = isInView ? wanted : undefined;
+    const isBack = lastPlayed.current === autoplayed;
+    lastPlayed.current = isInView ? autoplayed : undefined;
     if (!isInView) {
-      for (const token of wanted) if (token.kind === "tts") void speaker.preload(token);
+      for (const token of autoplayed) if (token.kind === "tts") void speaker.preload(token);
       return;
     }
     // Runs again when a page above this one closes. Sound that was started there must not be interrupted.
-    if (wanted.length && (!isBack || queue.wasLastHeard())) void queue.play(wanted);
+    if (autoplayed.length && (!isBack || queue.hasFocus())) void queue.play(autoplayed);
     return () => queue.stop();
-  }, [queue, speaker, wanted, isInView]);
+  }, [queue, speaker, autoplayed, isInView]);
   return queue;
 }

@@ -85,13 +85,14 @@ export class AutoplayQueue {
     this.activate(undefined);
   };
 
-  readonly wasLastHeard = () => hasAudioFocus(this.stop);
+  /** Whether no other sound in the app has started since. */
+  readonly hasFocus = () => hasAudioFocus(this.stop);
 
   /** The next `play` of the same sound resumes it. Speech starts again. */
   readonly pause = () => {
     const { place } = this;
     this.stop();
-    this.tell(place);
+    this.setPlace(place);
   };
 
   readonly placeOf = (token: PlayableToken): SoundPlace | undefined =>
@@ -111,7 +112,7 @@ export class AutoplayQueue {
     if (tokens.length > 0) requestAudioFocus(this.stop);
     for (const token of tokens) {
       const from = this.placeOf(token)?.at;
-      const onPlace = (place: SoundPlace) => this.tell({ ...place, token });
+      const onPlace = (place: SoundPlace) => this.setPlace({ ...place, token });
       this.activate(token);
       try {
         if (token.kind === "audio") await this.sound.play(token.fileName, signal, { from, onPlace });
@@ -130,10 +131,10 @@ export class AutoplayQueue {
   private activate(token: PlayableToken | undefined) {
     if (token === this.active) return;
     this.active = token;
-    this.tell(undefined);
+    this.setPlace(undefined);
   }
 
-  private tell(place: typeof this.place) {
+  private setPlace(place: typeof this.place) {
     this.place = place;
     for (const listener of this.listeners) listener();
   }

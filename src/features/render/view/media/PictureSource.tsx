@@ -7,7 +7,7 @@ import { useMediaUrl } from "./mediaUrls";
 import { texts } from "./texts";
 
 /** Pictures on the web that the learner has loaded. Their servers know about the learner already. */
-const allowed = new Set<string>();
+const allowedPictures = new Set<string>();
 
 interface PictureSourceProps {
   /** As written in the card. */
@@ -19,12 +19,12 @@ interface PictureSourceProps {
 export function PictureSource({ src, children }: PictureSourceProps) {
   const say = useText();
   const kind = classifyInlineImage(src);
-  const [isAllowed, setAllowed] = useState(() => allowed.has(src));
+  const [isAllowed, setAllowed] = useState(() => allowedPictures.has(src));
   if (kind === "notFound") return <MissingPicture name={src} />;
   if (kind === "localFile") return <MediaPicture src={src}>{children}</MediaPicture>;
   if (kind === "dataUri" || isAllowed) return children(src);
   const load = () => {
-    allowed.add(src);
+    allowedPictures.add(src);
     setAllowed(true);
   };
   // Loading it would tell its server who studies this deck, and when. So the learner decides.

@@ -40,24 +40,24 @@ it("sets the MIME type that browsers need to show an SVG", async () => {
 
 it("shares one object URL between all views of a picture, and revokes it after the last", async () => {
   vi.useFakeTimers();
-  const release = vi.spyOn(URL, "revokeObjectURL");
+  const revoke = vi.spyOn(URL, "revokeObjectURL");
   const urls = new MediaUrls(memoryMediaStore({ "cat.png": new Blob(["cat"]) }));
   const loaded = vi.fn();
-  const front = urls.retain("cat.png", loaded);
+  const releaseFront = urls.retain("cat.png", loaded);
   await vi.advanceTimersByTimeAsync(1);
   expect(loaded).toHaveBeenCalledOnce();
   const url = urls.peek("cat.png");
   expect(url).toMatch(/^blob:/);
 
-  front();
-  const back = urls.retain("cat.png", () => {});
+  releaseFront();
+  const releaseBack = urls.retain("cat.png", () => {});
   await vi.advanceTimersByTimeAsync(5000);
   expect(urls.peek("cat.png")).toBe(url);
-  expect(release).not.toHaveBeenCalled();
+  expect(revoke).not.toHaveBeenCalled();
 
-  back();
+  releaseBack();
   await vi.advanceTimersByTimeAsync(5000);
-  expect(release).toHaveBeenCalledWith(url);
+  expect(revoke).toHaveBeenCalledWith(url);
   expect(urls.peek("cat.png")).toBeUndefined();
   vi.useRealTimers();
 });

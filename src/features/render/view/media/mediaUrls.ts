@@ -32,8 +32,8 @@ export async function readMedia(store: MediaStore, reference: string): Promise<B
 }
 
 async function fetchFile(address: string): Promise<Blob | undefined> {
-  const answer = await fetch(address, { credentials: "omit" });
-  return answer.ok ? answer.blob() : undefined;
+  const response = await fetch(address, { credentials: "omit" });
+  return response.ok ? response.blob() : undefined;
 }
 
 interface Entry {

@@ -1,8 +1,8 @@
 import { type CSSProperties, createContext } from "react";
 import { attributeOf, type HtmlElement, isElement } from "../../../../core/text/html";
 import { cardNames } from "../../cardNames";
-import { isKnownSelector } from "../../drawnStyles";
 import { declarationsOf, readStyleSheet } from "../../readStyleSheet";
+import { isSupportedSelector } from "../../supportedStyles";
 import { applyInlineStyles, backgroundStyle } from "./applyInlineStyles";
 
 /** The style sheets of a card, as far as the native view supports them. */
@@ -37,7 +37,7 @@ export const noStyles: CardStyles = { rules: new Map(), isCentred: false, fonts:
 export const CardStylesContext = createContext(noStyles);
 
 /** The app styles these elements itself. */
-const ownNames = new Set(["hr", ".cloze"]);
+const namesStyledByApp = new Set(["hr", ".cloze"]);
 
 /** Real style sheets have fewer. A thousand rules for each of a thousand elements would freeze the phone. */
 const maxRules = 5000;
@@ -48,10 +48,10 @@ const maxRulesPerName = 100;
  * the card itself, only font, preformatting, centring and variables are used.
  */
 export function readCardStyles(css: string, isDark: boolean, cardOrdinal = 0): CardStyles {
-  const ofCard = cardNames(cardOrdinal);
-  const found = readStyleSheet(css)
+  const cardSelectors = cardNames(cardOrdinal);
+  const sheetRules = readStyleSheet(css)
     .flatMap(({ selectors, declarations, within }) =>
-      within ? [] : selectors.filter(isKnownSelector).map((selector) => ({ selector, declarations })),
+      within ? [] : selectors.filter(isSupportedSelector).map((selector) => ({ selector, declarations })),
     )
     .slice(0, maxRules)
     .filter(({ selector }) => isDark || !/\.night_?mode/i.test(selector))
@@ -60,12 +60,12 @@ export function readCardStyles(css: string, isDark: boolean, cardOrdinal = 0): C
       const weight = selector.split("#").length * 1e4 + selector.split(/[.:[]/).length * 100 + parts.length;
       return {
         declarations,
-        path: parts.filter(({ names }) => !names.every((name) => ofCard.has(name))),
+        path: parts.filter(({ names }) => !names.every((name) => cardSelectors.has(name))),
         weight: weight + index / 1e4,
       };
     })
     .sort((one, other) => one.weight - other.weight);
-  const cardDeclarations = found
+  const cardDeclarations = sheetRules
     .flatMap(({ path, declarations }) => (path.length === 0 ? declarations : []))
     .join(";");
   const variables = variablesOf(cardDeclarations);
@@ -73,7 +73,7 @@ export function readCardStyles(css: string, isDark: boolean, cardOrdinal = 0): C
   const rules = new Map<string, StyleRule[]>();
   const files = fontFilesOf(css);
   const fonts = new Map<string, string>();
-  const withFile = (families = "") => {
+  const addFont = (families = "") => {
     const file = files.get(firstFamily(families));
     if (!file) return undefined;
     // With the name from the card, it could replace one of the app's own fonts.
@@ -81,24 +81,24 @@ export function readCardStyles(css: string, isDark: boolean, cardOrdinal = 0): C
     fonts.set(name, file);
     return `"${name}", ${families}`;
   };
-  for (const { path, declarations, weight } of found) {
+  for (const { path, declarations, weight } of sheetRules) {
     const names = path[0]?.names ?? [];
     const key = names.findLast((name) => !name.startsWith(":"));
-    if (!key || names.some((name) => ownNames.has(name))) continue;
+    if (!key || names.some((name) => namesStyledByApp.has(name))) continue;
     const style = applyInlineStyles(withValues(declarations, variables), true);
     // Styles that only repeat those of the whole card are dropped, because the app replaces these.
     if (style.fontFamily === card.fontFamily) delete style.fontFamily;
     if (style.fontSize === card.fontSize) delete style.fontSize;
     if (style.color === card.color && !style.backgroundColor) delete style.color;
-    const ownFont = withFile(style.fontFamily);
+    const ownFont = addFont(style.fontFamily);
     if (ownFont) style.fontFamily = ownFont;
-    const known = rules.get(key) ?? [];
-    if (known.length < maxRulesPerName) rules.set(key, [...known, { path, style, weight }]);
+    const weakerRules = rules.get(key) ?? [];
+    if (weakerRules.length < maxRulesPerName) rules.set(key, [...weakerRules, { path, style, weight }]);
   }
   return {
     rules,
     isCentred: rules.size > 0 && card.textAlign === "center",
-    text: textOfCard(card, withFile(card.fontFamily)),
+    text: textOfCard(card, addFont(card.fontFamily)),
     fonts,
   };
 }
@@ -166,10 +166,10 @@ function withValues(declarations: string, variables: ReadonlyMap<string, string>
 /** Returns the styles for an element. Rules with a higher specificity override others. */
 export function styleOfElement(element: HtmlElement, { rules }: CardStyles): CSSProperties {
   if (rules.size === 0) return {};
-  const fitting = [...namesOf(element)].flatMap(
-    (name) => rules.get(name)?.filter(({ path }) => fits(element, path)) ?? [],
+  const matchingRules = [...namesOf(element)].flatMap(
+    (name) => rules.get(name)?.filter(({ path }) => matches(element, path)) ?? [],
   );
-  return fitting
+  return matchingRules
     .sort((one, other) => one.weight - other.weight)
     .reduce<CSSProperties>(
       (weaker, { style }) => ({
@@ -188,7 +188,7 @@ function withoutBackground(style: CSSProperties): CSSProperties {
   );
 }
 
-function fits(element: HtmlElement, path: readonly SelectorPart[]): boolean {
+function matches(element: HtmlElement, path: readonly SelectorPart[]): boolean {
   let place: HtmlElement | undefined = element;
   let isNext = true;
   for (const { names, isChild } of path) {
@@ -215,7 +215,7 @@ const maxSiblings = 200;
 
 function isAt(element: HtmlElement, name: string): boolean {
   if (name === ":empty") return element.childNodes.length === 0;
-  const [, end, kind, wanted] = /^:(first|last|nth)-([a-z-]+)\(?(\w*)/.exec(name) ?? [];
+  const [, end, kind, position] = /^:(first|last|nth)-([a-z-]+)\(?(\w*)/.exec(name) ?? [];
   const nodes = element.parentNode?.childNodes ?? [];
   const siblings = (nodes.length > maxSiblings ? [] : nodes)
     .filter(isElement)
@@ -223,17 +223,17 @@ function isAt(element: HtmlElement, name: string): boolean {
   const place = siblings.indexOf(element) + 1;
   if (place === 0) return false;
   if (end === "last") return place === siblings.length;
-  return (wanted || "1") === String(place) || wanted === (place % 2 ? "odd" : "even");
+  return (position || "1") === String(place) || position === (place % 2 ? "odd" : "even");
 }
 
-const knownNames = new WeakMap<HtmlElement, ReadonlySet<string>>();
+const namesCache = new WeakMap<HtmlElement, ReadonlySet<string>>();
 
 function namesOf(element: HtmlElement): ReadonlySet<string> {
-  const known = knownNames.get(element);
-  if (known) return known;
+  const cachedNames = namesCache.get(element);
+  if (cachedNames) return cachedNames;
   const classes = (attributeOf(element, "class") ?? "").split(/\s+/).map((name) => `.${name}`);
   const attributes = element.attrs.flatMap(({ name, value }) => [`[${name}]`, `[${name}=${value}]`]);
   const names = new Set([element.tagName, `#${attributeOf(element, "id")}`, ...classes, ...attributes]);
-  knownNames.set(element, names);
+  namesCache.set(element, names);
   return names;
 }

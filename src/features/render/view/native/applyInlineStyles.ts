@@ -1,6 +1,6 @@
 import type { CSSProperties } from "react";
-import { isPlainProperty, pageBlack, pageWhite } from "../../drawnStyles";
 import { type Declaration, declarationsOf } from "../../readStyleSheet";
+import { isPlainProperty, pageBlack, pageWhite } from "../../supportedStyles";
 
 /** Values that prevent line breaks are replaced, or long lines would leave the screen. */
 const lineBreaks = new Map([
@@ -149,8 +149,8 @@ interface StyleOrigin {
 
 /** Converts one declaration. The text colour is handled separately. */
 function styleOf([name, value]: Declaration, { isOfSheet, isPasted }: StyleOrigin): CSSProperties {
-  const asItIs = { [camelCase(name)]: value };
-  if (isOfSheet && sheetProperty.test(name) && !value.includes("-")) return asItIs;
+  const unchanged = { [camelCase(name)]: value };
+  if (isOfSheet && sheetProperty.test(name) && !value.includes("-")) return unchanged;
   // This is the default, so the app may still centre such text.
   if (name === "text-align" && /^(left|start)$/i.test(value)) return {};
   // A negative indent belongs to a margin that is not applied. It would move letters out of the card.
@@ -164,19 +164,19 @@ function styleOf([name, value]: Declaration, { isOfSheet, isPasted }: StyleOrigi
   }
   // Authors also use floats to separate words.
   if (name === "float" && /^(?:left|right)$/.test(value)) return { marginInline: "0.35em" };
-  if (/^margin-(?:left|right)$/.test(name) && smallMargin.test(value)) return asItIs;
+  if (/^margin-(?:left|right)$/.test(name) && smallMargin.test(value)) return unchanged;
   // The default style sheet has 20 px, and the pages that texts are copied from have 14 px or more.
   if (name === "font-size")
     return { fontSize: parseFontSize(value, isOfSheet ? 20 : isPasted ? 14 : undefined) };
   if (name === "list-style") return { listStyleType: listMarker.exec(value)?.[0] };
   // "visible" would keep the text visible when the app hides the page around it.
-  if (name === "visibility" && value === "hidden") return asItIs;
+  if (name === "visibility" && value === "hidden") return unchanged;
   if (name === "white-space") return { whiteSpace: lineBreaks.get(value) };
-  if (name === "display" && displayValues.has(value)) return asItIs;
+  if (name === "display" && displayValues.has(value)) return unchanged;
   // Cards cannot be scrolled sideways. Values such as "none" change nothing.
   if (name === "max-width" && /^[\d.]+[a-z%]+$/i.test(value)) return { maxWidth: `min(${value}, 100%)` };
   if (!isPlainProperty(name) || /url\(|var\(/i.test(value)) return {};
-  return name.startsWith("border") ? { [camelCase(name)]: fitBorder(value) } : asItIs;
+  return name.startsWith("border") ? { [camelCase(name)]: fitBorder(value) } : unchanged;
 }
 
 /** Converts a style attribute, or a rule of a style sheet, to the styles that the native view supports. */

@@ -17,7 +17,7 @@ import { AnkiTokenStreamParser } from "../../AnkiTokenStreamParser";
 import type { FlowToken } from "../../contentTokens";
 import { joinFlow, slotTagName } from "../../joinFlow";
 import { limitUses } from "../../limitUses";
-import { sourceOf, webFilmOf } from "../media/webFilmOf";
+import { mediaSourceOf, webEmbedOf } from "../media/webEmbedOf";
 import { applyInlineStyles, backgroundStyle, maxSize, parseFontSize } from "./applyInlineStyles";
 import { BlankPlaceholderChip } from "./BlankPlaceholderChip";
 import { type CardStyles, noStyles, styleOfElement } from "./CardStyles";
@@ -148,11 +148,11 @@ interface ElementPlace extends ContentContext {
 
 function convertElement({ element, siblings, key, slots, styles, convertInside }: ElementPlace): ReactNode {
   const tag = element.tagName;
-  const film = ["iframe", "embed", "object", "video"].includes(tag) && webFilmOf(element);
-  if (film) {
+  const embed = ["iframe", "embed", "object", "video"].includes(tag) && webEmbedOf(element);
+  if (embed) {
     return (
-      <a key={key} href={film.href} target="_blank" rel="noopener noreferrer" className="card-picture-note">
-        ▶ {film.hostname}
+      <a key={key} href={embed.href} target="_blank" rel="noopener noreferrer" className="card-picture-note">
+        ▶ {embed.hostname}
       </a>
     );
   }
@@ -174,7 +174,7 @@ function convertElement({ element, siblings, key, slots, styles, convertInside }
     return <SlotView key={key} token={token} size={sizeOf(element, styles)} />;
   }
   if (tag === "audio" || tag === "video") {
-    const fileName = sourceOf(element);
+    const fileName = mediaSourceOf(element);
     return (
       fileName && (
         <SlotView key={key} token={{ kind: "audio", source: "", fileName, isFromFrontSide: false }} />

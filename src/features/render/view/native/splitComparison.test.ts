@@ -4,9 +4,10 @@ import { splitComparison } from "./splitComparison";
 
 const read = (expected: string, typed: string) => {
   const inside = compareTypedAnswer(expected, typed).replace(/^<code[^>]*>|<\/code>$/g, "");
-  const { typed: own, correct } = splitComparison(inside);
-  const text = (segments: typeof own) => segments.map(({ kind, text }) => `${kind} ${text}`).join(", ");
-  return [text(own), text(correct)];
+  const { typed: typedSegments, correct } = splitComparison(inside);
+  const text = (segments: typeof typedSegments) =>
+    segments.map(({ kind, text }) => `${kind} ${text}`).join(", ");
+  return [text(typedSegments), text(correct)];
 };
 
 it.each([

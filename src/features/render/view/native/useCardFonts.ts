@@ -6,22 +6,22 @@ import { readMedia } from "../media/mediaUrls";
 import type { CardStyles } from "./CardStyles";
 
 /** Some fonts contain ten thousand characters, so each is loaded once. */
-const loaded = new Set<string>();
+const loadedFonts = new Set<string>();
 
 /** Loads the fonts that a card contains. */
 export function useCardFonts({ fonts }: CardStyles) {
   const mediaStore = useAtomValue(mediaStoreProvider);
   useEffect(() => {
     for (const [name, file] of fonts) {
-      if (loaded.has(name)) continue;
-      loaded.add(name);
+      if (loadedFonts.has(name)) continue;
+      loadedFonts.add(name);
       readMedia(mediaStore, file)
         .then(async (blob) => {
           if (!blob) throw new Error("there is no such file");
           document.fonts.add(await new FontFace(name, await blob.arrayBuffer()).load());
         })
         .catch((error) => {
-          loaded.delete(name);
+          loadedFonts.delete(name);
           AppLogger.warning(`[CardFonts] ${file} cannot be used`, error);
         });
     }

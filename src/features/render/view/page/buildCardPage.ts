@@ -14,7 +14,7 @@ import { cardClasses } from "../../cardNames";
 import type { FlowToken } from "../../contentTokens";
 import { limitUses } from "../../limitUses";
 import type { PlayableToken } from "../media/AutoplayQueue";
-import { webFilmOf } from "../media/webFilmOf";
+import { webEmbedOf } from "../media/webEmbedOf";
 import { isAloneInLine } from "../native/isAloneInLine";
 import baseStyles from "./cardPage.css?raw";
 import { adaptColorsToDark, fitStylesToTheme, hasDarkStyles } from "./fitStylesToTheme";
@@ -114,12 +114,12 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
   limitUses(nodes);
   const elements = [...elementsIn(nodes)];
   for (const element of elements.filter(({ tagName }) => emptiedTags.has(tagName))) {
-    const film = webFilmOf(element);
-    element.attrs = film ? [{ name: "href", value: film.href }] : [];
-    element.childNodes = film
-      ? [{ nodeName: "#text", value: `▶ ${film.hostname}`, parentNode: element }]
+    const embed = webEmbedOf(element);
+    element.attrs = embed ? [{ name: "href", value: embed.href }] : [];
+    element.childNodes = embed
+      ? [{ nodeName: "#text", value: `▶ ${embed.hostname}`, parentNode: element }]
       : [];
-    if (film) element.nodeName = element.tagName = "a";
+    if (embed) element.nodeName = element.tagName = "a";
   }
   if (source.hasAnswerBar) {
     findElements(nodes, isAnswerInput).forEach(closeInput);

@@ -10,10 +10,10 @@
   const sourceOf = original(MessageEvent.prototype, "source");
   const portsOf = original(MessageEvent.prototype, "ports");
   const dataOf = original(MessageEvent.prototype, "data");
-  const keepFromOthers = original(Event.prototype, "stopImmediatePropagation");
+  const stopPropagation = original(Event.prototype, "stopImmediatePropagation");
   const sendTo = original(MessagePort.prototype, "postMessage");
   const keyOf = original(KeyboardEvent.prototype, "key");
-  const placeOf = ["screenX", "screenY"].map((name) => original(MouseEvent.prototype, name));
+  const coordinateReaders = ["screenX", "screenY"].map((name) => original(MouseEvent.prototype, name));
   const app = parent;
   let inputPort;
   /** Reports the learner's input to the app. Scripts have no access to the port, so they cannot forge it. */
@@ -22,19 +22,19 @@
   // A page without an origin has no storage, and scripts that save settings there would fail at once.
   // `sessionStorage` stays unavailable: where it exists, scripts expect the answer side to find what the
   // question side has saved.
-  const kept = new Map();
+  const storedItems = new Map();
   Object.defineProperty(window, "localStorage", {
     value: {
-      getItem: (key) => kept.get(`${key}`) ?? null,
-      setItem: (key, value) => void kept.set(`${key}`, `${value}`),
-      removeItem: (key) => void kept.delete(`${key}`),
-      clear: () => kept.clear(),
+      getItem: (key) => storedItems.get(`${key}`) ?? null,
+      setItem: (key, value) => void storedItems.set(`${key}`, `${value}`),
+      removeItem: (key) => void storedItems.delete(`${key}`),
+      clear: () => storedItems.clear(),
     },
   });
 
   // Each change of the URL's hash would add a history entry, which would take one press of the back button.
   // So the deck's scripts get this object instead of `location`.
-  const place = {
+  const pageHash = {
     get hash() {
       return location.hash;
     },
@@ -46,12 +46,12 @@
       setTimeout(() => dispatchEvent(new HashChangeEvent("hashchange")));
     },
   };
-  Object.defineProperty(window, "cardPlace", { value: place });
-  addEventListener("hashchange", ({ isTrusted }) => isTrusted && tell({ type: "step" }));
+  Object.defineProperty(window, "cardPlace", { value: pageHash });
+  addEventListener("hashchange", ({ isTrusted }) => isTrusted && sendToApp({ type: "step" }));
 
   const root = document.documentElement;
   const side = () => document.querySelector(".card-side");
-  const tell = (message) => app.postMessage(message, "*");
+  const sendToApp = (message) => app.postMessage(message, "*");
 
   // The policy only allows scripts that came with the card. What these add to the page is started here.
   const runHandler = (element, name) => {
@@ -72,7 +72,7 @@
     if (!reference || /^\s*(data|blob):/i.test(reference)) return;
     element.dataset.media = reference;
     element.removeAttribute("src");
-    tell({ type: "media", names: [reference] });
+    sendToApp({ type: "media", names: [reference] });
   }
   new MutationObserver((changes) => {
     for (const { type, target, attributeName, addedNodes } of changes) {
@@ -99,8 +99,8 @@
   function keepWithinScreen() {
     for (const { classList } of document.querySelectorAll(".is-too-wide")) classList.remove("is-too-wide");
     if (root.scrollWidth <= innerWidth) return;
-    const room = side().firstElementChild?.clientWidth;
-    const wide = [...side().querySelectorAll("*")].filter(({ offsetWidth }) => offsetWidth > room);
+    const availableWidth = side().firstElementChild?.clientWidth;
+    const wide = [...side().querySelectorAll("*")].filter(({ offsetWidth }) => offsetWidth > availableWidth);
     for (const { classList } of [side(), ...wide]) classList.add("is-too-wide");
   }
 
@@ -116,7 +116,7 @@
     const { height } = side().getBoundingClientRect();
     const fit = innerHeight / height;
     if (fit < 1 && fit >= smallestFit) document.body.style.zoom = textScale * fit;
-    tell({ type: "height", height });
+    sendToApp({ type: "height", height });
     setTouchAction();
   }
 
@@ -163,14 +163,14 @@
     if (sourceOf(event) !== app) return;
     const [port] = portsOf(event);
     if (port) {
-      keepFromOthers(event);
+      stopPropagation(event);
       inputPort ??= port;
       return;
     }
     const data = dataOf(event);
     if (data.type === "media") addMedia(data.files);
     if (data.type === "playing") markPlaying(data.indexes);
-    if (data.type === "ping") tell({ type: "pong" });
+    if (data.type === "ping") sendToApp({ type: "pong" });
   };
   addEventListener("message", listenToApp, { capture: true });
 
@@ -185,58 +185,58 @@
             ),
           )
         : texts[0];
-    tell({ type: "typed", text: typed });
+    sendToApp({ type: "typed", text: typed });
   }
 
-  const ownUse = "a, button, input, select, textarea, label, summary, video, audio, [onclick]";
+  const interactive = "a, button, input, select, textarea, label, summary, video, audio, [onclick]";
 
   document.addEventListener("input", sendTyped);
   addEventListener("keydown", (event) => {
     const { key, target, defaultPrevented, repeat, ctrlKey, metaKey, altKey } = event;
     if (key === "Enter" && target.matches("input")) reportInput(event, { type: "check" });
-    const isUsed = target.closest(key === " " ? ownUse : "input, select, textarea");
+    const isUsed = target.closest(key === " " ? interactive : "input, select, textarea");
     if (isUsed || defaultPrevented || repeat || ctrlKey || metaKey || altKey) return;
     if (key === " ") event.preventDefault();
     reportInput(event, { type: "key", key: keyOf(event) });
   });
 
   // The card moves with the finger and takes this page along, so only screen coordinates are reliable.
-  let pressed;
+  let press;
   const hasSelection = () => `${getSelection()}` !== "";
-  const isDragged = ({ screenX, screenY }) => Math.hypot(screenX - pressed?.x, screenY - pressed?.y) > 8;
+  const isDragged = ({ screenX, screenY }) => Math.hypot(screenX - press?.x, screenY - press?.y) > 8;
   const isUpright = ({ screenX, screenY }) =>
-    Math.abs(screenY - pressed?.y) > Math.max(Math.abs(screenX - pressed?.x), 8);
+    Math.abs(screenY - press?.y) > Math.max(Math.abs(screenX - press?.x), 8);
   for (const name of ["pointerdown", "pointermove", "pointerup", "pointercancel"]) {
     addEventListener(name, (event) => {
       const { isPrimary, buttons, target } = event;
-      const [x, y] = placeOf.map((read) => read(event));
+      const [x, y] = coordinateReaders.map((read) => read(event));
       const isSecondFinger = name === "pointerdown" && !isPrimary;
       if (name === "pointerdown" && isPrimary)
-        pressed = {
+        press = {
           x,
           y,
-          isFree: !target.closest("input, textarea, video, audio"),
+          isForApp: !target.closest("input, textarea, video, audio"),
           hadSelection: hasSelection(),
         };
-      if (!(isPrimary || isSecondFinger) || !pressed?.isFree || (name === "pointermove" && !buttons)) return;
+      if (!(isPrimary || isSecondFinger) || !press?.isForApp || (name === "pointermove" && !buttons)) return;
       if (name === "pointermove" && isDragged(event)) root.setPointerCapture(event.pointerId);
       // A vertical drag scrolls the card, even if it began sideways, and a second finger zooms.
       const isOver = isSecondFinger || (root.style.touchAction === "pan-y" && isUpright(event));
-      if (isOver) pressed.isFree = false;
+      if (isOver) press.isForApp = false;
       reportInput(event, { type: "pointer", name: isOver ? "pointercancel" : name, x, y });
     });
   }
 
   // Any element of a deck can act as a button if a script listens to it.
-  const listening = new WeakSet();
+  const elementsWithListeners = new WeakSet();
   const { addEventListener: listen } = EventTarget.prototype;
   EventTarget.prototype.addEventListener = function (type, ...rest) {
-    if (/^(click|touch|mouse|pointer)/.test(type) && this instanceof Element) listening.add(this);
+    if (/^(click|touch|mouse|pointer)/.test(type) && this instanceof Element) elementsWithListeners.add(this);
     return listen.call(this, type, ...rest);
   };
   function isUsedByCard(element) {
     for (let each = element; each && each !== document.body; each = each.parentElement)
-      if (each.matches(ownUse) || each.onclick || listening.has(each)) return true;
+      if (each.matches(interactive) || each.onclick || elementsWithListeners.has(each)) return true;
     return false;
   }
 
@@ -255,12 +255,13 @@
       if (hint) hint.style.display = hint.style.display === "none" ? "block" : "none";
     }
     // A tap beside selected text only clears the selection.
-    const isForWords = pressed?.hadSelection || hasSelection();
-    if (!isUsedByCard(event.target) && !isDragged(event) && !isForWords) reportInput(event, { type: "tap" });
+    const isForSelection = press?.hadSelection || hasSelection();
+    if (!isUsedByCard(event.target) && !isDragged(event) && !isForSelection)
+      reportInput(event, { type: "tap" });
   });
 
   // The answer moves down when the card gets less space. After a touch, the learner scrolls on their own.
-  const seekAnswer = () => !pressed && document.body.matches(".card-answer") && scrollToAnswer();
+  const seekAnswer = () => !press && document.body.matches(".card-answer") && scrollToAnswer();
   addEventListener("DOMContentLoaded", () => {
     fitToScreen();
     new ResizeObserver(fitToScreen).observe(side());
@@ -269,7 +270,7 @@
       fitToScreen();
       seekAnswer();
     });
-    tell({ type: "ready" });
+    sendToApp({ type: "ready" });
     setTimeout(seekAnswer, 320);
   });
 })();

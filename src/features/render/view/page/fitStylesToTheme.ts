@@ -1,4 +1,4 @@
-import { pageBlack } from "../../drawnStyles";
+import { pageBlack } from "../../supportedStyles";
 import {
   backgroundStyle,
   clearsBackground,
@@ -50,9 +50,9 @@ export function adaptColorsToDark(declarations: string): string {
     if (/^border/i.test(name)) return fitBorder(whole);
     const color = value.replace(/!\s*important/i, "").trim();
     const isMixed = name.toLowerCase() === "background" && /gradient|url\(/i.test(color);
-    const { ink, ground } = colorsAround(declarations, place);
+    const { ink, background } = colorsAround(declarations, place);
     // Text that is hidden by its colour stays hidden.
-    if (ink && ink === ground) return whole;
+    if (ink && ink === background) return whole;
     const isInk = name.toLowerCase() === "color";
     const hasOwnInk = ink !== undefined && !pageBlack.test(ink);
     if (!isInk && clearsBackground(color))
@@ -70,12 +70,12 @@ export function adaptColorsToDark(declarations: string): string {
 const maxRuleLength = 300;
 
 /** Returns the text colour and background of the rule at this position. */
-function colorsAround(text: string, place: number): { ink?: string; ground?: string } {
+function colorsAround(text: string, place: number): { ink?: string; background?: string } {
   const before = text.slice(Math.max(place - maxRuleLength, 0), place);
   const after = text.slice(place, place + maxRuleLength);
   const rule = before.slice(before.lastIndexOf("{") + 1) + after.split("}", 1)[0];
   const read = (name: string) => new RegExp(`(?:^|[;\\s])${name}\\s*:([^;!]+)`, "i").exec(rule)?.[1]?.trim();
-  return { ink: read("color"), ground: read("background(?:-color)?") };
+  return { ink: read("color"), background: read("background(?:-color)?") };
 }
 
 const kebabCase = (name: string) => name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);

@@ -12,11 +12,11 @@ export const openWebPage = atom(null, async (get, _set, address: string) => {
   if (!link || isAsking) return;
   isAsking = true;
   const shown = link.length > 300 ? `${link.slice(0, 300)}…` : link;
-  const isWanted = await get(navigatorProvider).confirm({
+  const isConfirmed = await get(navigatorProvider).confirm({
     title: texts.openPage,
     body: { zh: shown, en: shown },
     confirm: texts.open,
   });
   isAsking = false;
-  if (isWanted) window.open(link, "_blank", "noopener,noreferrer");
+  if (isConfirmed) window.open(link, "_blank", "noopener,noreferrer");
 });

@@ -46,20 +46,22 @@ export async function prepareScripts(
   for (const handler of handlers) handler.value = withoutHistoryEntries(handler.value);
   const code = [...texts, ...handlers.map(({ value }) => value)].join("\n");
   const key = code ? sourceHash(code) : undefined;
-  const run = key !== undefined && mayRun(key);
+  const canRun = key !== undefined && mayRun(key);
   for (const [index, script] of scripts.entries()) {
     script.attrs = script.attrs.filter(({ name }) => name !== "src" && name !== "nonce");
     script.attrs.push({ name: "data-runs", value: "" }, { name: "nonce", value: scriptNonce });
-    script.childNodes = [{ nodeName: "#text", value: run ? texts[index]! : "", parentNode: script }];
+    script.childNodes = [{ nodeName: "#text", value: canRun ? texts[index]! : "", parentNode: script }];
   }
   // Other programs provide jQuery on every card, and many scripts rely on it.
-  const countsOnJquery = run && /\bjQuery\b|\$[(.]/.test(code);
-  const head = [run ? lockdown + pageScript : pageScript, ...(countsOnJquery ? [await readJquery()] : [])];
+  const usesJquery = canRun && /\bjQuery\b|\$[(.]/.test(code);
+  const head = [canRun ? lockdown + pageScript : pageScript, ...(usesJquery ? [await readJquery()] : [])];
   return {
     markup: head.map((script) => `<script nonce="${scriptNonce}">${script}</script>`).join("\n"),
     // The page's own script runs event handlers and added scripts, for which it needs `unsafe-eval`.
-    sources: [...(run ? ["'unsafe-eval'", ...texts.map(sourceHash)] : []), ...head.map(sourceHash)].join(" "),
-    key: run ? key : undefined,
+    sources: [...(canRun ? ["'unsafe-eval'", ...texts.map(sourceHash)] : []), ...head.map(sourceHash)].join(
+      " ",
+    ),
+    key: canRun ? key : undefined,
   };
 }
 
@@ -85,15 +87,15 @@ async function readJquery(): Promise<string> {
 }
 
 /** All cards of a template have the same scripts, and jQuery is long. */
-const knownHashes = new Map<string, string>();
+const hashCache = new Map<string, string>();
 
 function sourceHash(script: string): string {
-  let hash = knownHashes.get(script);
+  let hash = hashCache.get(script);
   if (!hash) {
     const bytes = sha256(new TextEncoder().encode(script));
     hash = `'sha256-${btoa(String.fromCharCode(...bytes))}'`;
-    if (knownHashes.size >= 50) knownHashes.clear();
-    knownHashes.set(script, hash);
+    if (hashCache.size >= 50) hashCache.clear();
+    hashCache.set(script, hash);
   }
   return hash;
 }

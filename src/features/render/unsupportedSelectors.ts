@@ -1,5 +1,5 @@
-import { isDrawn, isKnownSelector, pageBlack, pageWhite } from "./drawnStyles";
 import { type Declaration, declarationsOf, readStyleSheet, type SheetRule } from "./readStyleSheet";
+import { isSupportedDeclaration, isSupportedSelector, pageBlack, pageWhite } from "./supportedStyles";
 
 /** Prefixes of properties that do not change what a card says, such as spacing, sizes and animations. */
 const harmlessNames = String.raw`mso margin padding min- max- width height inline-size block-size top right bottom left inset
@@ -30,19 +30,19 @@ function isHarmless([name, whole]: Declaration): boolean {
 }
 
 /** Whether the native view ignores a declaration that matters. */
-export const isLost = (declaration: Declaration): boolean =>
-  !isDrawn(...declaration) && !isHarmless(declaration);
+export const isUnsupported = (declaration: Declaration): boolean =>
+  !isSupportedDeclaration(...declaration) && !isHarmless(declaration);
 
 const hiding =
   /(?:^|[;\s])(?:display\s*:\s*none\b|visibility\s*:\s*hidden|(?:opacity|font-size)\s*:\s*0(?:\.0*|px)?\s*(?:[;!]|$)|(?:-webkit-)?text-fill-color\s*:\s*transparent|color\s*:\s*transparent)/i;
-const folding = /(?:^|[;\s])(?:max-)?height\s*:\s*0(?:px|%)?\s*(?:[;!]|$)/i;
+const zeroHeight = /(?:^|[;\s])(?:max-)?height\s*:\s*0(?:px|%)?\s*(?:[;!]|$)/i;
 
 function isHiding(declarations: string, list: readonly Declaration[]): boolean {
   const values = new Map(list);
   const ink = values.get("color");
   return (
     hiding.test(declarations) ||
-    (values.get("overflow") === "hidden" && folding.test(declarations)) ||
+    (values.get("overflow") === "hidden" && zeroHeight.test(declarations)) ||
     // Text in the colour of its background, which shows only when it is touched.
     (ink !== undefined && ink === (values.get("background-color") ?? values.get("background")))
   );
@@ -52,32 +52,32 @@ function isHiding(declarations: string, list: readonly Declaration[]): boolean {
 const decoration =
   /^(?:none|normal|initial|inherit|\w+-quote|(["'])(?:[\p{Pi}\p{Pf}\p{Ps}\p{Pe}\p{Co}"'/•·●○▪■◆►▶▸★☆✦❖]|(?![✅❌❎✔✖☑☒➡⬅⬆⬇])\p{Extended_Pictographic}\uFE0F?)?\s?\1)$/u;
 const signCode = /\\([\da-f]{1,6})\s?/gi;
-const isWriting = ([name, value]: Declaration): boolean =>
+const isAddedText = ([name, value]: Declaration): boolean =>
   name === "content" &&
   !decoration.test(
     value.replace(signCode, (_, code) => String.fromCodePoint(Math.min(Number.parseInt(code, 16), 0x10ffff))),
   );
 
 /** Rules for print, for the device's dark mode (the app has its own) and for screens larger than phones. */
-const elsewhere =
+const otherMedia =
   /@(?:-\w+-)?(?:keyframes|font-face|page)|\bprint\b|prefers-|min-width\s*:\s*(?:(?:4[5-9]|[5-9]\d|\d{3,})\dpx|(?:[3-9]\d|\d{3})[\d.]*r?em)/i;
 /** States that need a touch, and elements without content. */
-const passing = /:(?:hover|active|focus|visited|link|checked|target|disabled|empty)|\[open\]/;
+const temporaryStates = /:(?:hover|active|focus|visited|link|checked|target|disabled|empty)|\[open\]/;
 const pseudoText = /::?(?:before|after|marker)/;
 const cardItself = /^(?:[\s>*]|:root|html|body|#qa|\.(?:card\d*|mobile)(?![\w-])|\.night_?mode)*$/i;
 /** The app styles these itself. */
-const ownLook = /(?:\.cloze[\w-]*|\b[hb]r)$/;
+const styledByApp = /(?:\.cloze[\w-]*|\b[hb]r)$/;
 
-export interface TellingSelector {
+export interface UnsupportedSelector {
   readonly selector: string;
   /** Whether the rule only changes position or look, and neither hides nor adds text. */
   readonly isArrangement: boolean;
 }
 
-const cache = new WeakMap<readonly SheetRule[], readonly TellingSelector[]>();
+const cache = new WeakMap<readonly SheetRule[], readonly UnsupportedSelector[]>();
 
 /** Selectors of all rules that matter for what a card says, but that the native view cannot follow. */
-export function tellingSelectors(css: string): readonly TellingSelector[] {
+export function unsupportedSelectors(css: string): readonly UnsupportedSelector[] {
   const rules = readStyleSheet(css);
   let selectors = cache.get(rules);
   if (!selectors) {
@@ -87,22 +87,22 @@ export function tellingSelectors(css: string): readonly TellingSelector[] {
   return selectors;
 }
 
-function readRule({ selectors, declarations, within }: SheetRule): TellingSelector[] {
+function readRule({ selectors, declarations, within }: SheetRule): UnsupportedSelector[] {
   const list = declarationsOf(declarations);
-  const hides = isHiding(declarations, list);
-  const writes = list.some(isWriting);
-  const lost = list.filter(isLost);
+  const isHidden = isHiding(declarations, list);
+  const hasAddedText = list.some(isAddedText);
+  const unsupported = list.filter(isUnsupported);
   const isRelevant = list.some((declaration) => !isHarmless(declaration));
 
-  const isTelling = (selector: string) => {
-    if (elsewhere.test(`${within} ${selector}`) || passing.test(selector)) return false;
-    if (pseudoText.test(selector)) return writes && !ownLook.test(selector.replace(pseudoText, ""));
+  const needsPage = (selector: string) => {
+    if (otherMedia.test(`${within} ${selector}`) || temporaryStates.test(selector)) return false;
+    if (pseudoText.test(selector)) return hasAddedText && !styledByApp.test(selector.replace(pseudoText, ""));
     if (selector.includes("::")) return false;
-    if (cardItself.test(selector)) return lost.some(([name]) => /^(?:writing-mode|column)/.test(name));
-    if (hides || ownLook.test(selector)) return hides;
-    return !within && isKnownSelector(selector) ? lost.length > 0 : isRelevant;
+    if (cardItself.test(selector)) return unsupported.some(([name]) => /^(?:writing-mode|column)/.test(name));
+    if (isHidden || styledByApp.test(selector)) return isHidden;
+    return !within && isSupportedSelector(selector) ? unsupported.length > 0 : isRelevant;
   };
   return selectors
-    .filter(isTelling)
-    .map((selector) => ({ selector, isArrangement: !hides && !pseudoText.test(selector) }));
+    .filter(needsPage)
+    .map((selector) => ({ selector, isArrangement: !isHidden && !pseudoText.test(selector) }));
 }

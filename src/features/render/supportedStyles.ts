@@ -1,12 +1,12 @@
 /* The CSS that the native view supports. Cards that need more are shown as a page: see `needsOwnPage`. */
 
 /** Pseudo-classes such as `:nth-child(2n)`, for every other row of a table, and attribute selectors. */
-const knownAddition =
+const supportedAdditions =
   /:(?:empty|(?:first|last|nth)-(?:child|of-type)(?:\((?:odd|even|\d+|2n(?:\s*\+\s*1)?)\))?)|\[[\w-]+(?:=["']?[^\s"'\]>]+["']?)?\]/g;
 
 /** Whether the native view supports a selector. */
-export const isKnownSelector = (selector: string): boolean =>
-  !/[@+~[*&%\\]|:(?!root)/.test(selector.replace(knownAddition, ""));
+export const isSupportedSelector = (selector: string): boolean =>
+  !/[@+~[*&%\\]|:(?!root)/.test(selector.replace(supportedAdditions, ""));
 
 const plainProperties = new Set(
   `font-weight font-style font-family font-variant letter-spacing word-spacing line-height text-align text-decoration
@@ -24,8 +24,8 @@ export const isPlainProperty = (name: string): boolean =>
 /** URLs on the web are never loaded. */
 const localPicture = /url\((?!\s*["']?(?:https?:)?\/\/)/i;
 
-/** Whether the native view draws a declaration. */
-export const isDrawn = (name: string, value: string): boolean =>
+/** Whether the native view supports a declaration. */
+export const isSupportedDeclaration = (name: string, value: string): boolean =>
   /^(?:color|display|visibility)$/.test(name) ||
   (name.startsWith("background") && !localPicture.test(value)) ||
   (isPlainProperty(name) && !/reverse/i.test(value));
