@@ -62,7 +62,7 @@ for (const theme of ["light", "dark"]) {
   test(`imported cards show the same text as in a plain page, in the ${theme} theme`, async ({
     page,
   }, testInfo) => {
-    await openGallery(page, `strangers&theme=${theme}`);
+    await openGallery(page, `imported&theme=${theme}`);
     const all = page.locator("[data-card]");
     const cards = await all.evaluateAll((found) => found.map(({ dataset }) => ({ ...dataset })));
     const viewOf = (card = "", name: "app" | "plain") =>
@@ -70,7 +70,7 @@ for (const theme of ["light", "dark"]) {
 
     const readPlain = ({ card }: DOMStringMap) =>
       pageOf(viewOf(card, "plain")).locator("body.card").evaluate(readCard, 1.1);
-    const meant = await Promise.all(cards.map(readPlain));
+    const expected = await Promise.all(cards.map(readPlain));
     const readShown = ({ card, mode }: DOMStringMap) => {
       const view = viewOf(card, "app");
       const content = mode === "webview" ? pageOf(view).locator("#qa") : view.locator(".card-content");
@@ -79,10 +79,10 @@ for (const theme of ["light", "dark"]) {
     };
     let different: { card?: string }[] = [];
     const compare = async () => {
-      const shown = await Promise.all(cards.map(readShown));
+      const actual = await Promise.all(cards.map(readShown));
       different = cards
-        .map(({ card }, index) => ({ card, meant: meant[index], shown: shown[index] }))
-        .filter(({ meant, shown }) => shown !== meant);
+        .map(({ card }, index) => ({ card, expected: expected[index], actual: actual[index] }))
+        .filter(({ expected, actual }) => actual !== expected);
       return different;
     };
     await expect.configure({ soft: true }).poll(compare).toEqual([]);
@@ -230,13 +230,14 @@ test("swipes and keys on such a card reach the app, but not events that a script
 }) => {
   await openGallery(page, "turning-beautified");
   await page.evaluate(() => {
-    const heard: string[] = [];
-    Object.assign(window, { heard });
+    const names: string[] = [];
+    Object.assign(window, { eventNames: names });
     for (const name of ["pointerdown", "pointerup", "pointercancel"])
-      addEventListener(name, () => heard.push(name));
-    addEventListener("keydown", (event) => heard.push(event.key));
+      addEventListener(name, () => names.push(name));
+    addEventListener("keydown", (event) => names.push(event.key));
   });
-  const heard = () => page.evaluate(() => (window as unknown as { heard: string[] }).heard.splice(0));
+  const takeEvents = () =>
+    page.evaluate(() => (window as unknown as { eventNames: string[] }).eventNames.splice(0));
   const inside = pageOf(page.locator("[data-card='turning-beautified']"));
   const forge = () =>
     inside.locator("body").evaluate((body) => {
@@ -248,22 +249,22 @@ test("swipes and keys on such a card reach the app, but not events that a script
       body.dispatchEvent(new KeyboardEvent("keydown", { key: "4", bubbles: true }));
     });
   await inside.getByText("Show Clue").click();
-  await expect.poll(heard).toEqual(["pointerdown", "pointerup"]);
+  await expect.poll(takeEvents).toEqual(["pointerdown", "pointerup"]);
   // A script forges events right after a real touch. The real events that follow show that none got through.
   await forge();
   await inside.getByText("Show Clue").click();
   await page.keyboard.press("4");
   const all: string[] = [];
   await expect
-    .poll(async () => all.push(...(await heard())) && all)
+    .poll(async () => all.push(...(await takeEvents())) && all)
     .toEqual(["pointerdown", "pointerup", "4"]);
 });
 
 test("malicious content cannot reach the app, and loads and reads nothing", async ({ page, context }) => {
-  const asked: string[] = [];
+  const requests: string[] = [];
   // Only requests that pass the content security policy get here. Those of the gallery are answered before.
   await context.route("**/*", (route) => {
-    asked.push(route.request().url());
+    requests.push(route.request().url());
     return route.abort();
   });
   for (const card of ["hostile", "hostile-page"]) {
@@ -291,7 +292,7 @@ test("malicious content cannot reach the app, and loads and reads nothing", asyn
   await openGallery(page, "hostile-leaving");
   await expect(pageOf(side(page, "hostile-leaving", "front")).getByText("Still here")).toBeVisible();
   await expect(pageOf(side(page, "hostile-leaving", "back")).getByText("The back, too")).toBeVisible();
-  expect(asked).toEqual([]);
+  expect(requests).toEqual([]);
 });
 
 test("an endless script is removed, and the card stays", async ({ page }) => {

@@ -4,14 +4,14 @@ import { renderCardSides } from "../features/render/renderCardSides";
 import { AnkiCardViewer } from "../features/render/view/AnkiCardViewer";
 import { usualStyle } from "./galleryCards";
 import { galleryFiles } from "./galleryMedia";
-import type { StrangersCard } from "./strangersCards";
+import type { ImportedCard } from "./importedCards";
 
 const addresses = Object.entries(galleryFiles).map(
   ([name, file]) => [name, URL.createObjectURL(file)] as const,
 );
 
 /** A card in the app's view, beside the same HTML in a plain page. */
-export function BesidePlainPage({ card: [name, html, ownStyle = ""] }: { card: StrangersCard }) {
+export function BesidePlainPage({ card: [name, html, ownStyle = ""] }: { card: ImportedCard }) {
   const css = usualStyle + ownStyle;
   const formats = { questionFormat: html, answerFormat: "" };
   const sides = renderCardSides({ ...formats, cardOrdinal: 0, fieldValues: new Map() });

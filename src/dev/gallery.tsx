@@ -17,11 +17,11 @@ import { memoryPreferenceStore } from "../platform/PreferenceStore";
 import { BesidePlainPage } from "./BesidePlainPage";
 import { type GalleryCard, galleryCards } from "./galleryCards";
 import { galleryMedia } from "./galleryMedia";
+import { importedCards } from "./importedCards";
 import { sampleToRender } from "./sampleCards";
-import { strangersCards } from "./strangersCards";
 
 // Shows one card of every kind, in the development build at gallery.html. Parameters choose what is shown:
-// ?theme=dark&lang=zh&card=cloze, and &tall for cards in full height. ?card=strangers shows imported cards
+// ?theme=dark&lang=zh&card=cloze, and &tall for cards in full height. ?card=imported shows imported cards
 // beside plain pages.
 const params = new URLSearchParams(location.search);
 const cardFrame = `${params.has("tall") ? "h-200" : "h-104"} overflow-hidden rounded-[1.25rem] border border-line bg-surface shadow-card`;
@@ -137,7 +137,7 @@ function Gallery() {
         {galleryCards.map((card) => isWanted(card.id) && <Sides key={card.id} card={card} />)}
         {turning.map((card) => isWanted(`turning-${card.id}`) && <TurningCard key={card.id} card={card} />)}
         {isWanted("previews") && <Previews />}
-        {only === "strangers" && strangersCards.map((card) => <BesidePlainPage key={card[0]} card={card} />)}
+        {only === "imported" && importedCards.map((card) => <BesidePlainPage key={card[0]} card={card} />)}
         {isWanted("pieces") && (
           <section data-card="pieces" className="mb-8 flex flex-col gap-4">
             <ClozeLine

@@ -1,24 +1,24 @@
 /** `css` is added to the usual style sheet. */
-export type StrangersCard = readonly [name: string, html: string, css?: string];
+export type ImportedCard = readonly [name: string, html: string, css?: string];
 
-const onGround = (color: string) =>
+const onBackground = (color: string) =>
   `<div style="background: ${color}">text <a href="https://example.org/">link</a> <code>code</code> <mark>mark</mark> <b class="cloze">blank</b> <ruby>漢<rt>かん</rt></ruby><blockquote>quote</blockquote></div>`;
 
 /**
  * What imported cards expect from the app's view, one feature each. A journey compares their text with that
- * of a plain page, and gallery.html?card=strangers shows both. To add a card, copy the relevant part of its
+ * of a plain page, and gallery.html?card=imported shows both. To add a card, copy the relevant part of its
  * HTML and CSS. Pictures come from the gallery.
  */
-export const strangersCards: readonly StrangersCard[] = [
+export const importedCards: readonly ImportedCard[] = [
   // Words and their order.
-  ["an article that a class writes", "<b class=m>Hund</b> bellt", '.m::before { content: "der " }'],
+  ["an article added by a class", "<b class=m>Hund</b> bellt", '.m::before { content: "der " }'],
   [
     "steps that a style sheet counts",
     "<div class=s><p>boil</p><p>stir</p></div>",
     '.s { counter-reset: n } .s p::before { counter-increment: n; content: counter(n) ". " }',
   ],
-  ["words apart in a row", "<div class=r><b>sang</b><i>sung</i></div>", ".r { display: flex; gap: 12px }"],
-  ["words apart by their margins", '<span style="margin-right: 20px">go</span><span>went</span>'],
+  ["words in a flexbox", "<div class=r><b>sang</b><i>sung</i></div>", ".r { display: flex; gap: 12px }"],
+  ["words separated by margins", '<span style="margin-right: 20px">go</span><span>went</span>'],
   [
     "words in reverse order",
     "<div class=r><b>second</b><b>first</b></div>",
@@ -63,17 +63,17 @@ export const strangersCards: readonly StrangersCard[] = [
     "@media (max-width: 600px) { .desk { display: none } }",
   ],
   [
-    "words for those with a keyboard",
+    "text for devices with a keyboard",
     "word <b class=keys>press Ctrl+R</b>",
     ".mobile .keys { display: none }",
   ],
   [
-    "words of which each template hides some",
+    "text that only one template shows",
     "<b class=one>to the word</b><b class=two>to its meaning</b>",
     ".card1 .two, .card2 .one { display: none } .card1 .one { text-transform: uppercase }",
   ],
   [
-    "a text in its ground's colour",
+    "text in the colour of its background",
     "word <b class=tip>secret</b>",
     ".tip { background: black; color: black }",
   ],
@@ -87,16 +87,16 @@ export const strangersCards: readonly StrangersCard[] = [
     "pictures among words",
     'the <img src="red.svg"> flag, a <svg width="20" height="20"><circle cx="9" cy="9" r="9" /></svg> sun and <img src="lake.svg" style="width: 1600px; height: 400px">',
   ],
-  ["a text to unfold", "word <details><summary>more</summary><p>secret</p></details>"],
+  ["text to expand", "word <details><summary>more</summary><p>secret</p></details>"],
   // Widths and margins.
   [
     "a table wider than a phone",
     `<table width="900"><tr>${"<td>immunoglobulin</td>".repeat(6)}</tr></table>`,
     "td { white-space: nowrap }",
   ],
-  ["a table out of a spreadsheet", '<table style="width: 0px"><tr><td>net</td><td>gross</td></tr></table>'],
+  ["a table from a spreadsheet", '<table style="width: 0px"><tr><td>net</td><td>gross</td></tr></table>'],
   [
-    "a list out of a text program",
+    "a list from a word processor",
     '<p style="margin-left: 36pt; text-indent: -18pt">1.<span style="font: 7pt Times">&nbsp;&nbsp; </span>Preheat the oven and wait until it is hot, which takes ten minutes, or fifteen if it is as old as ours</p>',
   ],
   [
@@ -105,11 +105,11 @@ export const strangersCards: readonly StrangersCard[] = [
   ],
   // Colours.
   [
-    "texts on grounds of their own",
-    ["#ffe9c7", "#2b2b2b", "#ffff00", "#7a8fa6", "#b00020"].map(onGround).join(""),
+    "text on coloured backgrounds",
+    ["#ffe9c7", "#2b2b2b", "#ffff00", "#7a8fa6", "#b00020"].map(onBackground).join(""),
   ],
   [
-    "a half transparent ground",
+    "a half-transparent background",
     "<div class=b>white on shade</div><i class=g>gold</i>",
     ".b { background: rgba(0, 0, 0, 0.75); color: white } .g { background: rgba(255, 215, 0, 0.3) }",
   ],
