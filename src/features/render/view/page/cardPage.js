@@ -99,9 +99,10 @@
   function keepWithinScreen() {
     for (const { classList } of document.querySelectorAll(".is-too-wide")) classList.remove("is-too-wide");
     if (root.scrollWidth <= innerWidth) return;
+    for (const { classList } of [document.body, side()]) classList.add("is-too-wide");
     const availableWidth = side().firstElementChild?.clientWidth;
     const wide = [...side().querySelectorAll("*")].filter(({ offsetWidth }) => offsetWidth > availableWidth);
-    for (const { classList } of [side(), ...wide]) classList.add("is-too-wide");
+    for (const { classList } of wide) classList.add("is-too-wide");
   }
 
   // A card that is slightly too long is scaled down to fit. A longer one scrolls and keeps its size.
