@@ -108,6 +108,14 @@ test("content from a wide page fits on the card, and a drawing without a size is
   await expect.poll(async () => (await back.locator("img").boundingBox())?.width).toBeGreaterThan(200);
 });
 
+test("a page with a script fits on the card, too", async ({ page }) => {
+  await openGallery(page, "imported-wide");
+  const text = pageOf(side(page, "imported-wide", "front")).getByText("Which part of a cell");
+  await expect
+    .poll(() => text.evaluate((element) => element.getBoundingClientRect().right <= innerWidth))
+    .toBe(true);
+});
+
 for (const [card, wrong, right] of [
   ["choice", "A. Earth", "B. Jupiter"],
   ["beautified-choice", "A. Lyon", "C. Paris"],

@@ -109,6 +109,15 @@ export const galleryCards: readonly GalleryCard[] = [
       Remarks: "The lake.",
     },
   }),
+  ownCard("imported-wide", {
+    css: ".card { width: 700px }",
+    qfmt: "<p>{{Front}}</p><script>document.title = ''</script>",
+    afmt: "{{Back}}",
+    fields: {
+      Front: "Which part of a cell makes the ATP that all the others live on?",
+      Back: "mitochondria",
+    },
+  }),
   ownCard("imported-scripts", {
     css: `${usualStyle} .secret { display: none } .tag { background: #ffe9a8; border-radius: 6px; padding: 2px 8px }`,
     qfmt: `<span class="tag">verb</span> {{Front}}<p><a href="#" onclick="document.getElementById('tip').classList.toggle('secret'); return false">Show hint</a></p><div id="tip" class="secret">{{Hint}}</div><div id="options"></div><script>

@@ -128,11 +128,6 @@ export const importedCards: readonly ImportedCard[] = [
     ".card { margin: 0 40px }",
   ],
   [
-    "a page with a script that is wider than a phone",
-    '<p>Which part of a cell makes the ATP that all the others live on?</p><script>document.title = ""</script>',
-    ".card { width: 700px }",
-  ],
-  [
     "a page with a script and colours of its own",
     '<div class=h>Biology</div><div class=b>What makes <b>ATP</b>?</div><table bgcolor="#ffffcc"><tr><td>cell<td bgcolor="navy"><font color="white">navy</font></table><font color="#000080">ink</font> <i style="color: rgb(0, 0, 0)">black</i> <i style="color: var(--ink)">named</i><script>document.title = ""</script>',
     ":root { --ink: #222 } .card { color: #1f2937; background: #f3f4f6 } .h { color: white; background: #764ba2 } .b { background: white } .b b { color: #3730a3 }",
