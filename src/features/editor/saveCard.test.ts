@@ -35,7 +35,7 @@ it.each<[string, CreateCardState, string | undefined]>([
   [
     "no correct answer",
     note("choice", "?", "A. x<br>B. y", "", ""),
-    "Mark the correct answer by tapping its letter",
+    "Choose or enter the correct answer",
   ],
   [
     "the last of ten stored options as the answer",
@@ -46,7 +46,7 @@ it.each<[string, CreateCardState, string | undefined]>([
   [
     "an answer that names no option",
     note("choice", "?", "A. x<br>B. y", "See page 3", ""),
-    "Mark the correct answer by tapping its letter",
+    "Choose or enter the correct answer",
   ],
   [
     "a stored answer that names no option",
