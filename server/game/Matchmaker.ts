@@ -168,7 +168,9 @@ export class Matchmaker {
         .orderBy("waiting.ticket")
         .forUpdate()
         .execute();
-      if (!waiting.some(({ ticket }) => ticket === me.ticket)) return undefined;
+      const current = waiting.find(({ ticket }) => ticket === me.ticket);
+      // After a reconnection, the search belongs to the new connection, maybe in another process.
+      if (current?.process !== me.process || current.connection !== me.connection) return undefined;
       // A learner who searches on two phones must not play against themselves.
       const others = new Map(waiting.map((one) => [one.account_id, one]));
       others.delete(me.account_id);

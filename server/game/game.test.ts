@@ -315,27 +315,33 @@ it("refunds a match once if it does not take place, for whatever reason", async 
   expect(await anna.gems()).toBe(10);
 });
 
-it("keeps searching for a player who reconnects before the old connection has ended", async () => {
-  const games = await openGames();
-  const deck_id = await games.deckOf("Capitals");
-  const [anna, ben] = [await Learner.signIn(games, "anna"), await Learner.signIn(games, "ben")];
-  const forAnna = (await anna.pay("turn_duel", deck_id)).battle_ticket!;
-  const forBen = (await ben.pay("turn_duel", deck_id)).battle_ticket!;
-  await anna.connect();
-  anna.join(forAnna, { deck_id });
-  await games.until(() => anna.last("match_enqueued"));
-  const old = anna.socket!;
-  anna.heard = [];
-  await anna.connect();
-  anna.join(forAnna, { deck_id });
-  await games.until(() => anna.last("match_enqueued"));
-  old.terminate();
-  await games.pass(500);
-  await ben.connect();
-  ben.join(forBen, { deck_id });
-  await games.until(() => anna.last("match_found") && ben.last("match_found"));
-  expect(anna.last("match_found")).toMatchObject({ isAiFallback: false, opponent: { name: "ben" } });
-});
+it.each(testDatabases)(
+  "keeps searching for a player who reconnects before the old connection has ended, on a %s database",
+  async (on) => {
+    const games = await openGames({ on, processes: on === "real" ? 2 : 1 });
+    const deck_id = await games.deckOf("Capitals");
+    const [anna, ben] = [await Learner.signIn(games, "anna"), await Learner.signIn(games, "ben")];
+    const forAnna = (await anna.pay("turn_duel", deck_id)).battle_ticket!;
+    const forBen = (await ben.pay("turn_duel", deck_id)).battle_ticket!;
+    await anna.connect();
+    anna.join(forAnna, { deck_id });
+    const start = games.server.clock.now();
+    await games.until(() => games.server.clock.now() > start + 5000);
+    const old = anna.socket!;
+    anna.heard = [];
+    anna.process = games.addresses.length - 1;
+    await anna.connect();
+    anna.join(forAnna, { deck_id });
+    await games.until(() => anna.last("match_enqueued"));
+    old.terminate();
+    // The time of the first search is up, but not that of the second.
+    await games.until(() => games.server.clock.now() > start + 12_000);
+    await ben.connect();
+    ben.join(forBen, { deck_id });
+    await games.until(() => anna.last("match_found") && ben.last("match_found"));
+    expect(anna.last("match_found")).toMatchObject({ isAiFallback: false, opponent: { name: "ben" } });
+  },
+);
 
 it("closes the connection of a phone that was signed out", async () => {
   const games = await openGames();
