@@ -15,7 +15,7 @@ import { modeRules } from "./room/modeRules";
 import { openRoom } from "./room/playRoom";
 import type { GameTables } from "./tables";
 
-type Waiting = Selectable<GameTables["game_waiting"]>;
+type Searcher = Selectable<GameTables["game_waiting"]>;
 type MatchRequest = Extract<FromApp, { action: "match_join" }>["data"];
 
 interface Search {
@@ -120,7 +120,7 @@ export class Matchmaker {
     battle: Battle,
     { accountId, place }: Player,
     aiStepsInMs: number,
-  ): Promise<Waiting> {
+  ): Promise<Searcher> {
     const { database, now } = this.context;
     const { nickname, username } = await database
       .selectFrom("accounts")
@@ -143,9 +143,9 @@ export class Matchmaker {
     return waiting;
   }
 
-  private async match(me: Waiting, { isLast, isAlone, level }: Search) {
+  private async match(searcher: Searcher, { isLast, isAlone, level }: Search) {
     const { database, now, random, rooms, connections } = this.context;
-    const mode = me.mode as GameMode;
+    const mode = searcher.mode as GameMode;
     const { players } = modeRules[mode];
     const roomId = `${connections.process}.${randomUUID()}`;
     const match = await database.transaction().execute(async (transaction) => {
@@ -155,33 +155,34 @@ export class Matchmaker {
         .innerJoin("game_battles as battle", "battle.ticket", "waiting.ticket")
         .selectAll("waiting")
         .where("waiting.mode", "=", mode)
-        .where("waiting.deck_id", "=", me.deck_id)
-        .where("waiting.rounds", "=", me.rounds)
+        .where("waiting.deck_id", "=", searcher.deck_id)
+        .where("waiting.rounds", "=", searcher.rounds)
         .where(({ eb, or }) =>
-          or([eb("until", ">", new Date(now() - marginMs)), eb("waiting.ticket", "=", me.ticket)]),
+          or([eb("until", ">", new Date(now() - marginMs)), eb("waiting.ticket", "=", searcher.ticket)]),
         )
         // Skips learners whose gems are no longer reserved: if they cannot pay, the match fails for all.
         .where("battle.state", "=", "paid")
         .where("battle.expires_at", ">", new Date(now()))
-        .$if(isAlone === true, (query) => query.where("waiting.ticket", "=", me.ticket))
+        .$if(isAlone === true, (query) => query.where("waiting.ticket", "=", searcher.ticket))
         .orderBy("since")
         .orderBy("waiting.ticket")
         .forUpdate()
         .execute();
-      const current = waiting.find(({ ticket }) => ticket === me.ticket);
+      const current = waiting.find(({ ticket }) => ticket === searcher.ticket);
       // After a reconnection, the search belongs to the new connection, maybe in another process.
-      if (current?.process !== me.process || current.connection !== me.connection) return undefined;
+      if (current?.process !== searcher.process || current.connection !== searcher.connection)
+        return undefined;
       // A learner who searches on two phones must not play against themselves.
       const others = new Map(waiting.map((one) => [one.account_id, one]));
-      others.delete(me.account_id);
-      const found = [me, ...[...others.values()].slice(0, players.max - 1)];
-      if (found.length < players.max && !isLast) return undefined;
-      const tickets = found.map(({ ticket }) => ticket);
+      others.delete(searcher.account_id);
+      const group = [searcher, ...[...others.values()].slice(0, players.max - 1)];
+      if (group.length < players.max && !isLast) return undefined;
+      const tickets = group.map(({ ticket }) => ticket);
       await transaction.deleteFrom("game_waiting").where("ticket", "in", tickets).execute();
       await enterBattles(transaction, { tickets, roomId }, now());
       return {
-        group: found,
-        questions: await drawQuestions(transaction, { deckId: me.deck_id, count: me.rounds }),
+        group,
+        questions: await drawQuestions(transaction, { deckId: searcher.deck_id, count: searcher.rounds }),
       };
     });
     if (!match) return;
@@ -194,7 +195,7 @@ export class Matchmaker {
     });
     const seats = [...people, ...substitutes];
     const room = openRoom(
-      { id: roomId, mode, questions, players: seats, deckId: me.deck_id },
+      { id: roomId, mode, questions, players: seats, deckId: searcher.deck_id },
       { now: now(), random },
     );
     const guests = group.map(({ ticket, account_id, process, connection }) => {

@@ -32,7 +32,7 @@ type BusMessage =
 
 const processOf = (roomId: string) => roomId.split(".")[0] ?? "";
 
-interface Connected {
+interface Connection {
   readonly channel: Pick<ChannelConnection, "sendText">;
   readonly player: Player;
   /** The room that receives this player's messages. */
@@ -44,9 +44,9 @@ interface Connected {
  * Its players may be connected to other processes.
  */
 export class PlayerConnections {
-  private readonly connected = new Map<number, Connected>();
+  private readonly connections = new Map<number, Connection>();
   private readonly bus: MessageBus;
-  private count = 0;
+  private lastNumber = 0;
 
   constructor(
     databaseUrl: string | undefined,
@@ -59,29 +59,29 @@ export class PlayerConnections {
     return this.bus.address;
   }
 
-  add(channel: Pick<ChannelConnection, "sendText">, who: Pick<Player, "accountId" | "language">): Player {
-    this.count += 1;
-    const player = { ...who, place: { process: this.process, connection: this.count } };
-    this.connected.set(this.count, { channel, player });
+  add(channel: Pick<ChannelConnection, "sendText">, login: Pick<Player, "accountId" | "language">): Player {
+    this.lastNumber += 1;
+    const player = { ...login, place: { process: this.process, connection: this.lastNumber } };
+    this.connections.set(this.lastNumber, { channel, player });
     return player;
   }
 
   /** Removes a closed connection and informs its room. */
   remove(player: Player, hasLeft: boolean) {
-    const roomId = this.connected.get(player.place.connection)?.roomId;
-    this.connected.delete(player.place.connection);
-    if (roomId) this.toRoom({ to: "room", roomId, player, hasLeft });
+    const roomId = this.connections.get(player.place.connection)?.roomId;
+    this.connections.delete(player.place.connection);
+    if (roomId) this.sendToRoom({ to: "room", roomId, player, hasLeft });
   }
 
   /** The other processes with rooms in which players of this process play. */
-  get neighbours(): ReadonlySet<string> {
-    const all = [...this.connected.values()].flatMap(({ roomId }) => (roomId ? [processOf(roomId)] : []));
+  get processesOfRooms(): ReadonlySet<string> {
+    const all = [...this.connections.values()].flatMap(({ roomId }) => (roomId ? [processOf(roomId)] : []));
     return new Set(all.filter((process) => process !== this.process));
   }
 
   /** Informs players who are connected here that their room has ended with its process. */
   handleLostProcess(process: string) {
-    for (const { player, roomId } of this.connected.values())
+    for (const { player, roomId } of this.connections.values())
       if (roomId && processOf(roomId) === process) this.rooms.handleMissingRoom(roomId, player);
   }
 
@@ -105,26 +105,26 @@ export class PlayerConnections {
   }
 
   async receive(player: Player, roomId: string, message: FromApp) {
-    const connected = this.connected.get(player.place.connection);
-    if (!connected) return;
+    const connection = this.connections.get(player.place.connection);
+    if (!connection) return;
     if (message.action === "join_room") {
-      this.enter(connected, roomId);
+      this.enter(connection, roomId);
       const process = processOf(roomId);
       if (process !== this.process && !(await this.bus.isRunning(process)))
         return this.rooms.handleMissingRoom(roomId, player);
     }
-    if (connected.roomId === roomId) this.toRoom({ to: "room", roomId, player, message });
+    if (connection.roomId === roomId) this.sendToRoom({ to: "room", roomId, player, message });
   }
 
   /** Entering a room means leaving the one before. */
-  private enter(connected: Connected, roomId: string) {
-    const before = connected.roomId;
-    connected.roomId = roomId;
-    if (before && before !== roomId)
-      this.toRoom({ to: "room", roomId: before, player: connected.player, hasLeft: true });
+  private enter(connection: Connection, roomId: string) {
+    const previousRoomId = connection.roomId;
+    connection.roomId = roomId;
+    if (previousRoomId && previousRoomId !== roomId)
+      this.sendToRoom({ to: "room", roomId: previousRoomId, player: connection.player, hasLeft: true });
   }
 
-  private toRoom(busMessage: Extract<BusMessage, { to: "room" }>) {
+  private sendToRoom(busMessage: Extract<BusMessage, { to: "room" }>) {
     const process = processOf(busMessage.roomId);
     if (process === this.process) this.handle(busMessage);
     else this.bus.send(process, busMessage);
@@ -132,10 +132,10 @@ export class PlayerConnections {
 
   private handle(busMessage: BusMessage) {
     if (busMessage.to === "player") {
-      const connected = this.connected.get(busMessage.connection);
-      if (!connected) return;
-      if (busMessage.roomId) this.enter(connected, busMessage.roomId);
-      connected.channel.sendText(busMessage.text);
+      const connection = this.connections.get(busMessage.connection);
+      if (!connection) return;
+      if (busMessage.roomId) this.enter(connection, busMessage.roomId);
+      connection.channel.sendText(busMessage.text);
     } else if ("message" in busMessage)
       this.rooms.handleMessage(busMessage.roomId, busMessage.player, busMessage.message);
     else this.rooms.handleDisconnect(busMessage.roomId, busMessage.player, busMessage.hasLeft);

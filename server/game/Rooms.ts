@@ -51,26 +51,22 @@ const texts = {
 
 /** The game rooms of this process: connections, timers and payments. `playRoom` has the course of a match. */
 export class Rooms implements RoomEvents {
-  private readonly open = new Map<string, OpenRoom>();
+  private readonly rooms = new Map<string, OpenRoom>();
   private readonly ending = new Set<Promise<void>>();
   /** Set after construction: `PlayerConnections` needs the rooms in its constructor. */
   connections!: PlayerConnections;
 
   constructor(private readonly context: GameContext) {}
 
-  get size() {
-    return this.open.size;
-  }
-
   add(room: GameRoom, guests: ReadonlyMap<Uid, Omit<Guest, "language">>) {
-    const entered = [...guests].map(([uid, guest]) => [uid, { ...guest, language: "zh" }] as const);
-    const open: OpenRoom = { room, guests: new Map(entered), timer: undefined };
-    this.open.set(room.id, open);
-    this.sleep(open);
+    const guestsByUid = [...guests].map(([uid, guest]) => [uid, { ...guest, language: "zh" }] as const);
+    const open: OpenRoom = { room, guests: new Map(guestsByUid), timer: undefined };
+    this.rooms.set(room.id, open);
+    this.startTimer(open);
   }
 
   handleMessage(roomId: string, player: Player, message: FromApp) {
-    const open = this.open.get(roomId);
+    const open = this.rooms.get(roomId);
     const guest = open?.guests.get(player.accountId);
     if (!open || !guest) {
       if (message.action === "join_room") this.handleMissingRoom(roomId, player);
@@ -84,7 +80,7 @@ export class Rooms implements RoomEvents {
   }
 
   handleDisconnect(roomId: string, { accountId, place }: Player, hasLeft: boolean) {
-    const open = this.open.get(roomId);
+    const open = this.rooms.get(roomId);
     const guest = open?.guests.get(accountId);
     // The player may have reconnected before the old connection ended.
     const isLatest = guest?.place?.process === place.process && guest.place.connection === place.connection;
@@ -114,7 +110,7 @@ export class Rooms implements RoomEvents {
     if (wasOver) return this.send(open, messages);
     if (room.phase.name !== "over") {
       this.send(open, messages);
-      this.sleep(open);
+      this.startTimer(open);
       return;
     }
     clearTimeout(open.timer);
@@ -124,7 +120,7 @@ export class Rooms implements RoomEvents {
     });
     this.ending.add(ending);
     ending.finally(() => this.ending.delete(ending));
-    open.timer = setTimeout(() => this.open.delete(room.id), keptAfterEndMs);
+    open.timer = setTimeout(() => this.rooms.delete(room.id), keptAfterEndMs);
   }
 
   private send({ guests }: OpenRoom, messages: RoomOutcome["messages"]) {
@@ -135,7 +131,7 @@ export class Rooms implements RoomEvents {
     }
   }
 
-  private sleep(open: OpenRoom) {
+  private startTimer(open: OpenRoom) {
     clearTimeout(open.timer);
     const wait = Math.max(0, wakeAt(open.room) - this.context.now());
     open.timer = setTimeout(
@@ -157,7 +153,7 @@ export class Rooms implements RoomEvents {
   /** Cancels the match and refunds all players. */
   private async cancel({ room, guests, timer }: OpenRoom, reason: Text) {
     clearTimeout(timer);
-    this.open.delete(room.id);
+    this.rooms.delete(room.id);
     for (const [uid, guest] of guests) await this.dismiss(room, uid, guest, reason);
   }
 
@@ -176,8 +172,8 @@ export class Rooms implements RoomEvents {
       const { ticket, language } = guest;
       const hasWon = winnerFor(room, seat.uid) === seat.uid;
       const hasStayed = !seat.isOut;
-      const unplayed = hasStayed ? room.unplayed : 0;
-      const result = { ticket, hasWon, hasStayed, unplayed, record: recordOf(seat) };
+      const unplayedRounds = hasStayed ? room.unplayedRounds : 0;
+      const result = { ticket, hasWon, hasStayed, unplayedRounds, record: recordOf(seat) };
       try {
         const xp = await endBattle(database, result, this.moment);
         if (xp === undefined || seat.awaySince === undefined) continue;
@@ -208,7 +204,7 @@ export class Rooms implements RoomEvents {
 
   /** Cancels and refunds the running matches, so that a restart costs the players nothing. */
   async stop() {
-    for (const open of [...this.open.values()]) {
+    for (const open of [...this.rooms.values()]) {
       clearTimeout(open.timer);
       if (open.room.phase.name !== "over") await this.cancel(open, texts.restarting);
     }

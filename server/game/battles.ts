@@ -26,7 +26,7 @@ export type Battle = Selectable<GameTables["game_battles"]>;
 const unusedMs = 60_000;
 /** Longer than any match. Afterwards the gems are released, even if the process has crashed. */
 const maxMatchMs = 30 * 60_000;
-const keptMs = 90 * 24 * 3600_000;
+const storageMs = 90 * 24 * 3600_000;
 const maxRounds = 20;
 const xpForAnswer = 5;
 const lottery = { chance: 0.2, energy: 5 };
@@ -41,13 +41,13 @@ const noDeck = () =>
     zh: "该卡包已下架，请换一个卡包",
     en: "This deck is no longer available. Please choose another one.",
   });
-const isClosed = () =>
+const modeClosed = () =>
   new Refusal(gameCodes.closed, {
     zh: "该对战模式暂时维护中，请选择其他模式",
     en: "This mode is down for maintenance. Please choose another one.",
   });
 
-interface Wish {
+interface BattleRequest {
   readonly accountId: AccountId;
   readonly deckId: number;
   readonly mode: GameMode;
@@ -58,30 +58,33 @@ interface Wish {
 
 /**
  * Reserves the gems for a match and returns its ticket. A retry with the same `requestId` returns the same
- * one. The match has fewer rounds than wanted if the deck has too few questions.
+ * one. The match has fewer rounds than requested if the deck has too few questions.
  */
 export async function startBattle(
   database: Database<Tables>,
-  { accountId, deckId, mode, rounds: wanted, date, requestId = randomUUID() }: Wish,
+  { accountId, deckId, mode, rounds: requestedRounds, date, requestId = randomUUID() }: BattleRequest,
   now: number,
 ): Promise<{ battle: Pick<Battle, "ticket" | "rounds">; balance: Balance }> {
   const rules = modeRules[mode];
-  if (!rules.isOpen) throw isClosed();
+  if (!rules.isOpen) throw modeClosed();
   const questions = await countQuestions(database, deckId);
   if (questions === undefined) throw noDeck();
-  const rounds = roundsWith(questions, { mode, wanted: Math.min(wanted || rules.rounds, maxRounds) });
+  const rounds = roundsWith(questions, {
+    mode,
+    wanted: Math.min(requestedRounds || rules.rounds, maxRounds),
+  });
   if (rounds < 2) throw noQuestions();
 
   const day = learnerDay(date, now);
   return database.transaction().execute(async (transaction) => {
     const balance = () => lockBalance(transaction, { accountId, date, now });
-    const before = await transaction
+    const previousBattle = await transaction
       .selectFrom("game_battles")
       .select(["ticket", "rounds"])
       .where("account_id", "=", accountId)
       .where("request_id", "=", requestId)
       .executeTakeFirst();
-    if (before) return { battle: before, balance: await balance() };
+    if (previousBattle) return { battle: previousBattle, balance: await balance() };
     await refundUnused(transaction, accountId, now);
     const battle = {
       ticket: randomUUID(),
@@ -101,9 +104,9 @@ export async function startBattle(
   });
 }
 
-type Paid = Pick<Battle, "ticket" | "account_id" | "gems" | "day">;
+type PaidBattle = Pick<Battle, "ticket" | "account_id" | "gems" | "day">;
 
-const paymentOf = ({ ticket, account_id, gems, day }: Paid, now: number) => ({
+const paymentOf = ({ ticket, account_id, gems, day }: PaidBattle, now: number) => ({
   accountId: account_id,
   requestId: `game ${ticket}`,
   gems,
@@ -116,9 +119,9 @@ async function refundUnused(transaction: Transaction<Tables>, accountId: Account
   await transaction
     .deleteFrom("game_battles")
     .where("account_id", "=", accountId)
-    .where("expires_at", "<", new Date(now - keptMs))
+    .where("expires_at", "<", new Date(now - storageMs))
     .execute();
-  const unused = await transaction
+  const unusedBattles = await transaction
     .updateTable("game_battles")
     .set({ state: "returned" })
     .where("account_id", "=", accountId)
@@ -126,7 +129,7 @@ async function refundUnused(transaction: Transaction<Tables>, accountId: Account
     .where("ticket", "not in", transaction.selectFrom("game_waiting").select("ticket"))
     .returningAll()
     .execute();
-  for (const battle of unused) await releaseGems(transaction, paymentOf(battle, now));
+  for (const battle of unusedBattles) await releaseGems(transaction, paymentOf(battle, now));
 }
 
 /**
@@ -177,20 +180,20 @@ export async function enterBattles(
 }
 
 /** What to refund: a ticket that has found no match yet, or the match in this room. */
-export type Unplayed =
+export type RefundTarget =
   | { readonly accountId: AccountId; readonly ticket: string }
   | { readonly accountId: AccountId; readonly roomId: string };
 
 /** Refunds the gems. Repeated calls have no effect. */
-export async function refundBattle(database: Database<Tables>, unplayed: Unplayed, now: number) {
+export async function refundBattle(database: Database<Tables>, target: RefundTarget, now: number) {
   await database.transaction().execute(async (transaction) => {
     const ofAccount = transaction
       .updateTable("game_battles")
       .set({ state: "returned" })
-      .where("account_id", "=", unplayed.accountId);
-    const battle = await ("ticket" in unplayed
-      ? ofAccount.where("ticket", "=", unplayed.ticket).where("state", "=", "paid")
-      : ofAccount.where("room_id", "=", unplayed.roomId).where("state", "=", "playing")
+      .where("account_id", "=", target.accountId);
+    const battle = await ("ticket" in target
+      ? ofAccount.where("ticket", "=", target.ticket).where("state", "=", "paid")
+      : ofAccount.where("room_id", "=", target.roomId).where("state", "=", "playing")
     )
       .returningAll()
       .executeTakeFirst();
@@ -198,20 +201,20 @@ export async function refundBattle(database: Database<Tables>, unplayed: Unplaye
   });
 }
 
-export interface Result {
+export interface BattleResult {
   readonly ticket: string;
   readonly hasWon: boolean;
   /** False if the player gave up, and so earns nothing. */
   readonly hasStayed: boolean;
   /** How many rounds to refund. */
-  readonly unplayed: number;
+  readonly unplayedRounds: number;
   readonly record: GameRecord;
 }
 
 /** Charges the gems and grants the rewards. Returns the XP, or `undefined` if the match was already over. */
 export async function endBattle(
   database: Database<Tables>,
-  { ticket, hasWon, hasStayed, unplayed, record }: Result,
+  { ticket, hasWon, hasStayed, unplayedRounds, record }: BattleResult,
   { now, random }: { now: number; random: () => number },
 ): Promise<number | undefined> {
   const xp = hasStayed ? record.correct * xpForAnswer : 0;
@@ -232,7 +235,7 @@ export async function endBattle(
       .returningAll()
       .executeTakeFirst();
     if (!battle) return undefined;
-    const gems = Math.ceil((battle.gems * (battle.rounds - unplayed)) / battle.rounds);
+    const gems = Math.ceil((battle.gems * (battle.rounds - unplayedRounds)) / battle.rounds);
     await chargeGems(transaction, { ...paymentOf(battle, now), gems });
     const { isLevelUp } = await grant(transaction, {
       accountId: battle.account_id,

@@ -67,13 +67,13 @@ export const game = defineFeature<Tables & AttemptTables>({
 
     api.handle(contract.startBattle, async (request, { accountId }) => {
       const { deck_id: deckId, mode, target_rounds: rounds, date, request_id: requestId } = request;
-      const wish = { accountId, deckId, mode, rounds, date, requestId };
+      const battleRequest = { accountId, deckId, mode, rounds, date, requestId };
       if (await exceedsRateLimit("matches", { database, now: now(), limit: maxBattlesAnHour }))
         throw tooManyRequests({
           zh: "对局太频繁，请稍后再试",
           en: "Too many matches. Please try again later.",
         });
-      const { battle, balance } = await startBattle(database, wish, now());
+      const { battle, balance } = await startBattle(database, battleRequest, now());
       return {
         battle_ticket: battle.ticket,
         total_rounds: battle.rounds,

@@ -17,18 +17,18 @@ type Report = v.InferInput<(typeof gameChannel.fromServer)["game.analysis"]>;
 const maxMistakes = 5;
 const maxTextLength = 60;
 
-const shortened = (text: string) => truncateText(text, maxTextLength);
+const shorten = (text: string) => truncateText(text, maxTextLength);
 
 export function recordOf({ correct, mistakes }: Seat): GameRecord {
-  const named = (options: readonly string[], indexes: readonly number[]) =>
-    shortened(indexes.map((index) => options[index] ?? "?").join(" + "));
+  const listOptions = (options: readonly string[], indexes: readonly number[]) =>
+    shorten(indexes.map((index) => options[index] ?? "?").join(" + "));
   return {
     correct,
     asked: correct + mistakes.length,
-    mistakes: mistakes.slice(0, maxMistakes).map(({ question: { stem, options, correct }, given }) => ({
-      stem: shortened(stem.replaceAll("\n", " ")),
-      right: named(options, correct),
-      chosen: named(options, given.indexes),
+    mistakes: mistakes.slice(0, maxMistakes).map(({ question: { stem, options, correct }, answer }) => ({
+      stem: shorten(stem.replaceAll("\n", " ")),
+      right: listOptions(options, correct),
+      chosen: listOptions(options, answer.indexes),
     })),
   };
 }

@@ -13,7 +13,7 @@ interface AbsentPlayer {
   readonly now: number;
 }
 
-const shown = {
+const titles = {
   zh: { type_label: "对战结果", title: "对局已在你离开时结束" },
   en: { type_label: "Game result", title: "Your game ended without you" },
 };
@@ -33,7 +33,7 @@ function describeResult({ hasWon, hasStayed, xp }: AbsentPlayer) {
 export async function notifyAbsentPlayer(database: Database<SupportTables>, player: AbsentPlayer) {
   const { accountId, language, now } = player;
   await notify(database, {
-    ...shown[language],
+    ...titles[language],
     to: { account_id: accountId },
     category: "social",
     content: describeResult(player)[language],

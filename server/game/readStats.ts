@@ -20,14 +20,14 @@ export async function readStats(
     .limit(1000)
     .execute();
   const today = battles.filter((battle) => battle.day === day);
-  const wins = (some: typeof battles) => some.filter(({ has_won }) => has_won).length;
-  const firstOther = battles.findIndex(({ has_won }) => !has_won);
+  const countWins = (group: typeof battles) => group.filter(({ has_won }) => has_won).length;
+  const lastNotWon = battles.findIndex(({ has_won }) => !has_won);
   return {
     today_battles: today.length,
-    today_wins: wins(today),
+    today_wins: countWins(today),
     recent_battles: battles.length,
-    recent_wins: wins(battles),
-    current_win_streak: firstOther < 0 ? battles.length : firstOther,
-    win_rate: battles.length === 0 ? 0 : wins(battles) / battles.length,
+    recent_wins: countWins(battles),
+    current_win_streak: lastNotWon < 0 ? battles.length : lastNotWon,
+    win_rate: battles.length === 0 ? 0 : countWins(battles) / battles.length,
   };
 }

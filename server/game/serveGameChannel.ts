@@ -42,46 +42,50 @@ export function serveGameChannel(api: Api, { database, now, connections, matchma
 
   api.channels.answer(gameChannel, {
     async admit({ ticket }) {
-      const used = await database
+      const socketTicket = await database
         .deleteFrom("game_tickets")
         .where("ticket", "=", ticket)
         .returning(["account_id", "login_id", "language", "expires_at"])
         .executeTakeFirst();
-      if (!used?.login_id || used.expires_at.getTime() <= now()) return undefined;
-      return { accountId: used.account_id, loginId: used.login_id, language: used.language };
+      if (!socketTicket?.login_id || socketTicket.expires_at.getTime() <= now()) return undefined;
+      return {
+        accountId: socketTicket.account_id,
+        loginId: socketTicket.login_id,
+        language: socketTicket.language,
+      };
     },
-    open(connection, who) {
-      const player = connections.add(connection, who);
+    open(connection, login) {
+      const player = connections.add(connection, login);
       /** The ticket of the current search. */
-      let ticket: string | undefined;
+      let searchTicket: string | undefined;
       // One message after another. Otherwise a cancellation could overtake the search that it cancels.
-      let last = Promise.resolve();
+      let queue = Promise.resolve();
       const enqueue = (work: () => Promise<unknown>) => {
-        last = last.then(work).then(
+        queue = queue.then(work).then(
           () => {},
           (error) =>
-            serverLog.error(`A game message of account ${who.accountId} could not be handled`, error),
+            serverLog.error(`A game message of account ${login.accountId} could not be handled`, error),
         );
       };
       return {
         onMessage(message) {
           if (message.action === "match_join") {
-            const before = ticket;
-            if (message.data.ticket === before) return;
-            ticket = message.data.ticket;
-            if (before) enqueue(() => matchmaker.cancel(player, before));
+            const previousTicket = searchTicket;
+            if (message.data.ticket === previousTicket) return;
+            searchTicket = message.data.ticket;
+            if (previousTicket) enqueue(() => matchmaker.cancel(player, previousTicket));
             enqueue(() => matchmaker.join(player, message.data));
           } else if (message.action === "match_cancel") {
-            const cancelled = ticket;
-            ticket = undefined;
-            if (cancelled) enqueue(() => matchmaker.cancel(player, cancelled));
+            const cancelledTicket = searchTicket;
+            searchTicket = undefined;
+            if (cancelledTicket) enqueue(() => matchmaker.cancel(player, cancelledTicket));
           } else enqueue(() => connections.receive(player, message.data.roomId, message));
         },
         onClose({ hasLeft }) {
-          const waiting = ticket;
-          if (waiting)
+          const lastTicket = searchTicket;
+          if (lastTicket)
             enqueue(() =>
-              hasLeft ? matchmaker.cancel(player, waiting) : matchmaker.stopSearch(player, waiting),
+              hasLeft ? matchmaker.cancel(player, lastTicket) : matchmaker.stopSearch(player, lastTicket),
             );
           enqueue(async () => connections.remove(player, hasLeft));
         },

@@ -23,17 +23,17 @@ export function watchProcesses(
   let isChecking = false;
 
   async function check() {
-    const held = await database
+    const rows = await database
       .selectFrom("game_battles")
       .select(sql<string>`split_part(room_id, '.', 1)`.as("process"))
       .where("state", "=", "playing")
       .union(database.selectFrom("game_waiting").select("process"))
       .execute();
-    const before = missing;
+    const missingBefore = missing;
     missing = new Set();
-    for (const process of new Set([...held.map(({ process }) => process), ...connections.neighbours])) {
+    for (const process of new Set([...rows.map(({ process }) => process), ...connections.processesOfRooms])) {
       if (process === connections.process || (await connections.isRunning(process))) continue;
-      if (before.has(process) || connections.isAlone) await refundMatches(process);
+      if (missingBefore.has(process) || connections.isAlone) await refundMatches(process);
       else missing.add(process);
     }
   }
@@ -51,7 +51,7 @@ export function watchProcesses(
       .where("room_id", "like", `${process}.%`)
       .$narrowType<{ roomId: string }>()
       .execute();
-    for (const unplayed of [...searches, ...matches]) await refundBattle(database, unplayed, now());
+    for (const target of [...searches, ...matches]) await refundBattle(database, target, now());
     connections.handleLostProcess(process);
   }
 

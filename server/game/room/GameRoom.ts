@@ -14,7 +14,7 @@ export interface RoomQuestion extends DeckQuestion {
   readonly id: number;
 }
 
-export interface Given {
+export interface PlayerAnswer {
   readonly indexes: readonly number[];
   readonly isRight: boolean;
   /** False if the time ran out. */
@@ -40,7 +40,7 @@ export interface Seat {
   readonly timeMs: number;
   /** Rounds won, in modes where a correct answer is not enough to win one. */
   readonly wins: number;
-  readonly mistakes: readonly { readonly question: RoomQuestion; readonly given: Given }[];
+  readonly mistakes: readonly { readonly question: RoomQuestion; readonly answer: PlayerAnswer }[];
 }
 
 export type PhaseName =
@@ -60,7 +60,7 @@ export type PhaseName =
 export interface Plan {
   readonly at: number;
   readonly uid: Uid;
-  readonly act: "answer" | "buzz" | "bet";
+  readonly action: "answer" | "buzz" | "bet";
 }
 
 export interface GameRoom {
@@ -74,21 +74,21 @@ export interface GameRoom {
   /** Counted from 1. */
   readonly round: number;
   /** The players who have to answer the question. */
-  readonly asked: readonly Uid[];
-  readonly given: ReadonlyMap<Uid, Given>;
+  readonly answerers: readonly Uid[];
+  readonly answers: ReadonlyMap<Uid, PlayerAnswer>;
   /** In team mode, who has tried the question. The others try it too, until one of them is right. */
-  readonly tried: readonly Uid[];
+  readonly triedBy: readonly Uid[];
   /** Whether the question is done, so that the next round has another one. */
-  readonly isDone: boolean;
+  readonly isQuestionDone: boolean;
   readonly bets: ReadonlyMap<Uid, number>;
   /** The player who answers after another one was wrong or too slow. */
   readonly interceptor: Uid | undefined;
   /** The players that the wheel has chosen so far. */
-  readonly chosen: readonly Uid[];
+  readonly wheelPicks: readonly Uid[];
   readonly plans: readonly Plan[];
   readonly winner: Uid;
   /** Rounds to refund, because a player left before they were played. */
-  readonly unplayed: number;
+  readonly unplayedRounds: number;
   /** The state that the messages so far have produced on the phones. Players who reconnect receive it. */
   readonly snapshot: GameRoomSnapshot;
 }

@@ -39,11 +39,11 @@ export class RoomUpdate {
 
   send(message: FromServer, to?: Uid) {
     this.messages.push({ to, message });
-    if (to === undefined) this.note(message);
+    if (to === undefined) this.updateSnapshot(message);
   }
 
   /** Updates the snapshot that players receive when they reconnect. */
-  note({ action, data }: FromServer) {
+  updateSnapshot({ action, data }: FromServer) {
     const parsed = { action, data: v.parse(gameChannel.fromServer[action], data) } as GameMessage;
     this.change({ snapshot: roomAfter(this.room.snapshot, parsed, this.moment.now)! });
   }

@@ -3,11 +3,11 @@ import type { Uid } from "./GameRoom";
 
 /** For each level, how often an AI player is right and how long it takes to answer. */
 export const aiLevels: Readonly<
-  Record<AiDifficulty, { readonly knows: number; readonly thinksMs: readonly [number, number] }>
+  Record<AiDifficulty, { readonly accuracy: number; readonly answerMs: readonly [number, number] }>
 > = {
-  easy: { knows: 0.45, thinksMs: [5000, 10_000] },
-  medium: { knows: 0.65, thinksMs: [3500, 8000] },
-  hard: { knows: 0.85, thinksMs: [2000, 5000] },
+  easy: { accuracy: 0.45, answerMs: [5000, 10_000] },
+  medium: { accuracy: 0.65, answerMs: [3500, 8000] },
+  hard: { accuracy: 0.85, answerMs: [2000, 5000] },
 };
 
 /** The names tell in both languages that this is an AI. */

@@ -1,5 +1,5 @@
 import { type GameMode, teamLives } from "../../../src/core/net/contract/gameModes";
-import type { GameRoom, Given, Seat, Uid } from "./GameRoom";
+import type { GameRoom, Seat, Uid } from "./GameRoom";
 
 /** The rules in which the modes differ. Those that phones need as well are in `sharedModeRules`. */
 interface ModeRules {
@@ -17,9 +17,12 @@ interface ModeRules {
   /** Lives at the start. Phones do not show them in modes without lives. */
   lives(rounds: number): number;
   /** How a correct or wrong answer changes the lives. */
-  readonly life?: { readonly right: number; readonly wrong: number };
+  readonly lifeChange?: { readonly right: number; readonly wrong: number };
   /** Returns who answers the next question, and the other members of `round.question` that name players. */
-  ask(room: GameRoom, random: () => number): { asked: readonly Uid[]; active: Uid; spinner?: Uid };
+  pickAnswerers(
+    room: GameRoom,
+    random: () => number,
+  ): { answerers: readonly Uid[]; active: Uid; spinner?: Uid };
   /** Who may try the question after a wrong answer: one other player, the next to buzz, or a teammate. */
   readonly afterMistake?: "other" | "buzzer" | "teammate";
   /** The order of turns after a round. By default, the first player moves to the end. */
@@ -32,40 +35,46 @@ interface ModeRules {
   score(seat: Seat): readonly number[];
 }
 
-export const playing = ({ seats }: GameRoom) => seats.filter(({ isOut }) => !isOut);
-const order = (room: GameRoom) => room.order.filter((uid) => playing(room).some((seat) => seat.uid === uid));
-const everybody = (room: GameRoom) => ({ asked: order(room), active: 0 });
-const inTurn = (room: GameRoom) => ({ asked: order(room).slice(0, 1), active: order(room)[0]! });
+export const remainingSeats = ({ seats }: GameRoom) => seats.filter(({ isOut }) => !isOut);
+const remainingOrder = (room: GameRoom) =>
+  room.order.filter((uid) => remainingSeats(room).some((seat) => seat.uid === uid));
+const everybody = (room: GameRoom) => ({ answerers: remainingOrder(room), active: 0 });
+const inTurn = (room: GameRoom) => ({
+  answerers: remainingOrder(room).slice(0, 1),
+  active: remainingOrder(room)[0]!,
+});
 
 const byAnswers = ({ correct, timeMs }: Seat) => [correct, -timeMs];
 
 /** Draws a player at random, but nobody three times in a row. */
-function chosenByWheel({ chosen, ...room }: GameRoom, random: () => number): Uid {
-  const players = order({ chosen, ...room });
-  const [last, before] = chosen.slice(-2).reverse();
-  const free = last === before ? players.filter((uid) => uid !== last) : players;
-  return free[Math.floor(random() * free.length)] ?? players[0]!;
+function spinWheel(room: GameRoom, random: () => number): Uid {
+  const players = remainingOrder(room);
+  const [last, beforeLast] = room.wheelPicks.slice(-2).reverse();
+  const candidates = last === beforeLast ? players.filter((uid) => uid !== last) : players;
+  return candidates[Math.floor(random() * candidates.length)] ?? players[0]!;
 }
 
 /**
  * The champion stays after a correct answer, unless the challenger was correct and faster. If both are wrong,
  * one of the other players becomes champion at random.
  */
-function afterChallenge(room: GameRoom, random: () => number): readonly Uid[] {
-  const [champion, challenger, ...others] = order(room);
-  if (challenger === undefined) return order(room);
-  const time = (given: Given | undefined) => (given?.isRight ? given.timeMs : Number.POSITIVE_INFINITY);
-  const [defended, attacked] = [time(room.given.get(champion!)), time(room.given.get(challenger))];
-  if (attacked < defended) return [challenger, ...others, champion!];
-  if (defended < Number.POSITIVE_INFINITY) return [champion!, ...others, challenger];
+function orderAfterChallenge(room: GameRoom, random: () => number): readonly Uid[] {
+  const [champion, challenger, ...others] = remainingOrder(room);
+  if (challenger === undefined) return remainingOrder(room);
+  const timeOf = (uid: Uid) => {
+    const answer = room.answers.get(uid);
+    return answer?.isRight ? answer.timeMs : Number.POSITIVE_INFINITY;
+  };
+  if (timeOf(challenger) < timeOf(champion!)) return [challenger, ...others, champion!];
+  if (room.answers.get(champion!)?.isRight) return [champion!, ...others, challenger];
   const waiting = [...others, challenger];
   const next = waiting[Math.floor(random() * waiting.length)]!;
   return [next, ...waiting.filter((uid) => uid !== next), champion!];
 }
 
 /** Correct beats wrong. Ties: the higher bet, then the faster answer. If both are wrong: the lower bet. */
-function winnerOfBets({ given, bets }: GameRoom): Uid | undefined {
-  const scores = [...given].map(([uid, { isRight, timeMs }]) => {
+function winnerOfBets({ answers, bets }: GameRoom): Uid | undefined {
+  const scores = [...answers].map(([uid, { isRight, timeMs }]) => {
     const bet = bets.get(uid) ?? 1;
     return { uid, score: isRight ? [1, bet, -timeMs] : [0, -bet, 0] };
   });
@@ -89,10 +98,10 @@ export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
   roulette: {
     ...duel,
     rounds: 6,
-    life: { right: 0, wrong: -1 },
-    ask(room, random) {
-      const active = chosenByWheel(room, random);
-      return { asked: [active], active, spinner: room.seats[(room.round - 1) % room.seats.length]!.uid };
+    lifeChange: { right: 0, wrong: -1 },
+    pickAnswerers(room, random) {
+      const active = spinWheel(room, random);
+      return { answerers: [active], active, spinner: room.seats[(room.round - 1) % room.seats.length]!.uid };
     },
     afterMistake: "other",
     // Speed does not break ties here.
@@ -102,16 +111,16 @@ export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
     ...duel,
     rounds: 6,
     lives: (rounds) => (rounds <= 5 ? 1 : rounds <= 10 ? 2 : 3),
-    life: { right: 1, wrong: -1 },
-    ask: everybody,
-    isDecided: (room) => playing(room).some(({ lives }) => lives < 1),
+    lifeChange: { right: 1, wrong: -1 },
+    pickAnswerers: everybody,
+    isDecided: (room) => remainingSeats(room).some(({ lives }) => lives < 1),
     score: (seat) => [Math.min(seat.lives, 1), ...byAnswers(seat)],
   },
   speed: {
     ...duel,
     rounds: 5,
     // Set when a player buzzes.
-    ask: () => ({ asked: [], active: 0 }),
+    pickAnswerers: () => ({ answerers: [], active: 0 }),
     afterMistake: "buzzer",
   },
   relay: {
@@ -119,8 +128,8 @@ export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
     rounds: 5,
     players: { min: 2, max: 4 },
     lives: () => teamLives,
-    life: { right: 0, wrong: -1 },
-    ask: inTurn,
+    lifeChange: { right: 0, wrong: -1 },
+    pickAnswerers: inTurn,
     afterMistake: "teammate",
     isDecided: ({ seats }) => seats[0]!.lives < 1,
     // A team wins or loses together.
@@ -129,7 +138,7 @@ export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
   blind: {
     ...duel,
     rounds: 5,
-    ask: everybody,
+    pickAnswerers: everybody,
     winnerOfRound: winnerOfBets,
     score: (seat) => [seat.wins, ...byAnswers(seat)],
   },
@@ -137,13 +146,13 @@ export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
     ...duel,
     rounds: 6,
     players: { min: 3, max: 6 },
-    ask(room) {
-      const [champion, challenger] = order(room);
-      return { asked: order(room).slice(0, 2), active: champion!, spinner: challenger };
+    pickAnswerers(room) {
+      const [champion, challenger] = remainingOrder(room);
+      return { answerers: remainingOrder(room).slice(0, 2), active: champion!, spinner: challenger };
     },
-    nextOrder: afterChallenge,
+    nextOrder: orderAfterChallenge,
   },
-  turn_duel: { ...duel, rounds: 6, ask: inTurn },
+  turn_duel: { ...duel, rounds: 6, pickAnswerers: inTurn },
 };
 
 /** Sorts the better seat first. */

@@ -156,14 +156,14 @@ it.each<
     GameMode,
     string,
     readonly Script[],
-    { winners: readonly number[]; correct: readonly number[]; rounds?: number; unplayed?: number },
+    { winners: readonly number[]; correct: readonly number[]; rounds?: number; unplayedRounds?: number },
   ]
 >([
   ["turn_duel", "more right answers", ["rr", "rw"], { winners: [1, 1], correct: [2, 1] }],
   ["turn_duel", "a tie: the faster one", ["RR", "rr"], { winners: [2, 2], correct: [2, 2] }],
   ["turn_duel", "equal answers and times: a draw", ["rr", "rr"], { winners: [0, 0], correct: [2, 2] }],
   ["turn_duel", "no answers against wrong ones: a draw", ["..", "ww"], { winners: [0, 0], correct: [0, 0] }],
-  ["turn_duel", "one leaves", ["rx", "ww"], { winners: [2, 2], correct: [1, 0], unplayed: 2 }],
+  ["turn_duel", "one leaves", ["rx", "ww"], { winners: [2, 2], correct: [1, 0], unplayedRounds: 2 }],
   ["turn_duel", "one loses the network", ["r~", "ww"], { winners: [2, 2], correct: [1, 0], rounds: 8 }],
   ["survival", "a mistake costs the only life", ["r", "w"], { winners: [1, 1], correct: [1, 0] }],
   ["survival", "both out at once: a draw at any speed", ["W", "w"], { winners: [0, 0], correct: [0, 0] }],
@@ -195,10 +195,10 @@ it.each<
   ["speed", "all wrong: a draw", ["w", "W"], { winners: [0, 0], correct: [0, 0] }],
   ["blind", "both right: the higher bet", ["R", "r"], { winners: [1, 1], correct: [4, 4] }],
   ["blind", "both wrong: the lower bet", ["w", "w"], { winners: [2, 2], correct: [0, 0] }],
-])("%s: %s", (mode, _what, scripts, { winners, correct, rounds, unplayed }) => {
+])("%s: %s", (mode, _what, scripts, { winners, correct, rounds, unplayedRounds }) => {
   const { room, phones } = play(mode, scripts, { rounds });
   expect(room.seats.map((seat) => seat.correct)).toEqual(correct);
-  if (unplayed !== undefined) expect(room.unplayed).toBe(unplayed);
+  if (unplayedRounds !== undefined) expect(room.unplayedRounds).toBe(unplayedRounds);
   const there = phones.filter(({ heard }) => heard.at(-1) === "game.over");
   expect(there.length).toBeGreaterThan(0);
   for (const { uid, snapshot } of there)
@@ -242,7 +242,7 @@ it("finishes a match normally if a player leaves while the last result is shown"
   for (const { uid } of players) room = handleMessage(room, uid, say("ready"), { now: 0, random }).room;
   room = handleMessage(passTime(room, { now: 3500, random }).room, 1, pick(0), { now: 4000, random }).room;
   room = handleDisconnect(room, 1, true, { now: 5000, random }).room;
-  expect(room).toMatchObject({ winner: 1, unplayed: 0, phase: { name: "over" } });
+  expect(room).toMatchObject({ winner: 1, unplayedRounds: 0, phase: { name: "over" } });
   expect(room.seats[0]!.isOut).toBe(false);
 });
 

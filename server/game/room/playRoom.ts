@@ -4,7 +4,17 @@ import type { FromApp, GameRoom, RoomQuestion, Seat, Uid } from "./GameRoom";
 import { modeRules } from "./modeRules";
 import { type Moment, type RoomOutcome, RoomUpdate } from "./RoomUpdate";
 import { playerOf, stateFor } from "./roomView";
-import { act, answer, bet, buzz, freshQuestion, giveUp, phaseEnds, start, startClock } from "./rounds";
+import {
+  buzz,
+  freshQuestion,
+  giveUp,
+  performPlan,
+  phaseEnds,
+  placeBet,
+  start,
+  startClock,
+  submitAnswer,
+} from "./rounds";
 import { times } from "./times";
 
 interface NewRoom {
@@ -41,11 +51,11 @@ export function openRoom({ players, deckId, ...room }: NewRoom, { now, random }:
     round: 0,
     ...freshQuestion,
     bets: new Map(),
-    tried: [],
-    isDone: true,
-    chosen: [],
+    triedBy: [],
+    isQuestionDone: true,
+    wheelPicks: [],
     winner: 0,
-    unplayed: 0,
+    unplayedRounds: 0,
     snapshot: blankRoom({
       roomId: room.id,
       mode: room.mode,
@@ -74,7 +84,7 @@ export function passTime(room: GameRoom, moment: Moment): RoomOutcome {
     const due = update.room.plans.find(({ at }) => at <= moment.now);
     if (!due) break;
     update.change({ plans: update.room.plans.filter((plan) => plan !== due) });
-    act(update, due);
+    performPlan(update, due);
   }
   if (moment.now >= update.room.phase.until) phaseEnds[update.room.phase.name](update);
   return update.outcome;
@@ -99,7 +109,7 @@ export function handleDisconnect(room: GameRoom, uid: Uid, hasLeft: boolean, mom
 /** Ignores messages that are not allowed now: the phone may be slow, or the player may cheat. */
 export function handleMessage(room: GameRoom, uid: Uid, message: FromApp, moment: Moment): RoomOutcome {
   const update = new RoomUpdate(room, moment);
-  const { phase, asked, given, round, seats } = room;
+  const { phase, answerers, answers, round, seats } = room;
   const seat = seats.find((one) => one.uid === uid);
   if (!seat || seat.isOut) return update.outcome;
   if ("roundIndex" in message.data && (message.data.roundIndex ?? round) !== round) return update.outcome;
@@ -110,20 +120,24 @@ export function handleMessage(room: GameRoom, uid: Uid, message: FromApp, moment
       if (update.room.seats.every(({ isReady }) => isReady)) start(update);
       break;
     case "submit_answer":
-      if (phase.name === "answering" && asked.includes(uid) && !given.has(uid))
-        answer(update, uid, message.data.selectedIndexes);
+      if (phase.name === "answering" && answerers.includes(uid) && !answers.has(uid))
+        submitAnswer(update, uid, message.data.selectedIndexes);
       break;
     case "wheel_done": {
-      const chosen = seats.find((one) => one.uid === asked[0]);
+      const chosen = seats.find((one) => one.uid === answerers[0]);
       const mayStop = chosen?.uid === uid || chosen?.ai !== undefined;
       if (phase.name === "spinning" && mayStop) startClock(update);
       break;
     }
     case "place_bet":
-      if (phase.name === "betting" && !room.bets.has(uid)) bet(update, uid, message.data.level);
+      if (phase.name === "betting" && !room.bets.has(uid)) placeBet(update, uid, message.data.level);
       break;
     case "buzz_in":
-      if (phase.name === "buzzing" && !given.has(uid) && moment.now >= phase.until - times.buzz - times.grace)
+      if (
+        phase.name === "buzzing" &&
+        !answers.has(uid) &&
+        moment.now >= phase.until - times.buzz - times.grace
+      )
         buzz(update, uid);
       break;
   }

@@ -25,7 +25,7 @@ export const playerOf = ({ uid, name, lives, isReady }: Seat): GameRoomSnapshot[
 /** The state of the room for a player who connects now. Countdowns are shortened to the time that is left. */
 export function stateFor(room: GameRoom, uid: Uid, now: number) {
   const { phase, snapshot } = room;
-  const left = phase.until - times.grace - now;
+  const remainingMs = phase.until - times.grace - now;
   return stateOf({
     ...snapshot,
     players: snapshot.players.map((player) => ({
@@ -33,10 +33,11 @@ export function stateFor(room: GameRoom, uid: Uid, now: number) {
       ...(player.uid === uid && { confidence: room.bets.get(uid) ?? player.confidence }),
       isReady: room.seats.find((seat) => seat.uid === player.uid)?.isReady ?? false,
     })),
-    countdown: phase.name === "answering" ? clamp(seconds(left), 1, snapshot.countdown) : snapshot.countdown,
+    countdown:
+      phase.name === "answering" ? clamp(seconds(remainingMs), 1, snapshot.countdown) : snapshot.countdown,
     betCountdown: phase.name === "betting" ? seconds(snapshot.betDeadline - now) : 0,
-    buzzLockSec: phase.name === "buzzing" ? seconds(left - times.buzz) : 0,
-    interceptSec: snapshot.isInterceptStage ? clamp(seconds(left), 1, snapshot.interceptSec) : 0,
+    buzzLockSec: phase.name === "buzzing" ? seconds(remainingMs - times.buzz) : 0,
+    interceptSec: snapshot.isInterceptStage ? clamp(seconds(remainingMs), 1, snapshot.interceptSec) : 0,
     winnerUid: phase.name === "over" ? winnerFor(room, uid) : undefined,
   });
 }

@@ -1,14 +1,14 @@
 import { sharedModeRules } from "../../../src/core/net/contract/gameModes";
 import { aiLevels, aiNames, aiUid } from "./aiPlayers";
-import type { FromServer, GameRoom, Given, PhaseName, Plan, Seat, Uid } from "./GameRoom";
-import { compareSeats, modeRules, playing } from "./modeRules";
+import type { FromServer, GameRoom, PhaseName, Plan, PlayerAnswer, Seat, Uid } from "./GameRoom";
+import { compareSeats, modeRules, remainingSeats } from "./modeRules";
 import type { RoomUpdate } from "./RoomUpdate";
 import { playerOf, stateFor, winnerFor } from "./roomView";
 import { seconds, times } from "./times";
 
 export const freshQuestion = {
-  asked: [],
-  given: new Map<Uid, Given>(),
+  answerers: [],
+  answers: new Map<Uid, PlayerAnswer>(),
   interceptor: undefined,
   plans: [],
 } satisfies Partial<GameRoom>;
@@ -21,15 +21,16 @@ export const phaseEnds: Readonly<Record<PhaseName, (update: RoomUpdate) => void>
   },
   starting: nextRound,
   betting(update) {
-    for (const { uid } of playing(update.room)) if (!update.room.bets.has(uid)) lockBet(update, uid, 1);
-    ask(update);
+    for (const { uid } of remainingSeats(update.room))
+      if (!update.room.bets.has(uid)) lockBet(update, uid, 1);
+    askQuestion(update);
   },
   spinning: startClock,
-  buzzing: (update) => settle(update, "no_buzz"),
+  buzzing: (update) => settleRound(update, "no_buzz"),
   answering(update) {
-    const missing = update.room.asked.filter((uid) => !update.room.given.has(uid));
-    for (const uid of missing) note(update, uid, []);
-    judge(update);
+    const missing = update.room.answerers.filter((uid) => !update.room.answers.has(uid));
+    for (const uid of missing) recordAnswer(update, uid, []);
+    judgeAnswers(update);
   },
   settled: nextRound,
   over: () => {},
@@ -42,10 +43,10 @@ export function start(update: RoomUpdate) {
 }
 
 function nextRound(update: RoomUpdate) {
-  const { mode, round, questions, isDone } = update.room;
+  const { mode, round, questions, isQuestionDone } = update.room;
   if (isPlayed(update.room)) return finish(update);
-  if (isDone) update.change({ round: round + 1, tried: [], bets: new Map() });
-  if (sharedModeRules[mode].opensWith !== "bet") return ask(update);
+  if (isQuestionDone) update.change({ round: round + 1, triedBy: [], bets: new Map() });
+  if (sharedModeRules[mode].opensWith !== "bet") return askQuestion(update);
   const { now, random } = update.moment;
   update.send({
     action: "round.bet_start",
@@ -57,15 +58,15 @@ function nextRound(update: RoomUpdate) {
     },
   });
   update.enter("betting", times.bet + times.grace / 2);
-  plan(update, "bet", () => now + 800 + random() * (times.bet - 1500));
+  scheduleAi(update, "bet", () => now + 800 + random() * (times.bet - 1500));
 }
 
-function ask(update: RoomUpdate) {
-  const { mode, round, questions, chosen } = update.room;
+function askQuestion(update: RoomUpdate) {
+  const { mode, round, questions, wheelPicks } = update.room;
   const { opensWith } = sharedModeRules[mode];
-  const { asked, active, spinner } = modeRules[mode].ask(update.room, update.moment.random);
+  const { answerers, active, spinner } = modeRules[mode].pickAnswerers(update.room, update.moment.random);
   const { id, stem, options, correct } = questions[round - 1]!;
-  update.change({ ...freshQuestion, asked, chosen: [...chosen, active] });
+  update.change({ ...freshQuestion, answerers, wheelPicks: [...wheelPicks, active] });
   for (const [uid, level] of update.room.bets)
     update.send({ action: "blind.bet_locked", data: { uid, level } });
   update.send({
@@ -91,8 +92,8 @@ function ask(update: RoomUpdate) {
 export function startClock(update: RoomUpdate, forMs: number = times.answer) {
   update.enter("answering", forMs + times.grace);
   const { now, random } = update.moment;
-  plan(update, "answer", ({ ai }) => {
-    const [min, max] = aiLevels[ai!].thinksMs;
+  scheduleAi(update, "answer", ({ ai }) => {
+    const [min, max] = aiLevels[ai!].answerMs;
     return now + Math.min(min + random() * (max - min), forMs - 500);
   });
 }
@@ -100,39 +101,39 @@ export function startClock(update: RoomUpdate, forMs: number = times.answer) {
 function openBuzzer(update: RoomUpdate, readMs: number) {
   update.enter("buzzing", readMs + times.buzz + times.grace);
   const { now, random } = update.moment;
-  plan(update, "buzz", ({ ai }) => {
+  scheduleAi(update, "buzz", ({ ai }) => {
     // An AI player that does not know the answer buzzes later, or not in time.
-    const hurry = random() < aiLevels[ai!].knows ? 0.5 : 1.3;
-    return now + readMs + 700 + random() * hurry * times.buzz;
+    const delayShare = random() < aiLevels[ai!].accuracy ? 0.5 : 1.3;
+    return now + readMs + 700 + random() * delayShare * times.buzz;
   });
 }
 
 /** Schedules an action for each AI player that it applies to. */
-function plan(update: RoomUpdate, act: Plan["act"], at: (seat: Seat) => number) {
-  const { asked, given } = update.room;
-  const plans = playing(update.room)
-    .filter(({ uid, ai }) => ai && !given.has(uid) && (act !== "answer" || asked.includes(uid)))
-    .map((seat) => ({ act, uid: seat.uid, at: at(seat) }));
+function scheduleAi(update: RoomUpdate, action: Plan["action"], at: (seat: Seat) => number) {
+  const { answerers, answers } = update.room;
+  const plans = remainingSeats(update.room)
+    .filter(({ uid, ai }) => ai && !answers.has(uid) && (action !== "answer" || answerers.includes(uid)))
+    .map((seat) => ({ action, uid: seat.uid, at: at(seat) }));
   update.change({ plans });
 }
 
-export function act(update: RoomUpdate, { act, uid }: Plan) {
+export function performPlan(update: RoomUpdate, { action, uid }: Plan) {
   const { random } = update.moment;
-  if (act === "bet") return bet(update, uid, 1 + Math.floor(random() * 3));
-  if (act === "buzz") return buzz(update, uid);
+  if (action === "bet") return placeBet(update, uid, 1 + Math.floor(random() * 3));
+  if (action === "buzz") return buzz(update, uid);
   const { ai } = update.room.seats.find((seat) => seat.uid === uid)!;
   const { correct, options } = questionOf(update.room);
   const wrong = options.map((_, index) => index).filter((index) => !correct.includes(index));
   const guess = wrong[Math.floor(random() * wrong.length)] ?? correct[0]!;
-  const isKnown = random() < aiLevels[ai!].knows;
-  answer(update, uid, isKnown ? correct : [guess, ...correct.slice(1)]);
+  const isKnown = random() < aiLevels[ai!].accuracy;
+  submitAnswer(update, uid, isKnown ? correct : [guess, ...correct.slice(1)]);
 }
 
 const questionOf = ({ questions, round }: GameRoom) => questions[round - 1]!;
 
-export function bet(update: RoomUpdate, uid: Uid, level: number) {
+export function placeBet(update: RoomUpdate, uid: Uid, level: number) {
   lockBet(update, uid, level);
-  if (playing(update.room).every((seat) => update.room.bets.has(seat.uid))) ask(update);
+  if (remainingSeats(update.room).every((seat) => update.room.bets.has(seat.uid))) askQuestion(update);
 }
 
 function lockBet(update: RoomUpdate, uid: Uid, level: number) {
@@ -143,45 +144,47 @@ function lockBet(update: RoomUpdate, uid: Uid, level: number) {
 }
 
 export function buzz(update: RoomUpdate, uid: Uid) {
-  update.change({ asked: [uid] });
+  update.change({ answerers: [uid] });
   update.send({ action: "speed.buzzed", data: { active_player: uid } });
   startClock(update);
 }
 
-export function answer(update: RoomUpdate, uid: Uid, indexes: readonly number[]) {
-  note(update, uid, indexes);
+export function submitAnswer(update: RoomUpdate, uid: Uid, indexes: readonly number[]) {
+  recordAnswer(update, uid, indexes);
   if (indexes.length > 0) update.send({ action: "player.answered", data: { uid } });
-  if (update.room.asked.every((one) => update.room.given.has(one))) judge(update);
+  if (update.room.answerers.every((one) => update.room.answers.has(one))) judgeAnswers(update);
 }
 
-function note(update: RoomUpdate, uid: Uid, indexes: readonly number[]) {
-  const { given, phase } = update.room;
+function recordAnswer(update: RoomUpdate, uid: Uid, indexes: readonly number[]) {
+  const { answers, phase } = update.room;
   const { correct } = questionOf(update.room);
   const chosen = new Set(indexes);
   const isAnswered = chosen.size > 0;
   const timeMs = isAnswered ? Math.min(update.moment.now - phase.since, times.answer) : times.answer;
   const isRight = chosen.size === correct.length && correct.every((index) => chosen.has(index));
-  update.change({ given: new Map(given).set(uid, { indexes: [...chosen], isAnswered, isRight, timeMs }) });
+  update.change({
+    answers: new Map(answers).set(uid, { indexes: [...chosen], isAnswered, isRight, timeMs }),
+  });
 }
 
 /** Called when all answers are in, or the time is up. */
-function judge(update: RoomUpdate) {
-  const { mode, asked, given, interceptor } = update.room;
-  const [first] = asked;
-  const isRight = first !== undefined && given.get(first)!.isRight;
-  const others = playing(update.room).filter(({ uid }) => !given.has(uid));
+function judgeAnswers(update: RoomUpdate) {
+  const { mode, answerers, answers, interceptor } = update.room;
+  const [first] = answerers;
+  const isRight = first !== undefined && answers.get(first)!.isRight;
+  const others = remainingSeats(update.room).filter(({ uid }) => !answers.has(uid));
   const { afterMistake } = modeRules[mode];
   if (afterMistake === "other" && !isRight && interceptor === undefined && others[0])
-    return intercept(update, others[0].uid, given.get(first!)!.isAnswered ? "wrong_answer" : "timeout");
-  if (afterMistake !== "buzzer" || isRight) return settle(update);
+    return intercept(update, others[0].uid, answers.get(first!)!.isAnswered ? "wrong_answer" : "timeout");
+  if (afterMistake !== "buzzer" || isRight) return settleRound(update);
   update.send({ action: "speed.reopen", data: { failed_uid: first, all_failed: others.length === 0 } });
-  if (others.length === 0) return settle(update, "all_buzz_failed");
-  update.change({ asked: [] });
+  if (others.length === 0) return settleRound(update, "all_buzz_failed");
+  update.change({ answerers: [] });
   openBuzzer(update, 0);
 }
 
 function intercept(update: RoomUpdate, uid: Uid, reason: string) {
-  update.change({ asked: [uid], interceptor: uid });
+  update.change({ answerers: [uid], interceptor: uid });
   update.send({
     action: "round.intercept",
     data: { intercept_player: uid, duration_sec: seconds(times.intercept), reason },
@@ -189,42 +192,42 @@ function intercept(update: RoomUpdate, uid: Uid, reason: string) {
   startClock(update, times.intercept);
 }
 
-function settle(update: RoomUpdate, voidReason = "") {
-  const { mode, given, bets, interceptor, tried } = update.room;
+function settleRound(update: RoomUpdate, voidReason = "") {
+  const { mode, answers, bets, interceptor, triedBy } = update.room;
   const question = questionOf(update.room);
-  const { life, winnerOfRound, afterMistake, nextOrder } = modeRules[mode];
+  const { lifeChange, winnerOfRound, afterMistake, nextOrder } = modeRules[mode];
   const winner = winnerOfRound?.(update.room);
-  for (const [uid, answered] of given) {
+  for (const [uid, answer] of answers) {
     update.changeSeat(uid, (seat) => ({
-      correct: seat.correct + (answered.isRight ? 1 : 0),
-      timeMs: seat.timeMs + (answered.isRight ? answered.timeMs : 0),
+      correct: seat.correct + (answer.isRight ? 1 : 0),
+      timeMs: seat.timeMs + (answer.isRight ? answer.timeMs : 0),
       wins: seat.wins + (uid === winner ? 1 : 0),
-      mistakes: answered.isRight ? seat.mistakes : [...seat.mistakes, { question, given: answered }],
+      mistakes: answer.isRight ? seat.mistakes : [...seat.mistakes, { question, answer }],
     }));
-    const change = life ? (answered.isRight ? life.right : life.wrong) : 0;
+    const change = lifeChange ? (answer.isRight ? lifeChange.right : lifeChange.wrong) : 0;
     for (const seat of update.room.seats)
       if (sharedModeRules[mode].isTeam || seat.uid === uid)
         update.changeSeat(seat.uid, ({ lives }) => ({ lives: Math.max(0, lives + change) }));
   }
 
   // A teammate may try the question next, and must not see the solution.
-  const haveTried = [...tried, ...given.keys()];
-  const isDone =
+  const triedByNow = [...triedBy, ...answers.keys()];
+  const isQuestionDone =
     afterMistake !== "teammate" ||
-    [...given.values()].some(({ isRight }) => isRight) ||
-    playing(update.room).every(({ uid }) => haveTried.includes(uid)) ||
+    [...answers.values()].some(({ isRight }) => isRight) ||
+    remainingSeats(update.room).every(({ uid }) => triedByNow.includes(uid)) ||
     isDecided(update.room);
   update.send({
     action: "round.result",
     data: {
-      correct_indexes: isDone ? [...question.correct] : [],
-      explanation: isDone ? question.explanation : "",
-      note_guid: isDone ? question.guid : "",
+      correct_indexes: isQuestionDone ? [...question.correct] : [],
+      explanation: isQuestionDone ? question.explanation : "",
+      note_guid: isQuestionDone ? question.guid : "",
       card_ord: question.ord,
       winner_uid: winner ?? 0,
       intercept_player: interceptor ?? 0,
       void_reason: voidReason,
-      results: [...given].map(([uid, { isAnswered, isRight, indexes, timeMs }]) => {
+      results: [...answers].map(([uid, { isAnswered, isRight, indexes, timeMs }]) => {
         const seat = update.room.seats.find((one) => one.uid === uid)!;
         return {
           uid,
@@ -233,7 +236,7 @@ function settle(update: RoomUpdate, voidReason = "") {
           asked_count: seat.correct + seat.mistakes.length,
           wins: seat.wins,
           hp_left: seat.lives,
-          answer_indexes: isDone ? [...indexes] : [],
+          answer_indexes: isQuestionDone ? [...indexes] : [],
           confidence: bets.get(uid) ?? 0,
           time_spent_ms: timeMs,
           answered: isAnswered,
@@ -243,33 +246,34 @@ function settle(update: RoomUpdate, voidReason = "") {
   });
   const rotated = [...update.room.order.slice(1), update.room.order[0]!];
   const order = nextOrder?.(update.room, update.moment.random) ?? rotated;
-  update.change({ isDone, tried: isDone ? [] : haveTried, order });
+  update.change({ isQuestionDone, triedBy: isQuestionDone ? [] : triedByNow, order });
   update.enter("settled", isPlayed(update.room) ? times.end : times.settle);
 }
 
-const isPlayed = (room: GameRoom) => isDecided(room) || (room.isDone && room.round >= room.questions.length);
+const isPlayed = (room: GameRoom) =>
+  isDecided(room) || (room.isQuestionDone && room.round >= room.questions.length);
 
 /** Whether the match is over before its last question. Duels and arenas need two players, a team only one. */
 function isDecided(room: GameRoom): boolean {
-  const left = playing(room);
-  if (!left.some(({ ai }) => !ai)) return true;
+  const remaining = remainingSeats(room);
+  if (!remaining.some(({ ai }) => !ai)) return true;
   const needed = sharedModeRules[room.mode].isTeam ? 1 : 2;
-  return left.length < needed || (modeRules[room.mode].isDecided?.(room) ?? false);
+  return remaining.length < needed || (modeRules[room.mode].isDecided?.(room) ?? false);
 }
 
 function finish(update: RoomUpdate) {
-  const [best, next] = playing(update.room).sort(compareSeats(update.room.mode));
+  const [best, next] = remainingSeats(update.room).sort(compareSeats(update.room.mode));
   const isDraw = !best || (next && compareSeats(update.room.mode)(best, next) === 0);
   update.change({ winner: isDraw ? 0 : best.uid, plans: [] });
   update.enter("over", Number.POSITIVE_INFINITY);
   const over = (uid: Uid): FromServer => ({ action: "game.over", data: { winner_uid: uid } });
   if (!sharedModeRules[update.room.mode].isTeam) return update.send(over(update.room.winner));
   for (const { uid } of update.room.seats) update.send(over(winnerFor(update.room, uid)), uid);
-  update.note(over(0));
+  update.updateSnapshot(over(0));
 }
 
 export function giveUp(update: RoomUpdate, uid: Uid) {
-  const { phase, asked, given, round, questions, isDone } = update.room;
+  const { phase, answerers, answers, round, questions, isQuestionDone } = update.room;
   if (phase.name === "over") return;
   if (phase.name === "waiting" || phase.name === "starting") return replaceWithAi(update, uid);
   const isSettled = phase.name === "settled";
@@ -278,10 +282,11 @@ export function giveUp(update: RoomUpdate, uid: Uid) {
   update.changeSeat(uid, () => ({ isOut: true }));
   update.send({ action: "player.left", data: { uid } });
   if (isDecided(update.room)) {
-    update.change({ unplayed: questions.length - (isSettled && isDone ? round : round - 1) });
+    update.change({ unplayedRounds: questions.length - (isSettled && isQuestionDone ? round : round - 1) });
     return finish(update);
   }
-  if (phase.name === "answering" && asked.includes(uid) && !given.has(uid)) answer(update, uid, []);
+  if (phase.name === "answering" && answerers.includes(uid) && !answers.has(uid))
+    submitAnswer(update, uid, []);
 }
 
 /** An AI player takes the seat, so that the others can play. */
