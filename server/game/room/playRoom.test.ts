@@ -280,3 +280,17 @@ it("hides a bet from the others until the betting is over", () => {
   const bets = last.room.snapshot.players.map(({ confidence }) => confidence);
   expect({ status: last.room.snapshot.status, bets }).toEqual({ status: "inRound", bets: [3, 1] });
 });
+
+it("lets an AI player bet in every round, and not only wait until the time is up", () => {
+  const random = () => 0.5;
+  const ai = { uid: 999_001, name: "AI Momo", ai: "medium" as const };
+  const start = { id: "r", mode: "blind" as const, deckId: 1, questions: questions(4) };
+  let room = openRoom({ ...start, players: [players[0]!, ai] }, { now: 0, random });
+  room = handleMessage(room, 1, say("ready"), { now: 0, random }).room;
+  const roundsWithBet = new Set<number>();
+  while (room.phase.name !== "over") {
+    room = passTime(room, { now: wakeAt(room), random }).room;
+    if (room.phase.name === "betting" && room.bets.has(ai.uid)) roundsWithBet.add(room.round);
+  }
+  expect([...roundsWithBet]).toEqual([1, 2, 3, 4]);
+});

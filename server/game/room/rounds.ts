@@ -45,6 +45,7 @@ export function start(update: RoomUpdate) {
 function nextRound(update: RoomUpdate) {
   const { mode, round, questions, isQuestionDone } = update.room;
   if (isPlayed(update.room)) return finish(update);
+  update.change(freshQuestion);
   if (isQuestionDone) update.change({ round: round + 1, triedBy: [], bets: new Map() });
   if (sharedModeRules[mode].opensWith !== "bet") return askQuestion(update);
   const { now, random } = update.moment;
@@ -66,7 +67,7 @@ function askQuestion(update: RoomUpdate) {
   const { opensWith } = sharedModeRules[mode];
   const { answerers, active, spinner } = modeRules[mode].pickAnswerers(update.room, update.moment.random);
   const { id, stem, options, correct } = questions[round - 1]!;
-  update.change({ ...freshQuestion, answerers, wheelPicks: [...wheelPicks, active] });
+  update.change({ answerers, wheelPicks: [...wheelPicks, active] });
   for (const [uid, level] of update.room.bets)
     update.send({ action: "blind.bet_locked", data: { uid, level } });
   update.send({
