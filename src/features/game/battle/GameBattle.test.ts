@@ -27,12 +27,12 @@ async function openBattle(mode: Parameters<typeof openTestGame>[0] = "turn_duel"
   await pass(0);
   server.send("match_found", { room_id: "r1", opponent: { name: "AI Momo" } });
   server.send("room_state", { room_id: "r1", mode, players });
-  const ask = (round_index: number, active_player: number, more = {}) =>
+  const sendQuestion = (round_index: number, active_player: number, more = {}) =>
     server.send("round.question", {
       ...{ round_index, active_player, card_id: round_index, stem: "?", options: ["a", "b"] },
       ...more,
     });
-  const settle = (uid: number, isRight: boolean, correct_count: number) =>
+  const sendResult = (uid: number, isRight: boolean, correct_count: number) =>
     server.send("round.result", {
       correct_indexes: [0],
       results: [
@@ -42,28 +42,28 @@ async function openBattle(mode: Parameters<typeof openTestGame>[0] = "turn_duel"
         },
       ],
     });
-  const answers = () =>
-    server.received.filter(({ action }) => action === "submit_answer").map(({ data }) => data);
-  return { server, container, session, battle, ask, settle, answers };
+  const sentAnswers = () =>
+    server.messages.filter(({ action }) => action === "submit_answer").map(({ data }) => data);
+  return { server, container, session, battle, sendQuestion, sendResult, sentAnswers };
 }
 
 it("plays a turn duel without mistakes, and shows the rewards that the server has granted", async () => {
-  const { server, container, session, battle, ask, settle, answers } = await openBattle();
-  server.answers[finishBattle.path] = () => ({ gainedXp: 10, userXp: 30, userLevel: 1, rewardEnergy: 0 });
-  ask(1, me);
+  const { server, container, session, battle, sendQuestion, sendResult, sentAnswers } = await openBattle();
+  server.responses[finishBattle.path] = () => ({ gainedXp: 10, userXp: 30, userLevel: 1, rewardEnergy: 0 });
+  sendQuestion(1, me);
   battle.onOptionTapped(0);
   battle.onOptionTapped(1);
-  settle(me, true, 1);
-  ask(2, rival);
+  sendResult(me, true, 1);
+  sendQuestion(2, rival);
   battle.onOptionTapped(0);
   await pass(20_000);
-  settle(rival, false, 0);
-  expect(answers()).toMatchObject([{ selected_indexes: [0] }]);
+  sendResult(rival, false, 0);
+  expect(sentAnswers()).toMatchObject([{ selected_indexes: [0] }]);
 
   server.send("game.over", { winner_uid: me });
   await pass(0);
   const { answered, answerMs } = container.get(battle.tally);
-  const [{ correctCount, askedCount }] = session.now.snapshot!.players as [GamePlayerState];
+  const [{ correctCount, askedCount }] = session.current.snapshot!.players as [GamePlayerState];
   expect({ accuracy: accuracyOf(correctCount, askedCount), answered, answerMs }).toEqual({
     accuracy: 1,
     answered: 1,
@@ -74,36 +74,36 @@ it("plays a turn duel without mistakes, and shows the rewards that the server ha
 });
 
 it("sends the selected options when the time is up, even if there are none, and explains mistakes", async () => {
-  const { container, battle, ask, settle, answers } = await openBattle("survival");
-  ask(1, 0);
+  const { container, battle, sendQuestion, sendResult, sentAnswers } = await openBattle("survival");
+  sendQuestion(1, 0);
   await pass(15_000);
-  ask(2, 0, { quiz_type: "multiple" });
+  sendQuestion(2, 0, { quiz_type: "multiple" });
   battle.onOptionTapped(1);
   await pass(15_000);
-  expect(answers()).toMatchObject([{ selected_indexes: [] }, { selected_indexes: [1] }]);
-  settle(me, false, 0);
+  expect(sentAnswers()).toMatchObject([{ selected_indexes: [] }, { selected_indexes: [1] }]);
+  sendResult(me, false, 0);
   await pass(1000);
   expect(container.get(battle.explanation)?.mistake).toEqual({ isTimedOut: false });
-  ask(3, 0);
+  sendQuestion(3, 0);
   expect(container.get(battle.explanation)).toBeUndefined();
 });
 
 it("lets only champion and challenger answer in arena mode", async () => {
-  const { battle, ask, answers } = await openBattle("arena");
-  ask(1, rival, { spinner: me });
+  const { battle, sendQuestion, sentAnswers } = await openBattle("arena");
+  sendQuestion(1, rival, { spinner: me });
   battle.onOptionTapped(0);
-  ask(2, rival, { spinner: 8 });
+  sendQuestion(2, rival, { spinner: 8 });
   battle.onOptionTapped(0);
-  expect(answers()).toHaveLength(1);
+  expect(sentAnswers()).toHaveLength(1);
 });
 
 it("adds no XP if the server refuses it", async () => {
-  const { server, container, battle, ask } = await openBattle();
-  server.answers[finishBattle.path] = () => {
+  const { server, container, battle, sendQuestion } = await openBattle();
+  server.responses[finishBattle.path] = () => {
     throw new ApiException(3003, "not played");
   };
   const before = container.get(EnergyProfileNotifier);
-  ask(1, me);
+  sendQuestion(1, me);
   server.send("game.over", { winner_uid: me });
   await pass(30_000);
   expect(container.get(battle.reward)).toBeNull();
@@ -111,16 +111,16 @@ it("adds no XP if the server refuses it", async () => {
 });
 
 it("reports after a while that the rewards are unknown, and shows them once the network is back", async () => {
-  const { server, container, battle, ask } = await openBattle();
-  server.answers[finishBattle.path] = () => ({ gainedXp: 10, userXp: 30, userLevel: 1, rewardEnergy: 0 });
-  ask(1, me);
-  server.isAway = true;
+  const { server, container, battle, sendQuestion } = await openBattle();
+  server.responses[finishBattle.path] = () => ({ gainedXp: 10, userXp: 30, userLevel: 1, rewardEnergy: 0 });
+  sendQuestion(1, me);
+  server.isOffline = true;
   server.send("game.over", { winner_uid: me });
   await pass(19_000);
   expect(container.get(battle.reward)).toBeUndefined();
   await pass(2000);
   expect(container.get(battle.reward)).toBeNull();
-  server.isAway = false;
+  server.isOffline = false;
   await pass(10_000);
   expect(container.get(battle.reward)).toMatchObject({ gainedXp: 10 });
 });

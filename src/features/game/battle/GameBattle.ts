@@ -86,7 +86,7 @@ export class GameBattle implements GameModeHost {
     this.answerSeconds = session.setup.questionSeconds;
     this.clock = container.get(clockProvider);
     this.controller = new gameModeControllers[session.setup.mode](this);
-    session.onRoomChanged = (room, previous) => this.follow(room, previous);
+    session.onRoomChanged = (room, previous) => this.handleRoomChange(room, previous);
     session.onLeft = () => {
       this.stopCountdown();
       this.controller.dispose();
@@ -94,7 +94,7 @@ export class GameBattle implements GameModeHost {
     };
   }
 
-  readonly state = () => this.session.now;
+  readonly state = () => this.session.current;
 
   startCountdown(seconds: number) {
     this.stopCountdown();
@@ -125,7 +125,7 @@ export class GameBattle implements GameModeHost {
 
   /** Does nothing if another explanation is open by now. */
   closeExplanation(closed: OpenExplanation) {
-    this.container.set(this.explanation, (now) => (now === closed ? undefined : now));
+    this.container.set(this.explanation, (current) => (current === closed ? undefined : current));
   }
 
   readonly after: GameModeHost["after"] = (ms, action) => this.session.after(ms, action);
@@ -143,7 +143,7 @@ export class GameBattle implements GameModeHost {
     if (!isMultipleChoice(snapshot.question)) this.session.submitAnswer();
   }
 
-  private follow(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) {
+  private handleRoomChange(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) {
     this.controller.onRoomChanged(room, previous);
     const hasEntered = (status: GameRoomSnapshot["status"]) =>
       room.status === status && previous?.status !== status;
@@ -151,45 +151,50 @@ export class GameBattle implements GameModeHost {
     else if (isNewRound(room, previous)) this.startRound(room);
     else if (hasEntered("betting")) this.explain(undefined);
     else if (hasEntered("roundSettle")) this.settleRound(room);
-    else if (hasEntered("gameOver")) this.end(room);
+    else if (hasEntered("gameOver")) this.endMatch(room);
   }
 
   private startRound(room: GameRoomSnapshot) {
     this.explain(undefined);
     this.sounds.playSfx("flipSoft");
-    this.count(({ startedAt }) => ({ startedAt: startedAt || this.clock.now() }));
+    this.updateTally(({ startedAt }) => ({ startedAt: startedAt || this.clock.now() }));
     this.controller.onRoundStarted(room);
   }
 
   private settleRound(room: GameRoomSnapshot) {
     this.stopCountdown();
-    const mine = room.roundResult?.results.find(({ uid }) => uid === this.myUid);
+    const myResult = room.roundResult?.results.find(({ uid }) => uid === this.myUid);
     const combo = room.players.find(({ uid }) => uid === this.myUid)?.combo ?? 0;
     const { noteGuid } = room.roundResult ?? {};
-    const isMissed = mine && !mine.isCorrect && room.question && noteGuid;
-    this.count(({ answered, answerMs, bestCombo, missed }) => ({
-      answered: answered + Number(!!mine?.answered),
-      answerMs: answerMs + (mine?.answered ? mine.timeSpentMs : 0),
+    const isMissed = myResult && !myResult.isCorrect && room.question && noteGuid;
+    this.updateTally(({ answered, answerMs, bestCombo, missed }) => ({
+      answered: answered + Number(!!myResult?.answered),
+      answerMs: answerMs + (myResult?.answered ? myResult.timeSpentMs : 0),
       bestCombo: Math.max(bestCombo, combo),
       missed: isMissed ? { ...missed, [room.question!.stem]: noteGuid } : missed,
     }));
     this.controller.onRoundSettled(room);
-    if (this.session.setup.syncFsrs && mine?.answered && room.roundResult?.noteGuid)
-      void reviewFromGame(this.container.get(appDatabaseProvider), room.roundResult, mine, this.clock.now());
+    if (this.session.setup.syncFsrs && myResult?.answered && room.roundResult?.noteGuid)
+      void reviewFromGame(
+        this.container.get(appDatabaseProvider),
+        room.roundResult,
+        myResult,
+        this.clock.now(),
+      );
   }
 
-  private count(change: (tally: BattleTally) => Partial<BattleTally>) {
+  private updateTally(change: (tally: BattleTally) => Partial<BattleTally>) {
     this.container.set(this.tally, (tally) => ({ ...tally, ...change(tally) }));
   }
 
-  private end(room: GameRoomSnapshot) {
+  private endMatch(room: GameRoomSnapshot) {
     this.stopCountdown();
     this.explain(undefined);
-    this.count(() => ({ endedAt: this.clock.now() }));
+    this.updateTally(() => ({ endedAt: this.clock.now() }));
     const [outcome, fanfare] = outcomeSounds[outcomeOf(room, this.myUid)];
     this.sounds.announce(["gameOver", outcome], fanfare);
     this.waitForAnalysis(room.roomId);
-    void this.settle(room);
+    void this.loadReward(room);
   }
 
   private waitForAnalysis(roomId: string) {
@@ -202,37 +207,37 @@ export class GameBattle implements GameModeHost {
           .get(apiClientProvider)
           .call(fetchGameAnalysis, { room_id: roomId }, { isBackground: true })
           .catch(() => undefined);
-        const isSaid = analysis && analysis.weakPoints.length + analysis.overallComment.length > 0;
-        if (isSaid && isAwaited()) session.change({ analysis });
+        const hasContent = analysis && analysis.weakPoints.length + analysis.overallComment.length > 0;
+        if (hasContent && isAwaited()) session.change({ analysis });
       });
     }
     session.after(analysisTimeoutMs, () => isAwaited() && session.change({ analysisWaitOver: true }));
   }
 
   /** Loads the rewards that the server has granted. It retries while the network is down. */
-  private async settle(room: GameRoomSnapshot, attempt = 1): Promise<void> {
+  private async loadReward(room: GameRoomSnapshot, attempt = 1): Promise<void> {
     const { get, set } = this.container;
     const { ticket, deckId } = this.session.setup;
     try {
-      const paid = await get(apiClientProvider).call(finishBattle, {
+      const settlement = await get(apiClientProvider).call(finishBattle, {
         battle_ticket: ticket,
         deck_id: deckId,
         correct_count: correctCountOf(room, this.myUid),
         total_count: room.totalRounds,
         date: economyDay(get),
       });
-      set(applyServerFigures, paid);
+      set(applyServerFigures, settlement);
       set(this.reward, {
-        gainedXp: paid.gainedXp ?? 0,
-        rewardEnergy: paid.rewardEnergy ?? 0,
-        lotteryHit: paid.lotteryHit,
-        isLevelUp: paid.isLevelUp,
+        gainedXp: settlement.gainedXp ?? 0,
+        rewardEnergy: settlement.rewardEnergy ?? 0,
+        lotteryHit: settlement.lotteryHit,
+        isLevelUp: settlement.isLevelUp,
       });
     } catch (error) {
       AppLogger.warning(`[PVE] 对战结算失败: deckId=${deckId}`, error);
       if (this.state().hasLeft) return;
       const isLost = isLostConnection(error);
-      if (isLost) this.session.after(attempt * 2000, () => this.settle(room, attempt + 1));
+      if (isLost) this.session.after(attempt * 2000, () => this.loadReward(room, attempt + 1));
       if (isLost && attempt !== quietAttempts) return;
       set(this.reward, null);
       AppToast.warning(networkErrorMessage(error, texts.notSettled));

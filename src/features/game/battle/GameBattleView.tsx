@@ -49,7 +49,7 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
   const active = room.players.find(({ uid }) => uid === battle.controller.answerers(room)?.[0]);
   const turn =
     isOver || !active
-      ? battle.controller.waiting(room)
+      ? battle.controller.waitingHint(room)
       : isMine
         ? !submitted && texts.yourTurn
         : texts.theirTurn(say(gamePlayerDisplayName(active)));

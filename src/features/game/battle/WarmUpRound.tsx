@@ -14,9 +14,9 @@ export function WarmUpRound({ battle }: { battle: GameBattle }) {
   const say = useText();
   const [end] = useState(() => battle.clock.now() + gameTimes.answer * 1000);
   const left = useSecondsLeft(end);
-  const [picked, pick] = useState<number>();
-  const isOver = picked !== undefined || left === 0;
-  const isRight = picked === 0;
+  const [selected, select] = useState<number>();
+  const isOver = selected !== undefined || left === 0;
+  const isRight = selected === 0;
   const question = {
     cardId: 0,
     quizType: "single",
@@ -30,7 +30,7 @@ export function WarmUpRound({ battle }: { battle: GameBattle }) {
       <GameRoundQuestionCard
         question={question}
         ring={!isOver && <GameCountdownRing seconds={left} share={left / gameTimes.answer} />}
-        selected={picked === undefined ? [] : [picked]}
+        selected={selected === undefined ? [] : [selected]}
         isLocked={isOver}
         turn={say(texts.warmUp)}
         isJudging={false}
@@ -40,13 +40,13 @@ export function WarmUpRound({ battle }: { battle: GameBattle }) {
           isOver
             ? {
                 isRight,
-                text: say(isRight ? texts.right : picked === undefined ? texts.timeOut : texts.wrong),
+                text: say(isRight ? texts.right : selected === undefined ? texts.timeOut : texts.wrong),
               }
             : undefined
         }
         others={[]}
         onOptionTap={(index) => {
-          pick(index);
+          select(index);
           deviceHaptics.lightImpact();
           battle.sounds.announce(
             index === 0 ? "correct" : "wrong",

@@ -12,10 +12,10 @@ export const currentGame = atom<GameBattle | undefined>(undefined);
 
 /** Starts the search for an opponent, and leaves the previous match. */
 function beginGame(container: Container, setup: GameSetup) {
-  const before = container.get(currentGame);
+  const previousGame = container.get(currentGame);
   const session = new GameSession(container, setup);
   container.set(currentGame, new GameBattle(container, session));
-  before?.session.leave();
+  previousGame?.session.leave();
   void session.start();
 }
 
@@ -30,6 +30,6 @@ export async function playGame(container: Container, setup: GameSetup): Promise<
 export async function playAgain(container: Container, { session }: GameBattle): Promise<void> {
   const battle = await startBattle(container, session.setup);
   // If the learner has left in the meantime, the server refunds the unused ticket.
-  if (!battle || session.now.hasLeft) return;
+  if (!battle || session.current.hasLeft) return;
   beginGame(container, { ...session.setup, ticket: battle.ticket, targetRounds: battle.rounds });
 }

@@ -42,38 +42,38 @@ async function playMatch(mode: GameMode, players: readonly Player[]) {
   const phones = players.map((player, index) => {
     const uid = index + 1;
     const { server, container, session } = openTestGame(mode, uid);
-    server.answers[finishBattle.path] = () => ({});
+    server.responses[finishBattle.path] = () => ({});
     return { uid, player, server, session, battle: new GameBattle(container, session) };
   });
   const question = { ord: 0, stem: "?", options: ["right", "wrong"], correct: [0], explanation: "" };
   let room: GameRoom = openRoom(
     {
-      ...{ id: "r", mode, deckId: 1, answerMs: 15_000, betMs: 5000 },
+      ...{ id: "r", mode, deckId: 1 },
       questions: [1, 2, 3, 4].map((id) => ({ ...question, id, guid: "" })),
       players: phones.map(({ uid }) => ({ uid, name: `P${uid}`, ai: undefined })),
     },
     moment(),
   );
   let wake: ReturnType<typeof setTimeout>;
-  const take = ({ room: next, messages: said }: RoomOutcome) => {
+  const applyOutcome = ({ room: next, messages }: RoomOutcome) => {
     room = next;
-    for (const { to, message } of said)
+    for (const { to, message } of messages)
       for (const { uid, server } of phones)
         if (to === undefined || to === uid)
           setTimeout(() => server.send(message.action, message.data as never), latencyMs);
     clearTimeout(wake);
     if (room.phase.name !== "over")
-      wake = setTimeout(() => take(passTime(room, moment())), Math.max(wakeAt(room) - Date.now(), 0));
+      wake = setTimeout(() => applyOutcome(passTime(room, moment())), Math.max(wakeAt(room) - Date.now(), 0));
   };
   for (const { uid, server, session } of phones) {
-    server.onReceived = ({ action, data }) => {
+    server.onMessage = ({ action, data }) => {
       if (action === "match_join") return;
       const message = {
         action,
         data: v.parse(gameChannel.fromApp[action as FromApp["action"]], data),
       } as FromApp;
       const arrive = () =>
-        take(
+        applyOutcome(
           action === "join_room" ? join(room, uid, moment()) : handleMessage(room, uid, message, moment()),
         );
       setTimeout(arrive, latencyMs);
@@ -82,19 +82,19 @@ async function playMatch(mode: GameMode, players: readonly Player[]) {
     server.send("match_found", { room_id: "r", opponent: { name: "" } });
   }
   const start = Date.now();
-  while (phones.some(({ session }) => session.now.snapshot?.status !== "gameOver")) {
+  while (phones.some(({ session }) => session.current.snapshot?.status !== "gameOver")) {
     if (Date.now() - start > 600_000)
       throw new Error(`The match does not end: ${JSON.stringify(room.phase)}`);
     await vi.advanceTimersByTimeAsync(250);
     for (const { battle, player } of phones) playOn(battle, player);
   }
   return {
-    outcomes: phones.map(({ uid, session }) => outcomeOf(session.now.snapshot!, uid)),
+    outcomes: phones.map(({ uid, session }) => outcomeOf(session.current.snapshot!, uid)),
     seconds: (Date.now() - start) / 1000,
-    countedBy: phones.map(({ session }) =>
-      session.now.snapshot!.players.map(({ correctCount, askedCount }) => [correctCount, askedCount]),
+    countsOnPhones: phones.map(({ session }) =>
+      session.current.snapshot!.players.map(({ correctCount, askedCount }) => [correctCount, askedCount]),
     ),
-    counted: room.seats.map(({ correct, mistakes }) => [correct, correct + mistakes.length]),
+    countsOnServer: room.seats.map(({ correct, mistakes }) => [correct, correct + mistakes.length]),
   };
 }
 
@@ -109,9 +109,9 @@ it.each<[GameMode, readonly Player[], readonly GameMatchOutcome[]]>([
   ["speed", ["sharp", "clueless"], wins],
   ["blind", ["sharp", "clueless"], wins],
 ])("plays a match of %s to its end on phones and server", async (mode, players, expected) => {
-  const { outcomes, countedBy, counted } = await playMatch(mode, players);
+  const { outcomes, countsOnPhones, countsOnServer } = await playMatch(mode, players);
   expect(outcomes).toEqual(expected);
-  for (const counts of countedBy) expect(counts).toEqual(counted);
+  for (const counts of countsOnPhones) expect(counts).toEqual(countsOnServer);
 });
 
 it.each(gameModes)("ends a match of %s in which nobody does anything", async (mode) => {

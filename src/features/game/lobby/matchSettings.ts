@@ -24,9 +24,9 @@ const chosenMode = atom<GameMode | undefined>(undefined);
 /** The mode that the learner has chosen, or the first open one if there is none or it was closed. */
 export const selectedGameModeProvider = atom(
   (get): GameMode => {
-    const open = get(visibleGameModes);
+    const openModes = get(visibleGameModes);
     const chosen = get(chosenMode);
-    return chosen && open.includes(chosen) ? chosen : (open[0] ?? gameModes[0]);
+    return chosen && openModes.includes(chosen) ? chosen : (openModes[0] ?? gameModes[0]);
   },
   (_get, set, mode: GameMode) => set(chosenMode, mode),
 );

@@ -6,7 +6,7 @@ import { AppToast } from "../../../core/ui/AppToast";
 import { playGame } from "../battle/currentGame";
 import { battleDeckSelectionProvider } from "../match/battleDeckSelection";
 import { checkModeAvailable } from "../match/checkModeAvailable";
-import { gameModeConfigProvider, playOf } from "../match/gameModeConfigs";
+import { gameModeConfigProvider, matchDefaultsOf } from "../match/gameModeConfigs";
 import { startBattle } from "../match/startBattle";
 import { gameSoundsProvider } from "../sound/gameSounds";
 import { texts } from "../texts";
@@ -36,7 +36,7 @@ export async function startFromLobby(
     const battle = await startBattle(container, { mode, deckId: deck.id });
     if (!battle) return;
     const { user } = get(AuthNotifier);
-    const { questionSeconds, betSeconds } = playOf(get(gameModeConfigProvider(mode)));
+    const { questionSeconds, betSeconds } = matchDefaultsOf(get(gameModeConfigProvider(mode)));
     const settings = get(matchSettings);
     void playGame(container, {
       ...settings,

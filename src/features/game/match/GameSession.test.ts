@@ -42,24 +42,24 @@ it("resumes the search, or rejoins the room, after each lost connection", async 
   // The first "ready" may have been lost.
   server.send("room_state", { room_id: "r1", players });
   expect(server.actions.slice(2)).toEqual(["join_room", "ready", "join_room", "ready"]);
-  expect(server.received.at(-2)?.data).toMatchObject({ room_id: "r1", ticket: "battle ticket", deck_id: 3 });
+  expect(server.messages.at(-2)?.data).toMatchObject({ room_id: "r1", ticket: "battle ticket", deck_id: 3 });
 });
 
 it("rejoins its room after half a minute offline, and gives up when the seat is lost", async () => {
   const { server, session } = await enterRoom();
-  server.isAway = true;
+  server.isOffline = true;
   server.drop();
   await pass(30_000);
-  expect(session.now).toMatchObject({ connection: "reconnecting", hasLeft: false });
-  server.isAway = false;
+  expect(session.current).toMatchObject({ connection: "reconnecting", hasLeft: false });
+  server.isOffline = false;
   await pass(4000);
-  expect(session.now.connection).toBe("connected");
+  expect(session.current.connection).toBe("connected");
   expect(server.actions.at(-1)).toBe("join_room");
 
-  server.isAway = true;
+  server.isOffline = true;
   server.drop();
   await pass(50_000);
-  expect(session.now.hasLeft).toBe(true);
+  expect(session.current.hasLeft).toBe(true);
 });
 
 it("keeps the result when the room is closed and the network fails", async () => {
@@ -68,10 +68,10 @@ it("keeps the result when the room is closed and the network fails", async () =>
   server.drop();
   await pass(1000);
   server.send("room_state", { room_id: "r1", status: "GAME_OVER" });
-  server.isAway = true;
+  server.isOffline = true;
   server.drop();
   await pass(60_000);
-  expect(session.now).toMatchObject({ hasLeft: false, snapshot: { winnerUid: 7 } });
+  expect(session.current).toMatchObject({ hasLeft: false, snapshot: { winnerUid: 7 } });
 });
 
 it("ignores messages from old connections, and leaves none open", async () => {
@@ -82,7 +82,7 @@ it("ignores messages from old connections, and leaves none open", async () => {
   server.connections[0]!.listener.onLost();
   await pass(10_000);
   expect(server.connections).toHaveLength(2);
-  expect(session.now.hasLeft).toBe(false);
+  expect(session.current.hasLeft).toBe(false);
 
   const hasty = openTestGame();
   void hasty.session.start();
@@ -116,27 +116,27 @@ it("cancels the search once, for whatever reason it ends", async () => {
 it("starts with the server's first question, and treats another card as a new round", async () => {
   const { server, session } = await enterRoom();
   await pass(3000);
-  expect(session.now).toMatchObject({ phase: "battle", snapshot: { status: "waiting" } });
+  expect(session.current).toMatchObject({ phase: "battle", snapshot: { status: "waiting" } });
   server.send("round.question", question(1));
   session.toggleOption(1);
   session.submitAnswer();
-  expect(session.now).toMatchObject({ submitted: true, selectedIndexes: [1] });
+  expect(session.current).toMatchObject({ submitted: true, selectedIndexes: [1] });
   server.send("player.answered", { uid: 7 });
-  expect(session.now.submitted).toBe(true);
+  expect(session.current.submitted).toBe(true);
   server.send("round.question", question(2));
-  expect(session.now).toMatchObject({ submitted: false, selectedIndexes: [] });
+  expect(session.current).toMatchObject({ submitted: false, selectedIndexes: [] });
 });
 
 it("lets the learner answer again if the answer could not be sent", async () => {
   const { server, session } = await enterRoom();
   server.send("round.question", question(1, { quiz_type: "multiple" }));
   for (const index of [1, 0, 1]) session.toggleOption(index);
-  server.isAway = true;
+  server.isOffline = true;
   session.submitAnswer();
-  expect(session.now.submitted).toBe(false);
-  server.isAway = false;
+  expect(session.current.submitted).toBe(false);
+  server.isOffline = false;
   session.submitAnswer();
-  expect(server.received.at(-1)).toMatchObject({
+  expect(server.messages.at(-1)).toMatchObject({
     action: "submit_answer",
     data: { room_id: "r1", selected_indexes: [0] },
   });
@@ -151,7 +151,7 @@ it("repeats an answer that was lost with the connection", async () => {
   await pass(1000);
   const state = { room_id: "r1", status: "IN_ROUND", current_round: 1, question: question(1), players };
   server.send("room_state", state);
-  expect(server.received.at(-1)).toMatchObject({ action: "submit_answer", data: { selected_indexes: [1] } });
+  expect(server.messages.at(-1)).toMatchObject({ action: "submit_answer", data: { selected_indexes: [1] } });
   server.send("room_state", {
     ...state,
     players: players.map((player) => ({ ...player, has_answered: true })),
@@ -162,5 +162,5 @@ it("repeats an answer that was lost with the connection", async () => {
 it("closes if the room no longer exists", async () => {
   const { server, session } = await enterRoom();
   server.send("room_state", { room_id: "r1", status: "GAME_OVER" });
-  expect(session.now.hasLeft).toBe(true);
+  expect(session.current.hasLeft).toBe(true);
 });

@@ -100,12 +100,12 @@ export class GameSession {
     });
   }
 
-  get now(): GameSessionState {
+  get current(): GameSessionState {
     return this.container.get(this.state);
   }
 
   private get isOver() {
-    return this.now.snapshot?.status === "gameOver";
+    return this.current.snapshot?.status === "gameOver";
   }
 
   async start() {
@@ -121,15 +121,15 @@ export class GameSession {
 
   /** Leaves a match that cannot go on. If it is already over, its result stays open. */
   private abandon(reason: Text | string) {
-    if (this.isOver || this.now.hasLeft) return;
+    if (this.isOver || this.current.hasLeft) return;
     this.leave();
     AppToast.warning(reason);
   }
 
   /** Ends the match for the learner. Closing the page calls it as well. */
   leave() {
-    if (this.now.hasLeft) return;
-    if (this.now.phase === "matching") this.send({ action: "match_cancel", data: {} });
+    if (this.current.hasLeft) return;
+    if (this.current.phase === "matching") this.send({ action: "match_cancel", data: {} });
     this.change({ hasLeft: true });
     for (const stop of this.timers) stop();
     this.stopSearch?.();
@@ -152,7 +152,7 @@ export class GameSession {
   }
 
   toggleOption(index: number) {
-    const { submitted, snapshot, selectedIndexes } = this.now;
+    const { submitted, snapshot, selectedIndexes } = this.current;
     if (submitted || !snapshot?.question) return;
     const others = selectedIndexes.filter((selected) => selected !== index);
     if (!isMultipleChoice(snapshot.question)) this.change({ selectedIndexes: [index] });
@@ -163,7 +163,7 @@ export class GameSession {
   }
 
   submitAnswer() {
-    const { submitted, snapshot, selectedIndexes } = this.now;
+    const { submitted, snapshot, selectedIndexes } = this.current;
     if (submitted || !snapshot) return;
     if (this.act(this.answerOf(selectedIndexes))) this.change({ submitted: true });
   }
@@ -177,7 +177,7 @@ export class GameSession {
   }
 
   change(change: Partial<GameSessionState>) {
-    this.container.set(this.state, { ...this.now, ...change });
+    this.container.set(this.state, { ...this.current, ...change });
   }
 
   /** Runs `action` after `ms`, unless the match is left before or the returned function is called. */
@@ -193,7 +193,7 @@ export class GameSession {
 
   /** Includes the round, so that an action that arrives late does not count for the next one. */
   sendAction({ action, data }: GameAction): boolean {
-    const round_index = this.now.snapshot?.currentRound;
+    const round_index = this.current.snapshot?.currentRound;
     return this.send({ action, data: { ...data, room_id: this.roomId, round_index } } as GameSent);
   }
 
@@ -232,13 +232,13 @@ export class GameSession {
 
   /** Repeats the sound of the search. */
   private ping() {
-    if (this.now.phase !== "matching") return;
+    if (this.current.phase !== "matching") return;
     this.sounds.playSfx("sonarPing");
     this.after(1000, () => this.ping());
   }
 
   private handleMessage(message: GameMessage) {
-    const { phase } = this.now;
+    const { phase } = this.current;
     if (message.action === "match_enqueued") {
       if (phase === "matching" && message.data.aiFallbackAfterMs > 0)
         this.search(message.data.aiFallbackAfterMs);
@@ -248,7 +248,7 @@ export class GameSession {
       AppLogger.warning(`[GameWS] The server has ended the game in the phase ${phase}`);
       this.abandon(message.data.msg || texts.gameBroken);
     } else {
-      const previous = this.now.snapshot;
+      const previous = this.current.snapshot;
       const room = roomAfter(previous, message, this.container.get(appClockProvider).now());
       if (room && room !== previous) this.enterRoom(room, previous);
       if (message.action === "room_state") this.repeatLostAnswer();
@@ -281,7 +281,7 @@ export class GameSession {
     }
     const isNew = isNewRound(room, previous);
     if (isNew) this.roundStartedAt = this.container.get(clockProvider).now();
-    const { opponent } = this.now;
+    const { opponent } = this.current;
     const other = room.players.find(({ uid }) => uid !== this.setup.uid);
     this.change({
       snapshot: room,
@@ -296,7 +296,7 @@ export class GameSession {
 
   /** Sends an answer again that was lost with the connection. The server counts only the first one. */
   private repeatLostAnswer() {
-    const { snapshot, submitted, selectedIndexes } = this.now;
+    const { snapshot, submitted, selectedIndexes } = this.current;
     const me = snapshot?.players.find(({ uid }) => uid === this.setup.uid);
     if (submitted && snapshot?.status === "inRound" && !me?.hasAnswered)
       this.sendAction(this.answerOf(selectedIndexes));
@@ -304,7 +304,7 @@ export class GameSession {
 
   /** Sends "ready" once the opponent was shown, and again if it was lost with a connection. */
   private sendReady() {
-    const { phase, snapshot } = this.now;
+    const { phase, snapshot } = this.current;
     if (phase === "matching" || phase === "found" || snapshot?.status !== "waiting") return;
     const me = snapshot.players.find(({ uid }) => uid === this.setup.uid);
     if (me?.isReady) return;
@@ -319,7 +319,7 @@ export class GameSession {
       seconds: gameTimes.start,
       clock: this.container.get(clockProvider),
       onSecond: (left) => {
-        if (this.now.phase !== "ready") return;
+        if (this.current.phase !== "ready") return;
         if (left > 0) {
           this.change({ secondsToStart: left });
           this.sounds.announce(`countdown${left as 1 | 2 | 3}`, left === 1 ? "countdown" : "countdownBeep");

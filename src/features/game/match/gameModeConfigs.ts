@@ -33,16 +33,16 @@ export const gameModeConfigProvider = atomFamily((code: string) =>
   ),
 );
 
-const orElse = (value: number, usual: number) => (value < 1 ? usual : value);
+const positiveOr = (value: number, fallback: number) => (value < 1 ? fallback : value);
 
 /** Replaces missing values by defaults. */
-export const playOf = (config: GameModeConfig) => {
-  const rounds = orElse(config.defaultTotalRounds, 5);
+export const matchDefaultsOf = (config: GameModeConfig) => {
+  const rounds = positiveOr(config.defaultTotalRounds, 5);
   return {
     rounds,
-    questionSeconds: orElse(config.defaultAnswerSec, 20),
+    questionSeconds: positiveOr(config.defaultAnswerSec, 20),
     betSeconds: config.defaultBetSec,
-    gemsARound: orElse(config.costAmount, 1),
+    gemsARound: positiveOr(config.costAmount, 1),
   };
 };
 
@@ -50,7 +50,7 @@ export const playOf = (config: GameModeConfig) => {
 export const gamePriceProvider = atomFamily((mode: GameMode) =>
   atom((get) => {
     if (!get(gameModeConfigsProvider).data) return undefined;
-    const { rounds, gemsARound } = playOf(get(gameModeConfigProvider(mode)));
+    const { rounds, gemsARound } = matchDefaultsOf(get(gameModeConfigProvider(mode)));
     const questions = get(battleDeckSelectionProvider)?.questions ?? rounds;
     return roundsWith(questions, { mode, wanted: rounds }) * gemsARound;
   }),

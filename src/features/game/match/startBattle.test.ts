@@ -13,14 +13,14 @@ beforeAll(async () => void (await openTestServer()), 120_000);
 
 it("does not pay while the price is unknown", async () => {
   const { server, container } = openTestGame();
-  const asked: string[] = [];
+  const requestedPaths: string[] = [];
   for (const { path } of [fetchModeConfigs, startBattleEndpoint])
-    server.answers[path] = () => {
-      asked.push(path);
+    server.responses[path] = () => {
+      requestedPaths.push(path);
       throw new Error("not now");
     };
   expect(await startBattle(container, { mode: "roulette", deckId: 3 })).toBeUndefined();
-  expect(new Set(asked)).toEqual(new Set([fetchModeConfigs.path]));
+  expect(new Set(requestedPaths)).toEqual(new Set([fetchModeConfigs.path]));
 });
 
 it("loads refunded gems before it reports that there are too few", async () => {

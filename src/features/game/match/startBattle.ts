@@ -12,7 +12,7 @@ import { applyServerFigures } from "../../economy/syncFromServer";
 import { texts } from "../texts";
 import { battleDeckSelectionProvider } from "./battleDeckSelection";
 import { checkModeAvailable } from "./checkModeAvailable";
-import { gameModeConfigProvider, playOf } from "./gameModeConfigs";
+import { gameModeConfigProvider, matchDefaultsOf } from "./gameModeConfigs";
 
 interface Battle {
   /** Shows the server that the match is paid. */
@@ -31,20 +31,20 @@ export async function startBattle(
 ): Promise<Battle | undefined> {
   const { get, set } = container;
   if (!(await checkModeAvailable(container, mode))) return undefined;
-  const { rounds } = playOf(get(gameModeConfigProvider(mode)));
+  const { rounds } = matchDefaultsOf(get(gameModeConfigProvider(mode)));
   const client = get(apiClientProvider);
   try {
-    const paid = await client.call(startBattleEndpoint, {
+    const battle = await client.call(startBattleEndpoint, {
       deck_id: deckId,
       mode,
       target_rounds: rounds,
       date: economyDay(get),
       request_id: crypto.randomUUID(),
     });
-    set(applyServerFigures, paid);
-    if (!paid.battleTicket) throw new Error("The server has sent no ticket");
+    set(applyServerFigures, battle);
+    if (!battle.battleTicket) throw new Error("The server has sent no ticket");
     client.call(prewarmQuiz, { deck_id: deckId }, { isBackground: true }).catch(() => {});
-    return { ticket: paid.battleTicket, rounds: paid.totalRounds ?? rounds };
+    return { ticket: battle.battleTicket, rounds: battle.totalRounds ?? rounds };
   } catch (error) {
     AppLogger.warning(`[Game] 对战开局扣费开票失败: deckId=${deckId}, mode=${mode}`, error);
     AppToast.error(networkErrorMessage(error, texts.notStarted));

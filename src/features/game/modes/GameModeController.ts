@@ -141,7 +141,7 @@ export class GameModeController {
   }
 
   /** Shown with the question while it is nobody's turn. */
-  waiting(_room: GameRoomSnapshot): Text | undefined {
+  waitingHint(_room: GameRoomSnapshot): Text | undefined {
     return undefined;
   }
 
@@ -160,6 +160,6 @@ export function judgedResult(
   mode: GameModeController,
 ): GamePlayerRoundResult | undefined {
   if (room.status !== "roundSettle") return undefined;
-  const judged = mode.isMine(room) ? mode.myUid : mode.answerers(room)?.[0];
-  return room.roundResult?.results.find(({ uid }) => uid === judged);
+  const judgedUid = mode.isMine(room) ? mode.myUid : mode.answerers(room)?.[0];
+  return room.roundResult?.results.find(({ uid }) => uid === judgedUid);
 }

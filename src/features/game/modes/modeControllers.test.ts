@@ -26,28 +26,37 @@ async function play<Controller>(mode: GameMode, Kind: new (...given: never[]) =>
   server.send("room_state", { room_id: "r1", mode, players });
   await pass(5000);
   sounds.length = 0;
-  server.received.length = 0;
+  server.messages.length = 0;
   const controller = battle.controller as Controller;
   expect(controller).toBeInstanceOf(Kind);
-  const ask = (round: number, more: object) =>
+  const sendQuestion = (round: number, more: object) =>
     server.send("round.question", {
       ...{ round_index: round, card_id: round, stem: "?", options: ["a", "b"], active_player: 0 },
       ...more,
     });
-  const settle = (lines: readonly [uid: number, isRight: boolean][], more = {}) =>
+  const sendResult = (lines: readonly [uid: number, isRight: boolean][], more = {}) =>
     server.send("round.result", {
       correct_indexes: [0],
       results: lines.map(([uid, is_correct]) => ({ uid, is_correct, correct_count: Number(is_correct) })),
       ...more,
     });
   /** The messages that the phone has sent since the last call. */
-  const said = () =>
-    server.received
+  const takeMessages = () =>
+    server.messages
       .splice(0)
       .map(({ action, data: { room_id, time_spent_ms, ...data } }) => ({ action, ...data }));
   /** The sounds that were played since the last call. */
-  const heard = () => sounds.splice(0);
-  return { server, container, battle, controller, ask, settle, said, heard };
+  const takeSounds = () => sounds.splice(0);
+  return {
+    server,
+    container,
+    battle,
+    controller,
+    sendQuestion,
+    sendResult,
+    takeMessages,
+    takeSounds,
+  };
 }
 
 it.each([
@@ -63,8 +72,11 @@ it.each([
 });
 
 it("spins the wheel by itself, and lets the learner answer once it has stopped", async () => {
-  const { battle, controller, ask, settle, said, heard } = await play("roulette", RouletteModeController);
-  ask(1, { active_player: me, spinner: me });
+  const { battle, controller, sendQuestion, sendResult, takeMessages, takeSounds } = await play(
+    "roulette",
+    RouletteModeController,
+  );
+  sendQuestion(1, { active_player: me, spinner: me });
   expect(controller.wheel).toMatchObject({ landing: 2, isMySpin: true, secondsLeft: 4, isSpinning: false });
   battle.onOptionTapped(0);
   await pass(4000);
@@ -72,68 +84,77 @@ it("spins the wheel by itself, and lets the learner answer once it has stopped",
   controller.spin();
   await pass(2700);
   expect(controller.wheel).toBeUndefined();
-  expect(heard()).toEqual(["flipSoft", "yourRound", "wheelSpin", "wheelLand", "yourTurn"]);
+  expect(takeSounds()).toEqual(["flipSoft", "yourRound", "wheelSpin", "wheelLand", "yourTurn"]);
   battle.onOptionTapped(0);
-  settle([[me, true]]);
-  expect(said()).toEqual([
+  sendResult([[me, true]]);
+  expect(takeMessages()).toEqual([
     { action: "wheel_done", round_index: 1 },
     { action: "submit_answer", round_index: 1, selected_indexes: [0] },
   ]);
-  expect(heard()).toEqual(["uiClick", "toneCorrect correct"]);
+  expect(takeSounds()).toEqual(["uiClick", "toneCorrect correct"]);
 });
 
 it("lets the other player answer after the learner's mistake", async () => {
-  const { server, battle, ask, settle, said, heard } = await play("roulette", RouletteModeController);
-  ask(2, { active_player: me, spinner: rival });
+  const { server, battle, sendQuestion, sendResult, takeMessages, takeSounds } = await play(
+    "roulette",
+    RouletteModeController,
+  );
+  sendQuestion(2, { active_player: me, spinner: rival });
   await pass(4700);
   battle.onOptionTapped(1);
-  heard();
+  takeSounds();
   server.send("round.intercept", { intercept_player: rival, duration_sec: 5, reason: "wrong_answer" });
   battle.onOptionTapped(0);
-  settle(
+  sendResult(
     [
       [me, false],
       [rival, true],
     ],
     { intercept_player: rival },
   );
-  expect(heard()).toEqual(["toneWrong wrong oppTurn", "toneCorrect oppCorrect"]);
-  expect(said().filter(({ action }) => action === "submit_answer")).toHaveLength(1);
+  expect(takeSounds()).toEqual(["toneWrong wrong oppTurn", "toneCorrect oppCorrect"]);
+  expect(takeMessages().filter(({ action }) => action === "submit_answer")).toHaveLength(1);
 });
 
 it("stops the wheel at once when the learner may answer after the other player", async () => {
-  const { server, container, battle, controller, ask, said } = await play("roulette", RouletteModeController);
-  ask(1, { active_player: rival, spinner: me });
+  const { server, container, battle, controller, sendQuestion, takeMessages } = await play(
+    "roulette",
+    RouletteModeController,
+  );
+  sendQuestion(1, { active_player: rival, spinner: me });
   await pass(5000);
   server.send("round.intercept", { intercept_player: me, duration_sec: 5, reason: "timeout" });
   expect(controller.wheel).toBeUndefined();
   expect(container.get(battle.countdown)).toEqual({ left: 5, total: 5 });
   battle.onOptionTapped(0);
-  expect(said()).toEqual([{ action: "submit_answer", round_index: 1, selected_indexes: [0] }]);
+  expect(takeMessages()).toEqual([{ action: "submit_answer", round_index: 1, selected_indexes: [0] }]);
 });
 
 it("holds back a result until the wheel has stopped, and starts a new wheel in each round", async () => {
-  const { controller, ask, settle, heard } = await play("roulette", RouletteModeController);
-  ask(1, { active_player: rival, spinner: me });
+  const { controller, sendQuestion, sendResult, takeSounds } = await play("roulette", RouletteModeController);
+  sendQuestion(1, { active_player: rival, spinner: me });
   await pass(4500);
-  heard();
-  settle([[rival, true]]);
-  expect(heard()).toEqual([]);
+  takeSounds();
+  sendResult([[rival, true]]);
+  expect(takeSounds()).toEqual([]);
   await pass(2200);
-  expect(heard()).toEqual(["wheelLand", "toneCorrect oppCorrect"]);
-  ask(2, { active_player: me, spinner: me });
-  ask(3, { active_player: me, spinner: rival });
+  expect(takeSounds()).toEqual(["wheelLand", "toneCorrect oppCorrect"]);
+  sendQuestion(2, { active_player: me, spinner: me });
+  sendQuestion(3, { active_player: me, spinner: rival });
   expect(controller.wheel).toMatchObject({ round: 3, isMySpin: false, secondsLeft: 2 });
 });
 
 it("lets the first to buzz answer, and the others after a mistake", async () => {
-  const { server, battle, controller, ask, settle, said, heard } = await play("speed", SpeedModeController);
-  ask(1, { buzz_lock_sec: 3 });
+  const { server, battle, controller, sendQuestion, sendResult, takeMessages, takeSounds } = await play(
+    "speed",
+    SpeedModeController,
+  );
+  sendQuestion(1, { buzz_lock_sec: 3 });
   controller.buzz();
   battle.onOptionTapped(0);
   await pass(3000);
-  expect(controller.now.phase).toBe("buzzing");
-  expect(heard()).toEqual([
+  expect(controller.current.phase).toBe("buzzing");
+  expect(takeSounds()).toEqual([
     "flipSoft",
     "countdownBeep",
     "countdownBeep",
@@ -146,39 +167,42 @@ it("lets the first to buzz answer, and the others after a mistake", async () => 
   battle.onOptionTapped(1);
   server.send("speed.reopen", { failed_uid: me, all_failed: false });
   controller.buzz();
-  expect(said()).toEqual([
+  expect(takeMessages()).toEqual([
     { action: "buzz_in", round_index: 1 },
     { action: "submit_answer", round_index: 1, selected_indexes: [1] },
   ]);
-  expect(heard()).toEqual(["buzzerHit", "buzzerHit buzzSuccess", "uiClick", "toneWrong wrong"]);
+  expect(takeSounds()).toEqual(["buzzerHit", "buzzerHit buzzSuccess", "uiClick", "toneWrong wrong"]);
   server.send("speed.buzzed", { active_player: rival });
-  settle([
+  sendResult([
     [me, false],
     [rival, true],
   ]);
-  expect(heard()).toEqual(["buzzOther", "toneCorrect oppCorrect"]);
+  expect(takeSounds()).toEqual(["buzzOther", "toneCorrect oppCorrect"]);
 
   // The last player to answer must not be active in the next round.
-  ask(2, { active_player: undefined, buzz_lock_sec: 0 });
+  sendQuestion(2, { active_player: undefined, buzz_lock_sec: 0 });
   battle.onOptionTapped(0);
-  expect(said()).toEqual([]);
+  expect(takeMessages()).toEqual([]);
   controller.buzz();
-  expect(said()).toEqual([{ action: "buzz_in", round_index: 2 }]);
+  expect(takeMessages()).toEqual([{ action: "buzz_in", round_index: 2 }]);
 });
 
 it("accepts one bet per round, and another one only if the first could not be sent", async () => {
-  const { server, container, battle, controller, ask, said } = await play("blind", BlindModeController);
+  const { server, container, battle, controller, sendQuestion, takeMessages } = await play(
+    "blind",
+    BlindModeController,
+  );
   server.send("round.bet_start", { round_index: 1, bet_sec: 5, bet_deadline: Date.now() + 90_000 });
   expect(container.get(battle.countdown)).toEqual({ left: 5, total: 5 });
-  server.isAway = true;
+  server.isOffline = true;
   controller.placeBet(2);
   expect(controller.bet).toBe(0);
-  server.isAway = false;
+  server.isOffline = false;
   controller.placeBet(3);
   controller.placeBet(1);
-  expect(said()).toEqual([{ action: "place_bet", round_index: 1, level: 3 }]);
-  ask(1, {});
+  expect(takeMessages()).toEqual([{ action: "place_bet", round_index: 1, level: 3 }]);
+  sendQuestion(1, {});
   controller.placeBet(1);
   battle.onOptionTapped(0);
-  expect(said()).toEqual([{ action: "submit_answer", round_index: 1, selected_indexes: [0] }]);
+  expect(takeMessages()).toEqual([{ action: "submit_answer", round_index: 1, selected_indexes: [0] }]);
 });

@@ -127,7 +127,7 @@ interface WeakPointsProps {
 
 function WeakPoints({ points, soundOf }: WeakPointsProps) {
   const say = useText();
-  const [isWhole, setWhole] = useState(false);
+  const [isExpanded, setExpanded] = useState(false);
   if (points.length === 0) return null;
   return (
     <>
@@ -135,7 +135,7 @@ function WeakPoints({ points, soundOf }: WeakPointsProps) {
         <PointsIcon className="text-[#0284c7] text-lg" />
         {say(texts.weakPoints)}
       </h3>
-      {points.slice(0, isWhole ? undefined : shownAtFirst).map((point, index) => (
+      {points.slice(0, isExpanded ? undefined : shownAtFirst).map((point, index) => (
         <WeakPointMasteryRow key={index} {...point}>
           {soundOf(point)}
         </WeakPointMasteryRow>
@@ -143,12 +143,12 @@ function WeakPoints({ points, soundOf }: WeakPointsProps) {
       {points.length > shownAtFirst && (
         <button
           type="button"
-          aria-expanded={isWhole}
-          onClick={() => setWhole(!isWhole)}
+          aria-expanded={isExpanded}
+          onClick={() => setExpanded(!isExpanded)}
           className="mx-auto mt-1 -mb-2 flex min-h-11 items-center gap-1 px-3 font-bold text-brand text-sm"
         >
-          {say(isWhole ? texts.fewerPoints : texts.allPoints(points.length))}
-          {isWhole ? <LessIcon className="text-lg" /> : <MoreIcon className="text-lg" />}
+          {say(isExpanded ? texts.fewerPoints : texts.allPoints(points.length))}
+          {isExpanded ? <LessIcon className="text-lg" /> : <MoreIcon className="text-lg" />}
         </button>
       )}
     </>

@@ -8,16 +8,16 @@ const stepMs = 50;
 /** Types a text letter by letter. Screen readers get all of it at once. */
 export function TypewriterText({ text }: { text: string }) {
   const letters = [...text];
-  const [written, setWritten] = useState({ text: "", count: 0 });
-  const count = written.text === text ? written.count : 0;
+  const [progress, setProgress] = useState({ text: "", count: 0 });
+  const count = progress.text === text ? progress.count : 0;
   useEffect(() => {
     const startedAt = performance.now();
     const isStill = prefersReducedMotion();
     // Follows the clock: a slow phone skips letters instead of falling behind.
     const timer = setInterval(() => {
-      const now = isStill ? text.length : Math.floor((performance.now() - startedAt) / letterMs);
-      if (now >= text.length) clearInterval(timer);
-      setWritten({ text, count: now });
+      const next = isStill ? text.length : Math.floor((performance.now() - startedAt) / letterMs);
+      if (next >= text.length) clearInterval(timer);
+      setProgress({ text, count: next });
     }, stepMs);
     return () => clearInterval(timer);
   }, [text]);

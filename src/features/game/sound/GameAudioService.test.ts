@@ -15,11 +15,11 @@ const never = () => new Promise<never>(() => {});
 
 /** Simulates a phone on which each sound takes a second. */
 function phone({ hasVoice = true, hasEffects = true, play = async () => 1000, speak = async () => {} } = {}) {
-  const heard: string[] = [];
+  const played: string[] = [];
   const effects = {
     stop: () => {},
     play(file: string): Promise<number> {
-      heard.push(file.replace(/^game\/|\.mp3$/g, ""));
+      played.push(file.replace(/^game\/|\.mp3$/g, ""));
       return play();
     },
   };
@@ -32,12 +32,12 @@ function phone({ hasVoice = true, hasEffects = true, play = async () => 1000, sp
       languages: async () => ["en-GB"],
       engine: async () => "",
       speak(passage) {
-        heard.push(`“${passage.text}”`);
+        played.push(`“${passage.text}”`);
         return speak();
       },
     },
   });
-  return { heard, service };
+  return { played, service };
 }
 
 it("has a file for every cue", () => {
@@ -56,37 +56,37 @@ it.each([
     ["tone_wrong", "“Wrong”", "wrong", "“Your turn”", "go"],
   ],
 ])("plays what the settings and the phone allow: %o", async (settings, expected) => {
-  const { heard, service } = phone(settings);
+  const { played, service } = phone(settings);
   await pass(0);
   service.announce(["wrong", "yourTurn"], "toneWrong");
   await pass(10_000);
-  expect(heard).toEqual(expected);
+  expect(played).toEqual(expected);
 });
 
 it.each([
   ["a sound that never begins", { play: never }],
   ["a voice that never ends", { speak: never }],
 ])("continues after %s", async (_, broken) => {
-  const { heard, service } = phone(broken);
+  const { played, service } = phone(broken);
   await pass(0);
   service.announce("correct", "toneCorrect");
   await pass(9000);
   service.announce("yourTurn");
   await pass(0);
-  expect(heard.at(-1)).toBe("“Your turn”");
+  expect(played.at(-1)).toBe("“Your turn”");
 });
 
 it("skips outdated announcements, and all of them once the match is left", async () => {
-  const { heard, service } = phone({ hasVoice: false });
+  const { played, service } = phone({ hasVoice: false });
   service.announce("correct");
   await pass(0);
   service.announce("timeout");
   service.announce("yourTurn");
   await pass(5000);
-  expect(heard).toEqual(["correct", "go"]);
+  expect(played).toEqual(["correct", "go"]);
   service.announce(["gameOver", "victory"], "settlementVictory");
   await pass(0);
   service.stop();
   await pass(5000);
-  expect(heard.slice(2)).toEqual(["settlement_victory"]);
+  expect(played.slice(2)).toEqual(["settlement_victory"]);
 });

@@ -26,20 +26,20 @@ const locales = { zh: "zh-CN", en: "en-US" } satisfies Record<Language, string>;
 
 /** Plays the sounds of matches. The phone's own voice speaks the announcements, or a sound replaces them. */
 export class GameAudioService {
-  private spoken: readonly string[] = [];
+  private languages: readonly string[] = [];
   private queue: Promise<void> = Promise.resolve();
-  private latest = 0;
-  private silenced = new AbortController();
+  private latestId = 0;
+  private silencer = new AbortController();
 
   constructor(private readonly tools: Tools) {
     // Loaded in advance, so that no announcement waits for it.
     tools.voice.languages().then((languages) => {
-      this.spoken = languages.map((language) => language.slice(0, 2).toLowerCase());
+      this.languages = languages.map((language) => language.slice(0, 2).toLowerCase());
     }, AppLogger.debug);
   }
 
   canSpeak(language: Language): boolean {
-    return this.spoken.includes(language);
+    return this.languages.includes(language);
   }
 
   playSfx(cue: GameSfxCue) {
@@ -48,13 +48,13 @@ export class GameAudioService {
 
   announce(events: GameVoiceEvent | readonly GameVoiceEvent[], cue?: GameSfxCue) {
     this.tools.requestFocus(this.stop);
-    this.latest += 1;
-    const own = this.latest;
-    const { signal } = this.silenced;
+    this.latestId += 1;
+    const id = this.latestId;
+    const { signal } = this.silencer;
     this.queue = this.queue.then(async () => {
       // Skips announcements that are outdated by a newer one.
-      if (own !== this.latest || signal.aborted) return;
-      if (cue) await this.sound(cue, signal, gapsAfterCues[cue] ?? defaultGapMs);
+      if (id !== this.latestId || signal.aborted) return;
+      if (cue) await this.playAndWait(cue, signal, gapsAfterCues[cue] ?? defaultGapMs);
       for (const event of [events].flat()) {
         if (signal.aborted) return;
         await this.say(event, signal, cue);
@@ -63,32 +63,32 @@ export class GameAudioService {
   }
 
   readonly stop = () => {
-    this.silenced.abort();
-    this.silenced = new AbortController();
+    this.silencer.abort();
+    this.silencer = new AbortController();
     this.tools.announcer.stop();
   };
 
-  private async say(event: GameVoiceEvent, signal: AbortSignal, before?: GameSfxCue) {
-    const { says, standIn } = announcementOf(event);
+  private async say(event: GameVoiceEvent, signal: AbortSignal, cue?: GameSfxCue) {
+    const { words, standIn } = announcementOf(event);
     const { hasVoice, language } = this.tools.settings();
     if (hasVoice && this.canSpeak(language)) {
-      const own = new AbortController();
-      const spoken = this.tools.voice
-        .speak({ text: says[language], lang: locales[language] }, own.signal)
+      const controller = new AbortController();
+      const speech = this.tools.voice
+        .speak({ text: words[language], lang: locales[language] }, controller.signal)
         .then(
           () => true,
           (error) => AppLogger.warning(`[GameAudio] 人声播放失败，降级音效 ${standIn}`, error),
         );
-      const isSaid = await Promise.race([spoken, pause(timeoutMs, signal).then(() => true)]);
-      own.abort();
-      if (isSaid) return;
+      const isSpoken = await Promise.race([speech, pause(timeoutMs, signal).then(() => true)]);
+      controller.abort();
+      if (isSpoken) return;
     }
     // The cue may already have been this sound.
-    if (standIn && standIn !== before) await this.sound(standIn, signal);
+    if (standIn && standIn !== cue) await this.playAndWait(standIn, signal);
   }
 
   /** Plays a sound and waits until it is over, but at most for `gapMs`. */
-  private async sound(cue: GameSfxCue, signal: AbortSignal, gapMs = timeoutMs) {
+  private async playAndWait(cue: GameSfxCue, signal: AbortSignal, gapMs = timeoutMs) {
     if (!this.tools.settings().hasEffects) return;
     const length = await Promise.race([this.tools.announcer.play(fileOfCue(cue)), pause(timeoutMs, signal)]);
     if (length) await pause(Math.min(length + marginMs, gapMs, timeoutMs), signal);

@@ -31,7 +31,7 @@ export class RouletteModeController extends GameModeController {
   override readonly state = atom<Wheel | undefined>(undefined);
   private stopWaiting = () => {};
   /** A result that arrived while the wheel was still spinning here: the other phone's had stopped earlier. */
-  private heldBack: GameRoomSnapshot | undefined;
+  private delayedResult: GameRoomSnapshot | undefined;
 
   get wheel() {
     return this.host.container.get(this.state);
@@ -86,7 +86,7 @@ export class RouletteModeController extends GameModeController {
 
   private stop() {
     const { snapshot: room } = this.host.state();
-    const result = this.heldBack;
+    const result = this.delayedResult;
     this.removeWheel();
     if (!room) return;
     this.host.sounds.playSfx("wheelLand");
@@ -108,7 +108,7 @@ export class RouletteModeController extends GameModeController {
   }
 
   override onRoundSettled(room: GameRoomSnapshot) {
-    if (this.wheel) this.heldBack = room;
+    if (this.wheel) this.delayedResult = room;
     else super.onRoundSettled(room);
   }
 
@@ -123,6 +123,6 @@ export class RouletteModeController extends GameModeController {
   private removeWheel() {
     this.stopWaiting();
     this.setWheel(undefined);
-    this.heldBack = undefined;
+    this.delayedResult = undefined;
   }
 }

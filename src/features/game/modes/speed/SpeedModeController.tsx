@@ -22,12 +22,12 @@ export class SpeedModeController extends GameModeController {
   override readonly state = atom<SpeedState>({ phase: "reading", hasFailed: false, isBuzzing: false });
   private cancelBuzzTimeout = () => {};
 
-  get now() {
+  get current() {
     return this.host.container.get(this.state);
   }
 
   private change(change: Partial<SpeedState>) {
-    this.host.container.set(this.state, { ...this.now, ...change });
+    this.host.container.set(this.state, { ...this.current, ...change });
   }
 
   override answerers({ activePlayer }: GameRoomSnapshot) {
@@ -35,7 +35,7 @@ export class SpeedModeController extends GameModeController {
   }
 
   override hasMissed() {
-    return this.now.hasFailed;
+    return this.current.hasFailed;
   }
 
   override onRoundStarted(room: GameRoomSnapshot) {
@@ -49,7 +49,7 @@ export class SpeedModeController extends GameModeController {
   }
 
   override onCountdownTick(secondsLeft: number) {
-    const { phase } = this.now;
+    const { phase } = this.current;
     if (phase === "answering") super.onCountdownTick(secondsLeft);
     else if (phase === "reading" && secondsLeft > 0) this.host.sounds.playSfx("countdownBeep");
     else if (phase === "reading") {
@@ -60,7 +60,7 @@ export class SpeedModeController extends GameModeController {
   }
 
   readonly buzz = () => {
-    const { phase, hasFailed, isBuzzing } = this.now;
+    const { phase, hasFailed, isBuzzing } = this.current;
     if (isBuzzing || hasFailed || phase !== "buzzing") return;
     deviceHaptics.heavyImpact();
     this.host.sounds.playSfx("buzzerHit");
@@ -71,21 +71,21 @@ export class SpeedModeController extends GameModeController {
   override onRoomChanged(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) {
     if (room.status !== "inRound" || previous?.status !== "inRound") return;
     if (room.currentRound !== previous.currentRound) return;
-    const [holder, before] = [room.activePlayer || 0, previous.activePlayer || 0];
-    if (holder === before) return;
+    const [holder, previousHolder] = [room.activePlayer || 0, previous.activePlayer || 0];
+    if (holder === previousHolder) return;
     if (holder) {
       this.letAnswer(room);
       if (holder === this.myUid) deviceHaptics.heavyImpact();
       if (holder === this.myUid) this.host.sounds.announce("buzzSuccess", "buzzerHit");
       else this.host.sounds.announce("buzzOther");
-    } else this.reopen(room, before);
+    } else this.reopen(room, previousHolder);
   }
 
   /** Called when the player who buzzed was wrong. */
-  private reopen(room: GameRoomSnapshot, failed: number) {
+  private reopen(room: GameRoomSnapshot, failedUid: number) {
     const { sounds, state } = this.host;
     if (!room.allFailed) this.openBuzzer();
-    if (failed === this.myUid) {
+    if (failedUid === this.myUid) {
       this.change({ hasFailed: true });
       deviceHaptics.lightImpact();
       sounds.announce(state().selectedIndexes.length === 0 ? "timeout" : "wrong", "toneWrong");
@@ -123,19 +123,19 @@ export class SpeedModeController extends GameModeController {
   }
 
   override overlay({ status }: GameRoomSnapshot) {
-    const { phase, hasFailed, isBuzzing } = this.now;
+    const { phase, hasFailed, isBuzzing } = this.current;
     if (status !== "inRound" || phase !== "buzzing" || hasFailed) return undefined;
     return <SpeedBuzzButton countdown={this.host.countdown} isBuzzing={isBuzzing} onBuzz={this.buzz} />;
   }
 
   override timeHint(secondsLeft: number) {
-    const { phase } = this.now;
+    const { phase } = this.current;
     if (phase === "answering") return undefined;
     return (phase === "reading" ? texts.readFirst : texts.buzzSeconds)(secondsLeft);
   }
 
-  override waiting({ status }: GameRoomSnapshot) {
-    const { phase, hasFailed } = this.now;
+  override waitingHint({ status }: GameRoomSnapshot) {
+    const { phase, hasFailed } = this.current;
     if (status !== "inRound") return texts.nobodyScored;
     if (phase === "reading") return texts.readQuestion;
     return hasFailed ? texts.triedAlready : texts.whoIsFirst;
