@@ -190,8 +190,8 @@ export class Matchmaker {
     const people = group.map(({ account_id, name }) => ({ uid: account_id, name, ai: undefined }));
     const offset = Math.floor(random() * aiNames.length);
     const substitutes = Array.from({ length: Math.max(0, players.min - group.length) }, (_, index) => {
-      const place = (offset + index) % aiNames.length;
-      return { uid: aiUid(place), name: aiNames[place]!, ai: level };
+      const nameIndex = (offset + index) % aiNames.length;
+      return { uid: aiUid(nameIndex), name: aiNames[nameIndex]!, ai: level };
     });
     const seats = [...people, ...substitutes];
     const room = openRoom(

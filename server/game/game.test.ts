@@ -20,7 +20,7 @@ import { openTestServer, type TestDatabase, type TestServer, testDatabases } fro
 import { testSigningSettings } from "../settings/signingSettings";
 import type { Tables } from "./battles";
 
-type Sent = SentMessage<typeof contract.gameChannel.fromApp>;
+type MessageFromApp = SentMessage<typeof contract.gameChannel.fromApp>;
 
 const stops: (() => Promise<unknown>)[] = [];
 afterEach(async () => {
@@ -74,7 +74,7 @@ type Games = Awaited<ReturnType<typeof openGames>>;
 
 class Learner {
   room: GameRoomSnapshot | undefined;
-  heard: contract.GameMessage[] = [];
+  messages: contract.GameMessage[] = [];
   socket: WebSocket | undefined;
   /** The index of the server process that they connect to. */
   process = 0;
@@ -83,48 +83,49 @@ class Learner {
 
   private constructor(
     private readonly games: Games,
-    readonly as: string,
+    readonly accessToken: string,
     readonly uid: number,
   ) {}
 
   static async signIn(games: Games, username: string) {
-    const { request: ask } = games.server;
+    const { request } = games.server;
     const person = { username, password: "secret1" };
-    await ask(register, {
+    await request(register, {
       ...person,
       re_password: "secret1",
       device_id: "1",
       device_name: "1",
       os_type: "android",
     });
-    const { accessToken: as } = (await ask(login, person)).data;
-    const { user_id } = (await ask(fetchEnergyProfile, {}, { as })).data;
-    return new Learner(games, as, user_id!);
+    const { accessToken } = (await request(login, person)).data;
+    const { user_id } = (await request(fetchEnergyProfile, {}, { as: accessToken })).data;
+    return new Learner(games, accessToken, user_id!);
   }
 
-  ask: TestServer["request"] = (asked, request) => this.games.server.request(asked, request, { as: this.as });
+  request: TestServer["request"] = (endpoint, request) =>
+    this.games.server.request(endpoint, request, { as: this.accessToken });
 
   async gems() {
-    return (await this.ask(fetchEnergyProfile, {})).data.total_gems;
+    return (await this.request(fetchEnergyProfile, {})).data.total_gems;
   }
 
   async pay(mode: GameMode, deck_id: number, target_rounds?: number) {
-    return (await this.ask(contract.startBattle, { mode, deck_id, target_rounds })).data;
+    return (await this.request(contract.startBattle, { mode, deck_id, target_rounds })).data;
   }
 
   async connect(ticket?: string) {
-    const own = ticket ?? (await this.ask(contract.fetchSocketTicket)).data.ticket!;
+    const socketTicket = ticket ?? (await this.request(contract.fetchSocketTicket)).data.ticket!;
     const socket = new WebSocket(
-      `${this.games.addresses[this.process]}${contract.gameChannel.path}?ticket=${own}&uid=1`,
+      `${this.games.addresses[this.process]}${contract.gameChannel.path}?ticket=${socketTicket}&uid=1`,
     );
     socket.on("message", (text) => {
       if (String(text) === pulse.text || this.socket !== socket) return;
       const message = readMessage(contract.gameChannel.fromServer, String(text))!;
-      this.heard.push(message);
+      this.messages.push(message);
       this.room = roomAfter(this.room, message, this.games.server.clock.now());
       const isMine = !this.room?.activePlayer || this.room.activePlayer === this.uid;
       if (message.action === "round.question" && isMine)
-        this.say({
+        this.send({
           action: "submit_answer",
           data: {
             room_id: this.room!.roomId,
@@ -135,10 +136,10 @@ class Learner {
     });
     this.socket = socket;
     await once(socket, "open");
-    return own;
+    return socketTicket;
   }
 
-  say(message: Sent) {
+  send(message: MessageFromApp) {
     this.socket!.send(JSON.stringify(message));
   }
 
@@ -147,12 +148,12 @@ class Learner {
     { deck_id, room_id, ...more }: { deck_id: number; room_id?: string; is_ai_mode?: boolean },
   ) {
     const wishes = { mode: "turn_duel" as const, deck_id, ticket, ...more };
-    if (room_id) this.say({ action: "join_room", data: { ...wishes, room_id } });
-    else this.say({ action: "match_join", data: wishes });
+    if (room_id) this.send({ action: "join_room", data: { ...wishes, room_id } });
+    else this.send({ action: "match_join", data: wishes });
   }
 
   last<Action extends contract.GameMessage["action"]>(action: Action) {
-    return this.heard.findLast((message) => message.action === action)?.data as
+    return this.messages.findLast((message) => message.action === action)?.data as
       | Extract<contract.GameMessage, { action: Action }>["data"]
       | undefined;
   }
@@ -164,7 +165,7 @@ class Learner {
     await this.games.until(() => this.last("match_found"));
     const { roomId } = this.last("match_found")!;
     this.join(ticket, { ...wish, room_id: roomId });
-    this.say({ action: "ready", data: { room_id: roomId } });
+    this.send({ action: "ready", data: { room_id: roomId } });
     return roomId;
   }
 }
@@ -197,7 +198,7 @@ it("matches two learners, lets one reconnect, and pays rewards by the server's o
 
   await games.until(() => anna.room?.currentRound === 2);
   // The question must not reveal the correct answer.
-  expect(anna.heard.filter(({ action }) => action === "round.question")[0]!.data).toMatchObject({
+  expect(anna.messages.filter(({ action }) => action === "round.question")[0]!.data).toMatchObject({
     correctIndexes: [],
   });
   anna.socket!.terminate();
@@ -213,20 +214,20 @@ it("matches two learners, lets one reconnect, and pays rewards by the server's o
   const { correctCount } = anna.room!.players.find(({ uid }) => uid === anna.uid)!;
   expect(correctCount).toBeGreaterThan(1);
   for (const _again of [1, 2])
-    expect((await anna.ask(contract.finishBattle, finish)).data).toMatchObject({
+    expect((await anna.request(contract.finishBattle, finish)).data).toMatchObject({
       gained_xp: 5 * correctCount,
       user_xp: 5 * correctCount,
     });
-  expect((await ben.ask(contract.finishBattle, finish)).code).toBe(contract.gameCodes.notPlayed);
+  expect((await ben.request(contract.finishBattle, finish)).code).toBe(contract.gameCodes.notPlayed);
   expect(await anna.gems()).toBe(4);
-  expect((await anna.ask(contract.fetchGameStats, {})).data).toMatchObject({
+  expect((await anna.request(contract.fetchGameStats, {})).data).toMatchObject({
     today_wins: 1,
     current_win_streak: 1,
   });
-  const mistakes = (await ben.ask(contract.fetchGameAnalysis, { room_id: room })).data;
+  const mistakes = (await ben.request(contract.fetchGameAnalysis, { room_id: room })).data;
   expect(mistakes?.weak_points).toHaveLength(3);
   expect(
-    (await (await Learner.signIn(games, "carl")).ask(contract.fetchGameAnalysis, { room_id: room })).data,
+    (await (await Learner.signIn(games, "carl")).request(contract.fetchGameAnalysis, { room_id: room })).data,
   ).toBeNull();
 });
 
@@ -234,30 +235,30 @@ it("notifies players who were disconnected when their match ended", async () => 
   const games = await openGames();
   const deck_id = await games.deckOf("Capitals");
   const [anna, ben] = [await Learner.signIn(games, "anna"), await Learner.signIn(games, "ben")];
-  const news = async (learner: Learner) =>
-    (await learner.ask(listNotifications, { category: "all" })).data?.list?.map(({ content }) => content);
+  const readNotifications = async (learner: Learner) =>
+    (await learner.request(listNotifications, { category: "all" })).data?.list?.map(({ content }) => content);
   await withTables<Tables>(games.server.database)
     .updateTable("economy")
     .set({ permanent_gems: 20 })
     .execute();
 
-  for (const goneInRound of [1, 6]) {
+  for (const lastRound of [1, 6]) {
     const [forAnna, forBen] = [await anna.pay("turn_duel", deck_id), await ben.pay("turn_duel", deck_id)];
     await Promise.all([anna.connect(), ben.connect()]);
     await Promise.all([
       anna.enter(forAnna.battle_ticket!, { deck_id }),
       ben.enter(forBen.battle_ticket!, { deck_id }),
     ]);
-    await games.until(() => ben.room?.currentRound === goneInRound);
+    await games.until(() => ben.room?.currentRound === lastRound);
     anna.socket!.terminate();
     await games.until(() => ben.last("game.over"));
-    for (const learner of [anna, ben]) Object.assign(learner, { heard: [], room: undefined });
+    for (const learner of [anna, ben]) Object.assign(learner, { messages: [], room: undefined });
   }
-  expect(await news(anna)).toEqual([
+  expect(await readNotifications(anna)).toEqual([
     expect.stringMatching(/^You (won|didn't win)/),
     expect.stringContaining("forfeit"),
   ]);
-  expect(await news(ben)).toEqual([]);
+  expect(await readNotifications(ben)).toEqual([]);
 });
 
 it("refunds a match once if it does not take place, for whatever reason", async () => {
@@ -272,18 +273,18 @@ it("refunds a match once if it does not take place, for whatever reason", async 
   const cancelled = await pay();
   expect(await anna.gems()).toBe(4);
   anna.join(cancelled, { deck_id });
-  anna.say({ action: "match_cancel", data: {} });
-  anna.say({ action: "match_cancel", data: {} });
+  anna.send({ action: "match_cancel", data: {} });
+  anna.send({ action: "match_cancel", data: {} });
   await vi.waitFor(async () => expect(await anna.gems()).toBe(10));
   for (const ticket of [lost, cancelled]) {
-    anna.heard = [];
+    anna.messages = [];
     anna.join(ticket, { deck_id });
     await games.until(() => anna.last("game.error"));
   }
 
   // Finds a match, and leaves.
   const left = await pay();
-  anna.heard = [];
+  anna.messages = [];
   await anna.enter(left, { deck_id, is_ai_mode: true });
   expect(anna.last("match_found")).toMatchObject({ isAiFallback: true });
   anna.socket!.close(1000);
@@ -292,7 +293,7 @@ it("refunds a match once if it does not take place, for whatever reason", async 
   // Finds a match, but is not ready in time.
   const slept = await pay();
   await anna.connect();
-  anna.heard = [];
+  anna.messages = [];
   anna.join(slept, { deck_id, is_ai_mode: true });
   await games.until(() => anna.last("match_found"));
   anna.join(slept, { deck_id, room_id: anna.last("match_found")!.roomId });
@@ -307,7 +308,7 @@ it("refunds a match once if it does not take place, for whatever reason", async 
   // The server stops during the match.
   const stopped = await pay();
   await anna.connect();
-  anna.heard = [];
+  anna.messages = [];
   await anna.enter(stopped, { deck_id, is_ai_mode: true });
   await games.until(() => anna.last("round.question"));
   await games.server.stop();
@@ -328,7 +329,7 @@ it.each(testDatabases)(
     const start = games.server.clock.now();
     await games.until(() => games.server.clock.now() > start + 5000);
     const old = anna.socket!;
-    anna.heard = [];
+    anna.messages = [];
     anna.process = games.addresses.length - 1;
     await anna.connect();
     anna.join(forAnna, { deck_id });
@@ -376,12 +377,12 @@ it("offers an AI opponent if nobody else searches, and rejects the tickets of ot
   const room_id = await anna.enter(ticket!, { deck_id });
   expect(anna.last("match_found")).toMatchObject({ isAiFallback: true });
   await games.until(() => anna.last("round.question"));
-  eve.heard = [];
+  eve.messages = [];
   eve.join(ticket!, { deck_id, room_id });
-  eve.say({ action: "submit_answer", data: { room_id, selected_indexes: [0] } });
+  eve.send({ action: "submit_answer", data: { room_id, selected_indexes: [0] } });
   await games.until(() => eve.last("room_state"));
   expect(eve.last("room_state")).toMatchObject({ status: "gameOver", players: [] });
-  expect((await anna.ask(contract.finishBattle, { battle_ticket: ticket!, deck_id })).code).toBe(
+  expect((await anna.request(contract.finishBattle, { battle_ticket: ticket!, deck_id })).code).toBe(
     contract.gameCodes.notPlayed,
   );
   await games.until(() => anna.last("game.over"));
@@ -413,8 +414,8 @@ it.each(testDatabases.filter((on) => on === "real"))(
     expect(ben.room).toMatchObject({ roundResult, winnerUid });
     // A player who leaves is reported to the other process as well.
     const [again, forBenAgain] = [await anna.pay("survival", deck_id), await ben.pay("survival", deck_id)];
-    anna.heard = [];
-    ben.heard = [];
+    anna.messages = [];
+    ben.messages = [];
     await Promise.all([
       anna.enter(again.battle_ticket!, { deck_id }),
       ben.enter(forBenAgain.battle_ticket!, { deck_id }),
@@ -446,7 +447,7 @@ it("refunds a match whose process has crashed", async () => {
   anna.join(lost, { deck_id, room_id });
   await games.until(() => anna.last("room_state")?.status === "gameOver");
   expect(await anna.gems()).toBe(4);
-  anna.heard = [];
+  anna.messages = [];
   anna.join(paid, { deck_id });
   await games.until(() => anna.last("match_enqueued"));
 });
@@ -477,7 +478,7 @@ it("protects matches from players who leave them or have not paid", async () => 
   expect(anna.last("match_found")).toMatchObject({ opponent: { name: "eve" } });
   const { roomId } = eve.last("match_found")!;
   eve.join(ticket, { deck_id, room_id: roomId });
-  eve.say({ action: "ready", data: { room_id: roomId } });
+  eve.send({ action: "ready", data: { room_id: roomId } });
   await games.until(() => anna.last("round.question"));
   eve.join(ticket, { deck_id, room_id: gone });
   await games.until(() => anna.last("game.over"));
@@ -491,7 +492,7 @@ it("protects matches from players who leave them or have not paid", async () => 
     .updateTable("economy")
     .set({ permanent_gems: 20 })
     .execute();
-  for (const one of [anna, ben, eve]) one.heard = [];
+  for (const one of [anna, ben, eve]) one.messages = [];
   const unpaid = await search(eve);
   await withTables<Tables>(games.server.database)
     .updateTable("game_battles")

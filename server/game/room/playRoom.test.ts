@@ -3,9 +3,11 @@ import { readMessage } from "../../../src/core/net/contract/channel";
 import { type GameRoomSnapshot, roomAfter } from "../../../src/core/net/contract/GameRoomSnapshot";
 import { gameChannel } from "../../../src/core/net/contract/game";
 import type { GameMode } from "../../../src/core/net/contract/gameModes";
-import type { FromApp, GameRoom } from "./GameRoom";
+import type { FromApp, GameRoom, Seat } from "./GameRoom";
 import { handleDisconnect, handleMessage, join, openRoom, passTime, wakeAt } from "./playRoom";
 import type { RoomOutcome } from "./RoomUpdate";
+
+type NewPlayer = Pick<Seat, "uid" | "name" | "ai">;
 
 /** One letter per answer: `r` right, `w` wrong, capitals slow, `.` none, `x` leaves, `~` goes offline. */
 type Script = string;
@@ -24,21 +26,21 @@ const questions = (count: number) =>
 /** A simulated phone. It knows the room only by its messages, and answers by its script. */
 class Phone {
   snapshot: GameRoomSnapshot | undefined;
-  readonly heard: string[] = [];
+  readonly receivedActions: string[] = [];
   private turns = 0;
 
   constructor(
     readonly uid: number,
     private readonly script: Script,
-    private readonly later: (ms: number, act: () => RoomOutcome | FromApp) => void,
+    private readonly schedule: (ms: number, act: () => RoomOutcome | FromApp) => void,
     private readonly leave: (hasLeft: boolean) => RoomOutcome,
     private readonly now: () => number,
   ) {}
 
-  hear(text: string) {
+  receive(text: string) {
     const message = readMessage(gameChannel.fromServer, text)!;
     const before = this.snapshot;
-    this.heard.push(message.action);
+    this.receivedActions.push(message.action);
     this.snapshot = roomAfter(before, message, this.now());
     const { mode, activePlayer, spinner, interceptPlayer, currentRound, players } = this.snapshot!;
     const here = { roomId: "r", roundIndex: currentRound };
@@ -46,11 +48,11 @@ class Phone {
     switch (message.action) {
       case "round.bet_start":
         // Player 1 always places the highest bet.
-        if (this.uid === 1) this.later(500, () => ({ action: "place_bet", data: { ...here, level: 3 } }));
+        if (this.uid === 1) this.schedule(500, () => ({ action: "place_bet", data: { ...here, level: 3 } }));
         break;
       case "round.question":
-        if (mode === "speed") this.later(this.delay(4000), () => ({ action: "buzz_in", data: here }));
-        else if (mode === "roulette") this.later(3000, () => ({ action: "wheel_done", data: here }));
+        if (mode === "speed") this.schedule(this.delay(4000), () => ({ action: "buzz_in", data: here }));
+        else if (mode === "roulette") this.schedule(3000, () => ({ action: "wheel_done", data: here }));
         if (
           mode === "roulette" ? isMine : !activePlayer || isMine || (mode === "arena" && spinner === this.uid)
         )
@@ -61,7 +63,7 @@ class Phone {
         break;
       case "speed.reopen":
         if (message.data.failedUid !== this.uid && !message.data.allFailed)
-          this.later(1000, () => ({ action: "buzz_in", data: here }));
+          this.schedule(1000, () => ({ action: "buzz_in", data: here }));
         break;
       case "round.intercept":
         if (interceptPlayer === this.uid) this.answer(1000);
@@ -70,22 +72,22 @@ class Phone {
     expect(players.every(({ uid }) => uid > 0)).toBe(true);
   }
 
-  private get next() {
+  private get nextLetter() {
     return this.script[Math.min(this.turns, this.script.length - 1)]!;
   }
 
   private delay(ms: number) {
-    return /[A-Z]/.test(this.next) ? ms + 2000 : ms;
+    return /[A-Z]/.test(this.nextLetter) ? ms + 2000 : ms;
   }
 
   private answer(ms: number) {
-    const sign = this.next;
+    const letter = this.nextLetter;
     const delay = this.delay(ms);
     this.turns += 1;
-    if (sign === ".") return;
-    if (sign === "x" || sign === "~") return this.later(delay, () => this.leave(sign === "x"));
-    const selectedIndexes = sign.toLowerCase() === "r" ? [0] : [1];
-    this.later(delay, () => ({
+    if (letter === ".") return;
+    if (letter === "x" || letter === "~") return this.schedule(delay, () => this.leave(letter === "x"));
+    const selectedIndexes = letter.toLowerCase() === "r" ? [0] : [1];
+    this.schedule(delay, () => ({
       action: "submit_answer",
       // The server must ignore the time that the phone reports.
       data: { roomId: "r", roundIndex: this.snapshot!.currentRound, selectedIndexes, timeSpentMs: 1 },
@@ -108,11 +110,11 @@ function play(mode: GameMode, scripts: readonly Script[], { rounds = 4, random =
     moment(),
   );
   const calls: { at: number; uid: number; act: () => RoomOutcome | FromApp }[] = [];
-  const gone = new Set<number>();
+  const offlineUids = new Set<number>();
   const phones = scripts.map((script, index) => {
     const uid = index + 1;
     const leave = (hasLeft: boolean) => {
-      gone.add(uid);
+      offlineUids.add(uid);
       return handleDisconnect(room, uid, hasLeft, moment());
     };
     return new Phone(
@@ -123,30 +125,30 @@ function play(mode: GameMode, scripts: readonly Script[], { rounds = 4, random =
       () => now,
     );
   });
-  const take = ({ room: next, messages }: RoomOutcome) => {
+  const applyOutcome = ({ room: next, messages }: RoomOutcome) => {
     room = next;
     for (const { to, message } of messages)
       for (const phone of phones)
-        if ((to === undefined || to === phone.uid) && !gone.has(phone.uid))
-          phone.hear(JSON.stringify(message));
+        if ((to === undefined || to === phone.uid) && !offlineUids.has(phone.uid))
+          phone.receive(JSON.stringify(message));
   };
-  for (const { uid } of phones) take(join(room, uid, moment()));
+  for (const { uid } of phones) applyOutcome(join(room, uid, moment()));
   for (const { uid } of phones)
-    take(handleMessage(room, uid, { action: "ready", data: { roomId: "r" } }, moment()));
+    applyOutcome(handleMessage(room, uid, { action: "ready", data: { roomId: "r" } }, moment()));
   for (let steps = 0; room.phase.name !== "over"; steps += 1) {
     if (steps > 500) throw new Error(`The match does not end: ${JSON.stringify(room.phase)}`);
     const call = calls.sort((one, other) => one.at - other.at)[0];
     const wake = wakeAt(room);
     if (!call || wake <= call.at) {
       now = Math.max(now, wake);
-      take(passTime(room, moment()));
+      applyOutcome(passTime(room, moment()));
       continue;
     }
     calls.shift();
     now = call.at;
-    if (gone.has(call.uid)) continue;
-    const done = call.act();
-    take("room" in done ? done : handleMessage(room, call.uid, done, moment()));
+    if (offlineUids.has(call.uid)) continue;
+    const result = call.act();
+    applyOutcome("room" in result ? result : handleMessage(room, call.uid, result, moment()));
   }
   return { room, phones, seconds: Math.round((now - 1_000_000) / 1000) };
 }
@@ -199,35 +201,42 @@ it.each<
   const { room, phones } = play(mode, scripts, { rounds });
   expect(room.seats.map((seat) => seat.correct)).toEqual(correct);
   if (unplayedRounds !== undefined) expect(room.unplayedRounds).toBe(unplayedRounds);
-  const there = phones.filter(({ heard }) => heard.at(-1) === "game.over");
-  expect(there.length).toBeGreaterThan(0);
-  for (const { uid, snapshot } of there)
+  const remainingPhones = phones.filter(({ receivedActions }) => receivedActions.at(-1) === "game.over");
+  expect(remainingPhones.length).toBeGreaterThan(0);
+  for (const { uid, snapshot } of remainingPhones)
     expect(snapshot).toMatchObject({ status: "gameOver", winnerUid: winners[uid - 1] });
 });
 
-const players = [
-  { uid: 1, name: "Anna", ai: undefined },
-  { uid: 2, name: "Ben", ai: undefined },
-];
-const say = (action: FromApp["action"], data: object = {}) =>
+const random = () => 0;
+const anna: NewPlayer = { uid: 1, name: "Anna", ai: undefined };
+const ben: NewPlayer = { uid: 2, name: "Ben", ai: undefined };
+const momo: NewPlayer = { uid: 999_001, name: "AI Momo", ai: "medium" };
+const appMessage = (action: FromApp["action"], data: object = {}) =>
   ({ action, data: { roomId: "r", ...data } }) as FromApp;
-const pick = (...selectedIndexes: number[]) => say("submit_answer", { selectedIndexes, timeSpentMs: 1 });
-const late = { selectedIndexes: [0], timeSpentMs: 1, roundIndex: 0 };
+const answerWith = (...selectedIndexes: number[]) =>
+  appMessage("submit_answer", { selectedIndexes, timeSpentMs: 1 });
+
+/** Opens a room at time 0, with players who are all ready. */
+function openReadyRoom(mode: GameMode, { rounds = 4, players = [anna, ben] } = {}) {
+  const now = 0;
+  let room = openRoom({ id: "r", mode, deckId: 1, questions: questions(rounds), players }, { now, random });
+  for (const { uid } of players) room = handleMessage(room, uid, appMessage("ready"), { now, random }).room;
+  return room;
+}
+
+const lateAnswer = { selectedIndexes: [0], timeSpentMs: 1, roundIndex: 0 };
 
 it.each<[string, GameMode, readonly [uid: number, message: FromApp, afterMs?: number][]]>([
-  ["answers the question of another player", "turn_duel", [[2, pick(0)]]],
-  ["answers without having buzzed", "speed", [[1, pick(0)]]],
-  ["buzzes during the reading time", "speed", [[1, say("buzz_in"), 1000]]],
-  ["stops the wheel of another player", "roulette", [[2, say("wheel_done", { roundIndex: 1 })]]],
-  ["answers before the wheel has stopped", "roulette", [[1, pick(0)]]],
-  ["bets after the question was shown", "survival", [[1, say("place_bet", { level: 3 })]]],
-  ["is not in the room", "survival", [[3, pick(0)]]],
-  ["answers an earlier question", "survival", [[1, say("submit_answer", late)]]],
+  ["answers the question of another player", "turn_duel", [[2, answerWith(0)]]],
+  ["answers without having buzzed", "speed", [[1, answerWith(0)]]],
+  ["buzzes during the reading time", "speed", [[1, appMessage("buzz_in"), 1000]]],
+  ["stops the wheel of another player", "roulette", [[2, appMessage("wheel_done", { roundIndex: 1 })]]],
+  ["answers before the wheel has stopped", "roulette", [[1, answerWith(0)]]],
+  ["bets after the question was shown", "survival", [[1, appMessage("place_bet", { level: 3 })]]],
+  ["is not in the room", "survival", [[3, answerWith(0)]]],
+  ["answers an earlier question", "survival", [[1, appMessage("submit_answer", lateAnswer)]]],
 ])("ignores a player who %s", (_what, mode, messages) => {
-  const random = () => 0;
-  const start = { id: "r", mode, deckId: 1, questions: questions(4), players };
-  let room = openRoom(start, { now: 0, random });
-  for (const { uid } of players) room = handleMessage(room, uid, say("ready"), { now: 0, random }).room;
+  let room = openReadyRoom(mode);
   const now = wakeAt(room);
   room = passTime(room, { now, random }).room;
   expect(room.snapshot.status).toBe("inRound");
@@ -236,26 +245,19 @@ it.each<[string, GameMode, readonly [uid: number, message: FromApp, afterMs?: nu
 });
 
 it("finishes a match normally if a player leaves while the last result is shown", () => {
-  const random = () => 0;
-  const start = { id: "r", mode: "turn_duel" as const, deckId: 1, players };
-  let room = openRoom({ ...start, questions: questions(1) }, { now: 0, random });
-  for (const { uid } of players) room = handleMessage(room, uid, say("ready"), { now: 0, random }).room;
-  room = handleMessage(passTime(room, { now: 3500, random }).room, 1, pick(0), { now: 4000, random }).room;
+  let { room } = passTime(openReadyRoom("turn_duel", { rounds: 1 }), { now: 3500, random });
+  room = handleMessage(room, 1, answerWith(0), { now: 4000, random }).room;
   room = handleDisconnect(room, 1, true, { now: 5000, random }).room;
   expect(room).toMatchObject({ winner: 1, unplayedRounds: 0, phase: { name: "over" } });
   expect(room.seats[0]!.isOut).toBe(false);
 });
 
 it("counts the first answer only, by the server's clock, and hides the solution until all have answered", () => {
-  const random = () => 0;
-  const start = { id: "r", mode: "survival" as const, deckId: 1, players };
-  let room = openRoom({ ...start, questions: questions(4) }, { now: 0, random });
-  for (const { uid } of players) room = handleMessage(room, uid, say("ready"), { now: 0, random }).room;
-  const asked = passTime(room, { now: 3500, random });
-  const wrong = handleMessage(asked.room, 1, pick(1), { now: 5500, random });
-  const right = handleMessage(wrong.room, 1, pick(0), { now: 5600, random });
-  expect(JSON.stringify([asked.messages, wrong.messages])).not.toContain("correct");
-  const { messages } = handleMessage(right.room, 2, pick(0), { now: 6500, random });
+  const question = passTime(openReadyRoom("survival"), { now: 3500, random });
+  const wrong = handleMessage(question.room, 1, answerWith(1), { now: 5500, random });
+  const right = handleMessage(wrong.room, 1, answerWith(0), { now: 5600, random });
+  expect(JSON.stringify([question.messages, wrong.messages])).not.toContain("correct");
+  const { messages } = handleMessage(right.room, 2, answerWith(0), { now: 6500, random });
   expect(messages.at(-1)!.message.data).toMatchObject({
     correct_indexes: [0],
     results: [
@@ -266,31 +268,23 @@ it("counts the first answer only, by the server's clock, and hides the solution 
 });
 
 it("hides a bet from the others until the betting is over", () => {
-  const random = () => 0;
-  const start = { id: "r", mode: "blind" as const, deckId: 1, players };
-  let room = openRoom({ ...start, questions: questions(4) }, { now: 0, random });
-  for (const { uid } of players) room = handleMessage(room, uid, say("ready"), { now: 0, random }).room;
-  room = passTime(room, { now: 3500, random }).room;
-  const bet = handleMessage(room, 1, say("place_bet", { level: 3 }), { now: 4000, random });
+  const { room } = passTime(openReadyRoom("blind"), { now: 3500, random });
+  const bet = handleMessage(room, 1, appMessage("place_bet", { level: 3 }), { now: 4000, random });
   const toBen = [...bet.messages, ...join(bet.room, 2, { now: 4100, random }).messages].filter(
     ({ to }) => to !== 1,
   );
   expect(JSON.stringify(toBen)).not.toMatch(/"(level|confidence)":3/);
-  const last = handleMessage(bet.room, 2, say("place_bet", { level: 1 }), { now: 4500, random });
+  const last = handleMessage(bet.room, 2, appMessage("place_bet", { level: 1 }), { now: 4500, random });
   const bets = last.room.snapshot.players.map(({ confidence }) => confidence);
   expect({ status: last.room.snapshot.status, bets }).toEqual({ status: "inRound", bets: [3, 1] });
 });
 
-it("lets an AI player bet in every round, and not only wait until the time is up", () => {
-  const random = () => 0.5;
-  const ai = { uid: 999_001, name: "AI Momo", ai: "medium" as const };
-  const start = { id: "r", mode: "blind" as const, deckId: 1, questions: questions(4) };
-  let room = openRoom({ ...start, players: [players[0]!, ai] }, { now: 0, random });
-  room = handleMessage(room, 1, say("ready"), { now: 0, random }).room;
+it("lets an AI player bet in every round", () => {
+  let room = openReadyRoom("blind", { players: [anna, momo] });
   const roundsWithBet = new Set<number>();
   while (room.phase.name !== "over") {
     room = passTime(room, { now: wakeAt(room), random }).room;
-    if (room.phase.name === "betting" && room.bets.has(ai.uid)) roundsWithBet.add(room.round);
+    if (room.phase.name === "betting" && room.bets.has(momo.uid)) roundsWithBet.add(room.round);
   }
   expect([...roundsWithBet]).toEqual([1, 2, 3, 4]);
 });

@@ -37,8 +37,8 @@ export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome
   // If a player has given up, the counts do not decide.
   const isPlayedOut = currentRound >= totalRounds && !!roundResult;
   if (hasEndedAlone(room, uid)) return isAhead(room, uid) ? "victory" : "left";
-  const isNamed = !!winnerUid && !(gameModeInfos[mode].isDrawnByCount && isPlayedOut && mine === theirs);
-  if (isNamed) return winnerUid === uid ? "victory" : "defeat";
+  const hasWinner = !!winnerUid && !(gameModeInfos[mode].isDrawnByCount && isPlayedOut && mine === theirs);
+  if (hasWinner) return winnerUid === uid ? "victory" : "defeat";
   if (players.length > 2 || mine === theirs) return "draw";
   return mine > theirs ? "victory" : "defeat";
 }
@@ -49,9 +49,11 @@ function tieBreakOf(room: GameRoomSnapshot, uid: number) {
   const rivals = players.filter(
     (player) => player.uid !== uid && !player.hasLeft && [uid, player.uid].includes(winnerUid ?? 0),
   );
-  const level = rivals.find((rival) => scoreOf(room, rival.uid) === scoreOf(room, uid));
-  if (!level) return undefined;
-  return correctCountOf(room, level.uid) === correctCountOf(room, uid) ? "fasterDetail" : "knewMoreDetail";
+  const equalRival = rivals.find((rival) => scoreOf(room, rival.uid) === scoreOf(room, uid));
+  if (!equalRival) return undefined;
+  return correctCountOf(room, equalRival.uid) === correctCountOf(room, uid)
+    ? "fasterDetail"
+    : "knewMoreDetail";
 }
 
 /** The comment on the outcome, with what has decided the match. */
