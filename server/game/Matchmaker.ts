@@ -50,7 +50,7 @@ const marginMs = 5000;
  * so that learners of all processes are matched.
  */
 export class Matchmaker {
-  /** By ticket: when a learner who is connected here stops waiting for more players. */
+  /** By ticket: the timers that end the wait for more players, for learners who are connected here. */
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
 
   constructor(private readonly context: GameContext) {}
@@ -73,11 +73,13 @@ export class Matchmaker {
     const ai_fallback_after_ms = isAiMode ? 1000 : aiStepsInMs;
     connections.send(place, { action: "match_enqueued", data: { ai_fallback_after_ms } });
     const waiting = await this.startSearch(battle, player, aiStepsInMs);
-    const matchAtLast = () =>
-      this.match(waiting, { isLast: true, isAlone: isAiMode, level }).catch((error) => {
+    const matchAtLast = () => {
+      this.timers.delete(ticket);
+      return this.match(waiting, { isLast: true, isAlone: isAiMode, level }).catch((error) => {
         serverLog.error(`A match of account ${accountId} could not be started`, error);
         return this.refuse(player, ticket);
       });
+    };
     if (isAiMode) return matchAtLast();
     clearTimeout(this.timers.get(ticket));
     this.timers.set(ticket, setTimeout(matchAtLast, aiStepsInMs));
