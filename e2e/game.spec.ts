@@ -31,7 +31,7 @@ async function openLobby(
   return page;
 }
 
-const gems = (page: Page, count: number) =>
+const gemButton = (page: Page, count: number) =>
   page.getByRole("button", { name: new RegExp(`^${count} gems?$`) });
 const isOver = (page: Page) => page.getByRole("heading", { name: "Result" }).isVisible();
 
@@ -66,21 +66,21 @@ async function expectPaidResult(page: Page) {
 }
 
 /** Watches a match to its end. Returns the questions that were out of sight beside their answers. */
-const questionsOutOfSight = (page: Page) =>
+const findHiddenQuestions = (page: Page) =>
   page.evaluate(async () => {
-    const lost = new Set<string>();
-    let looks = 0;
+    const hiddenQuestions = new Set<string>();
+    let hiddenChecks = 0;
     while (![...document.querySelectorAll("h1")].some(({ textContent }) => textContent === "Result")) {
       await new Promise((resolve) => setTimeout(resolve, 200));
       const [answer, question, header] = ["[aria-label='Correct answer']", "h2", "header"].map((part) =>
         document.querySelector(`article ${part}`)?.getBoundingClientRect(),
       );
-      const isLost = answer && question && header && question.bottom < header.bottom + 16;
+      const isHidden = answer && question && header && question.bottom < header.bottom + 16;
       // The question may still be scrolling into view.
-      looks = isLost ? looks + 1 : 0;
-      if (looks > 4) lost.add(document.querySelector("article h2")!.textContent);
+      hiddenChecks = isHidden ? hiddenChecks + 1 : 0;
+      if (hiddenChecks > 4) hiddenQuestions.add(document.querySelector("article h2")!.textContent);
     }
-    return [...lost];
+    return [...hiddenQuestions];
   });
 
 test("two learners are matched and play, even if one of them loses the connection", async ({ browser }) => {
@@ -92,7 +92,7 @@ test("two learners are matched and play, even if one of them loses the connectio
     expect(anna.getByText(/^ben\d+$/).first()).toBeVisible(),
     expect(ben.getByText(/^anna\d+$/).first()).toBeVisible(),
   ]);
-  const tunnel = async (round: number) => {
+  const goOffline = async (round: number) => {
     if (round !== 2) return;
     await anna.context().setOffline(true);
     await expect(anna.getByText("Connection lost. Reconnecting…")).toBeVisible();
@@ -100,12 +100,12 @@ test("two learners are matched and play, even if one of them loses the connectio
     await anna.context().setOffline(false);
     await expect(anna.getByText("Connection lost. Reconnecting…")).toBeHidden();
   };
-  const [outOfSight] = await Promise.all([
-    questionsOutOfSight(ben),
-    playToTheEnd(anna, tunnel),
+  const [hiddenQuestions] = await Promise.all([
+    findHiddenQuestions(ben),
+    playToTheEnd(anna, goOffline),
     playToTheEnd(ben),
   ]);
-  expect(outOfSight).toEqual([]);
+  expect(hiddenQuestions).toEqual([]);
   await Promise.all([expectPaidResult(anna), expectPaidResult(ben)]);
   await Promise.all([anna.context().close(), ben.context().close()]);
 });
@@ -164,13 +164,13 @@ test("leaving before the match refunds the gems, and the next match is complete"
   const phone = page.context();
   await expect(page.getByText("Matching…")).toBeVisible();
   await page.getByRole("button", { name: "Cancel Match", exact: true }).tap();
-  await expect(gems(page, 10)).toBeVisible();
+  await expect(gemButton(page, 10)).toBeVisible();
 
   await page.getByRole("button", { name: "Start a game" }).tap();
   await page.locator("[data-entry]", { hasText: "Play the AI" }).tap();
   await expect(page.getByText("Get ready", { exact: true })).toBeVisible();
   await page.goBack();
-  await expect(gems(page, 10)).toBeVisible();
+  await expect(gemButton(page, 10)).toBeVisible();
 
   await page.getByRole("button", { name: "Market", exact: true }).tap();
   // The previous tab stays for a frame, and shows the same name.
@@ -200,7 +200,7 @@ test("leaving before the match refunds the gems, and the next match is complete"
   await page.getByRole("button", { name: "Continue" }).tap();
   await page.goBack();
   await page.getByRole("button", { name: "Exit Match" }).tap();
-  await expect(gems(page, 1)).toBeVisible();
+  await expect(gemButton(page, 1)).toBeVisible();
   await expect(page.getByRole("definition").first()).toHaveText("2");
   await page.close();
   // The questions were cards from the learner's own collection.

@@ -145,18 +145,20 @@ export class Matchmaker {
     return waiting;
   }
 
-  private async match(searcher: Searcher, { isLast, isAlone, level }: Search) {
-    const { database, now, random, rooms, connections } = this.context;
-    const mode = searcher.mode as GameMode;
-    const { players } = modeRules[mode];
-    const roomId = `${connections.process}.${randomUUID()}`;
-    const match = await database.transaction().execute(async (transaction) => {
+  /**
+   * Finds players for a match, and starts it in the database. Returns `undefined` if more players are needed,
+   * or if the search has ended or moved to a new connection.
+   */
+  private async findGroup(searcher: Searcher, roomId: string, { isLast, isAlone }: Search) {
+    const { database, now } = this.context;
+    const { players } = modeRules[searcher.mode as GameMode];
+    return database.transaction().execute(async (transaction) => {
       // All processes lock these rows in the same order. Otherwise they could deadlock.
       const waiting = await transaction
         .selectFrom("game_waiting as waiting")
         .innerJoin("game_battles as battle", "battle.ticket", "waiting.ticket")
         .selectAll("waiting")
-        .where("waiting.mode", "=", mode)
+        .where("waiting.mode", "=", searcher.mode)
         .where("waiting.deck_id", "=", searcher.deck_id)
         .where("waiting.rounds", "=", searcher.rounds)
         .where(({ eb, or }) =>
@@ -187,14 +189,24 @@ export class Matchmaker {
         questions: await drawQuestions(transaction, { deckId: searcher.deck_id, count: searcher.rounds }),
       };
     });
+  }
+
+  private async match(searcher: Searcher, search: Search) {
+    const { now, random, rooms, connections } = this.context;
+    const mode = searcher.mode as GameMode;
+    const roomId = `${connections.process}.${randomUUID()}`;
+    const match = await this.findGroup(searcher, roomId, search);
     if (!match) return;
     const { group, questions } = match;
     const people = group.map(({ account_id, name }) => ({ uid: account_id, name, ai: undefined }));
     const offset = Math.floor(random() * aiNames.length);
-    const substitutes = Array.from({ length: Math.max(0, players.min - group.length) }, (_, index) => {
-      const nameIndex = (offset + index) % aiNames.length;
-      return { uid: aiUid(nameIndex), name: aiNames[nameIndex]!, ai: level };
-    });
+    const substitutes = Array.from(
+      { length: Math.max(0, modeRules[mode].players.min - group.length) },
+      (_, index) => {
+        const nameIndex = (offset + index) % aiNames.length;
+        return { uid: aiUid(nameIndex), name: aiNames[nameIndex]!, ai: search.level };
+      },
+    );
     const seats = [...people, ...substitutes];
     const room = openRoom(
       { id: roomId, mode, questions, players: seats, deckId: searcher.deck_id },

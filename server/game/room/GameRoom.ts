@@ -83,7 +83,7 @@ export interface GameRoom {
   readonly bets: ReadonlyMap<Uid, number>;
   /** The player who answers after another one was wrong or too slow. */
   readonly interceptor: Uid | undefined;
-  /** The players that the wheel has chosen so far. */
+  /** The players that the wheel has chosen in earlier rounds. */
   readonly wheelPicks: readonly Uid[];
   readonly plans: readonly Plan[];
   readonly winner: Uid;

@@ -171,14 +171,15 @@ function recordAnswer(update: RoomUpdate, uid: Uid, indexes: readonly number[]) 
 /** Called when all answers are in, or the time is up. */
 function judgeAnswers(update: RoomUpdate) {
   const { mode, answerers, answers, interceptor } = update.room;
-  const [first] = answerers;
-  const isRight = first !== undefined && answers.get(first)!.isRight;
-  const others = remainingSeats(update.room).filter(({ uid }) => !answers.has(uid));
   const { afterMistake } = modeRules[mode];
-  if (afterMistake === "other" && !isRight && interceptor === undefined && others[0])
-    return intercept(update, others[0].uid, answers.get(first!)!.isAnswered ? "wrong_answer" : "timeout");
-  if (afterMistake !== "buzzer" || isRight) return settleRound(update);
-  update.send({ action: "speed.reopen", data: { failed_uid: first, all_failed: others.length === 0 } });
+  const [uid] = answerers;
+  const answer = answers.get(uid!);
+  if (answer?.isRight) return settleRound(update);
+  const others = remainingSeats(update.room).filter((seat) => !answers.has(seat.uid));
+  if (afterMistake === "other" && interceptor === undefined && others[0])
+    return intercept(update, others[0].uid, answer?.isAnswered ? "wrong_answer" : "timeout");
+  if (afterMistake !== "buzzer") return settleRound(update);
+  update.send({ action: "speed.reopen", data: { failed_uid: uid, all_failed: others.length === 0 } });
   if (others.length === 0) return settleRound(update, "all_buzz_failed");
   update.change({ answerers: [] });
   openBuzzer(update, 0);
@@ -193,11 +194,11 @@ function intercept(update: RoomUpdate, uid: Uid, reason: string) {
   startClock(update, times.intercept);
 }
 
-function settleRound(update: RoomUpdate, voidReason = "") {
-  const { mode, answers, bets, interceptor, triedBy } = update.room;
+/** Updates the scores and lives of the players. */
+function countAnswers(update: RoomUpdate, winner: Uid | undefined) {
+  const { mode, answers } = update.room;
   const question = questionOf(update.room);
-  const { lifeChange, winnerOfRound, afterMistake, nextOrder } = modeRules[mode];
-  const winner = winnerOfRound?.(update.room);
+  const { lifeChange } = modeRules[mode];
   for (const [uid, answer] of answers) {
     update.changeSeat(uid, (seat) => ({
       correct: seat.correct + (answer.isRight ? 1 : 0),
@@ -210,6 +211,14 @@ function settleRound(update: RoomUpdate, voidReason = "") {
       if (sharedModeRules[mode].isTeam || seat.uid === uid)
         update.changeSeat(seat.uid, ({ lives }) => ({ lives: Math.max(0, lives + change) }));
   }
+}
+
+function settleRound(update: RoomUpdate, voidReason = "") {
+  const { mode, answers, bets, interceptor, triedBy } = update.room;
+  const question = questionOf(update.room);
+  const { winnerOfRound, afterMistake, nextOrder } = modeRules[mode];
+  const winner = winnerOfRound?.(update.room);
+  countAnswers(update, winner);
 
   // A teammate may try the question next, and must not see the solution.
   const triedByNow = [...triedBy, ...answers.keys()];

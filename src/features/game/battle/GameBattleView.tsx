@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import StartIcon from "~icons/material-symbols/bolt-rounded";
-import { isAiPlayer } from "../../../core/net/contract/game";
+import { type GamePlayerRoundResult, isAiPlayer } from "../../../core/net/contract/game";
 import { useAtomValue } from "../../../core/state/atom";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
@@ -47,12 +47,19 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
   const isLocked = submitted || isOver || !isMine;
   const others = room.players.filter(({ uid }) => uid !== battle.myUid);
   const active = room.players.find(({ uid }) => uid === battle.controller.answerers(room)?.[0]);
-  const turn =
-    isOver || !active
-      ? battle.controller.waitingHint(room)
-      : isMine
-        ? !submitted && texts.yourTurn
-        : texts.theirTurn(say(gamePlayerDisplayName(active)));
+  const activeName = active && say(gamePlayerDisplayName(active));
+  const describeTurn = () => {
+    if (isOver || !activeName) return battle.controller.waitingHint(room);
+    if (!isMine) return texts.theirTurn(activeName);
+    return submitted ? undefined : texts.yourTurn;
+  };
+  const describeResult = ({ uid, isCorrect, answered }: GamePlayerRoundResult) => {
+    if (activeName && uid !== battle.myUid)
+      return isCorrect ? texts.theyKnew(activeName) : texts.theyMissed(activeName);
+    if (isCorrect) return texts.right;
+    return answered ? texts.wrong : texts.timeOut;
+  };
+  const turn = describeTurn();
   const judged = judgedResult(room, battle.controller);
   return (
     <>
@@ -66,16 +73,7 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
         isJudging={!!active || submitted}
         isOver={isOver}
         hasMissed={battle.controller.hasMissed(room)}
-        verdict={
-          judged && {
-            isRight: judged.isCorrect,
-            text: say(
-              judged.uid === battle.myUid || !active
-                ? texts[judged.isCorrect ? "right" : judged.answered ? "wrong" : "timeOut"]
-                : texts[judged.isCorrect ? "theyKnew" : "theyMissed"](say(gamePlayerDisplayName(active))),
-            ),
-          }
-        }
+        verdict={judged && { isRight: judged.isCorrect, text: say(describeResult(judged)) }}
         others={others.map((player) => {
           const isAi = isAiPlayer(player.uid);
           return {

@@ -12,7 +12,7 @@ interface Tools {
   announcer: SoundEffects;
   voice: SystemVoice;
   settings(): GameAudioSettings;
-  /** Requests audio focus: other sounds of the app stop, and call `silenceMe` when they start again. */
+  /** Stops the other sounds of the app. When one of them starts again, it calls `silenceMe`. */
   requestFocus(silenceMe: () => void): void;
 }
 

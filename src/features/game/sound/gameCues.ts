@@ -37,7 +37,7 @@ export const fileOfCue = (cue: GameSfxCue) => `game/${snakeCase(cue)}.mp3`;
 
 const untilItsEnd = Number.POSITIVE_INFINITY;
 
-/** How long the next sound waits after the start of a cue, in milliseconds. By default 400. */
+/** How long the next sound waits at most after the start of a cue, in milliseconds. By default 400. */
 export const gapsAfterCues: Partial<Record<GameSfxCue, number>> = {
   buzzerReady: 120,
   buzzReopen: 120,
