@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from "react";
 import StartIcon from "~icons/material-symbols/bolt-rounded";
 import { type GamePlayerRoundResult, isAiPlayer } from "../../../core/net/contract/game";
+import { sharedModeRules } from "../../../core/net/contract/gameModes";
 import { useAtomValue } from "../../../core/state/atom";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
@@ -73,6 +74,7 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
         isJudging={!!active || submitted}
         isOver={isOver}
         hasMissed={battle.controller.hasMissed(room)}
+        isOnTop={sharedModeRules[room.mode].opensWith === "buzzer"}
         verdict={judged && { isRight: judged.isCorrect, text: say(describeResult(judged)) }}
         others={others.map((player) => {
           const isAi = isAiPlayer(player.uid);

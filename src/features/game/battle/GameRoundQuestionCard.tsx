@@ -19,6 +19,8 @@ interface GameRoundQuestionCardProps extends QuestionMoment {
   selected: readonly number[];
   /** The learner's answer was wrong, and others may still answer. */
   hasMissed: boolean;
+  /** Keeps the question at the top, where the buzzer does not cover it. */
+  isOnTop?: boolean;
   /** The answers of the other players. Empty until the round is over. */
   others: readonly (Picker & { answer: readonly number[] })[];
   onOptionTap: (index: number) => void;
@@ -51,6 +53,7 @@ export function GameRoundQuestionCard({
   ring,
   selected,
   hasMissed,
+  isOnTop,
   others,
   onOptionTap,
   ...moment
@@ -86,7 +89,8 @@ export function GameRoundQuestionCard({
         <div
           ref={fadeCutEnd}
           className={classes(
-            "-mx-1 my-auto shrink-0 px-1 pt-4 pb-2",
+            "-mx-1 shrink-0 px-1 pt-4 pb-2",
+            isOnTop ? "mb-auto" : "my-auto",
             isOver && `low-when-low max-h-3/5 ${scrolls}`,
           )}
         >
