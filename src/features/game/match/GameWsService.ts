@@ -22,7 +22,7 @@ interface Options {
 
 type AppMessages = typeof gameChannel.fromApp;
 
-/** The WebSocket of one match. A lost connection is retried with backoff, as long as the server keeps the seat. */
+/** The WebSocket of one match. If it is lost, it reconnects with backoff while the server keeps the seat. */
 export class GameWsService {
   private channel: OpenChannel<AppMessages> | undefined;
   /** Aborts the current connection, even while it is opening. There is never more than one. */
