@@ -78,13 +78,15 @@ export function GameOptionTile({ letter, text, look, pickers, isLow, isLocked, o
               <span
                 key={uid}
                 className={classes(
-                  "flex max-w-full items-center gap-1 rounded-full px-2 py-0.5 text-xs",
+                  "flex max-w-full items-center gap-1 rounded-xl px-2 py-0.5 text-xs",
                   isJudged ? "bg-white/20" : "bg-raised text-muted",
                 )}
               >
                 {isAi ? <AiIcon className="shrink-0" /> : <PersonIcon className="shrink-0" />}
-                <span className="truncate">{label}</span>
-                {look === "right" ? <CheckIcon className="shrink-0" /> : <CrossIcon className="shrink-0" />}
+                <span className="line-clamp-2">{label}</span>
+                <span className="not-when-narrow shrink-0">
+                  {look === "right" ? <CheckIcon /> : <CrossIcon />}
+                </span>
               </span>
             ))}
           </span>

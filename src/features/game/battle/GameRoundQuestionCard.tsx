@@ -113,9 +113,9 @@ export function GameRoundQuestionCard({
         <div
           ref={fadeCutEnd}
           className={classes(
-            "-mx-1 flex flex-col px-1 pt-2 pb-0.5 *:shrink-0",
+            "-mx-1 flex flex-col px-1 pb-0.5 *:shrink-0",
             isLow ? "gap-1.5" : "gap-2",
-            isOver && scrolls,
+            isOver ? `mt-1.5 pt-0.5 ${scrolls}` : "pt-2",
           )}
         >
           {question.options.map((option, index) => (

@@ -40,7 +40,7 @@ export function GameMatchingPage({ session }: { session: GameSession }) {
             )
           }
         />
-        <p className="text-balance text-center text-muted text-sm">💡 {say(texts.matchTip)}</p>
+        <p className="not-when-low text-balance text-center text-muted text-sm">💡 {say(texts.matchTip)}</p>
       </main>
       <footer ref={bottomControls} className="px-5 pt-2 pb-[max(1.25rem,env(safe-area-inset-bottom))]">
         {isFound ? (
@@ -101,7 +101,7 @@ function Radar({ session, children }: { session: GameSession; children: string }
   const left = useSecondsLeft(search.startedAt + search.lastsMs);
   const isFound = phase === "found";
   return (
-    <div className="relative flex aspect-square w-[min(15rem,38vh)] shrink-0 items-center justify-center">
+    <div className="relative flex aspect-square w-[min(15rem,34vh)] shrink-0 items-center justify-center">
       {[0, 1, 2].map((index) => (
         <span
           key={index}

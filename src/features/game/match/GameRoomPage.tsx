@@ -45,7 +45,9 @@ export function GameRoomPage({ session }: { session: GameSession }) {
             </span>
           }
         />
-        <Chip tone="brand">{session.setup.deckName}</Chip>
+        <span className="not-when-low max-w-full">
+          <Chip tone="brand">{session.setup.deckName}</Chip>
+        </span>
       </main>
       <footer ref={bottomControls} className="px-5 pt-2 pb-[max(1.25rem,env(safe-area-inset-bottom))]">
         <Button
@@ -67,7 +69,7 @@ const size = 220;
 function CountdownOrb({ seconds }: { seconds: number | undefined }) {
   const say = useText();
   return (
-    <div className="relative flex aspect-square w-[min(13.75rem,28vh)] shrink-0 items-center justify-center">
+    <div className="relative flex aspect-square w-[min(13.75rem,26vh)] shrink-0 items-center justify-center">
       <svg aria-hidden viewBox={`0 0 ${size} ${size}`} className="absolute inset-0">
         <ProgressRingPainter
           progress={seconds === undefined ? 1 : seconds / gameTimes.start}

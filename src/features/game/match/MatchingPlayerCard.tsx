@@ -32,7 +32,7 @@ export function MatchingPlayerCard({ name, side, isAi, level, badge }: MatchingP
         <span aria-hidden>{side === "mine" ? "👾" : "🐱"}</span>
       </span>
       <span
-        className="max-w-full truncate rounded-full bg-raised px-2 py-0.5 font-bold text-xs"
+        className="max-w-full text-balance rounded-xl bg-raised px-2 py-0.5 font-bold text-xs"
         style={{ color: side === "mine" ? "var(--mine)" : "var(--theirs)" }}
       >
         {badge}
@@ -74,7 +74,7 @@ export function MatchingPendingCard() {
 
 function Frame({ children }: { children: ReactNode }) {
   return (
-    <div className="flex w-34 min-w-0 max-w-full flex-col items-center gap-2 rounded-2xl border border-line/60 bg-surface px-2 py-3.5 text-center shadow-card">
+    <div className="flex w-34 min-w-0 max-w-full flex-col items-center gap-2 rounded-2xl border border-line/60 bg-surface px-1 py-3.5 text-center shadow-card">
       {children}
     </div>
   );

@@ -170,7 +170,7 @@ function WeakPointMasteryRow({
   return (
     <div className="mt-3">
       <p className="flex items-center gap-2 text-sm">
-        <span className="line-clamp-2 min-w-0 flex-1 font-bold">{title}</span>
+        <span className="line-clamp-4 min-w-0 flex-1 font-bold">{title}</span>
         <Chip tone={mastery.tone}>{say(mastery.title)}</Chip>
         {hasShare && <span className="font-extrabold tabular-nums">{percentOf(accuracy)}%</span>}
       </p>

@@ -48,7 +48,7 @@ export function GameVersusCard({
   const say = useText();
   const { mine, tone, theirs, theirTone } = titles[isTeam ? teamOutcomes[outcome] : outcome];
   return (
-    <section className="flex items-center gap-2 rounded-3xl border border-line/60 bg-surface p-4 shadow-card">
+    <section className="flex items-center gap-1 rounded-3xl border border-line/60 bg-surface px-2 py-4 shadow-card">
       <Player
         name={myName}
         side="mine"
@@ -95,7 +95,9 @@ function Player({ name, side, title, tone, isAi, isWinner }: PlayerProps) {
         <LetterAvatar name={name} side={side} isAi={isAi} className="text-lg" />
       </span>
       <span className="line-clamp-2 max-w-full font-bold text-sm">{name}</span>
-      <Chip tone={tone}>{title}</Chip>
+      <Chip tone={tone}>
+        <span className="whitespace-normal">{title}</span>
+      </Chip>
     </div>
   );
 }
