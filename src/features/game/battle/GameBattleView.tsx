@@ -74,7 +74,7 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
         isJudging={!!active || submitted}
         isOver={isOver}
         hasMissed={battle.controller.hasMissed(room)}
-        isOnTop={sharedModeRules[room.mode].opensWith === "buzzer"}
+        hasBuzzer={sharedModeRules[room.mode].opensWith === "buzzer"}
         verdict={judged && { isRight: judged.isCorrect, text: say(describeResult(judged)) }}
         others={others.map((player) => {
           const isAi = isAiPlayer(player.uid);

@@ -19,8 +19,8 @@ interface GameRoundQuestionCardProps extends QuestionMoment {
   selected: readonly number[];
   /** The learner's answer was wrong, and others may still answer. */
   hasMissed: boolean;
-  /** Keeps the question at the top, where the buzzer does not cover it. */
-  isOnTop?: boolean;
+  /** On small screens, the question is at the top then, where the buzzer does not cover it. */
+  hasBuzzer?: boolean;
   /** The answers of the other players. Empty until the round is over. */
   others: readonly (Picker & { answer: readonly number[] })[];
   onOptionTap: (index: number) => void;
@@ -53,7 +53,7 @@ export function GameRoundQuestionCard({
   ring,
   selected,
   hasMissed,
-  isOnTop,
+  hasBuzzer,
   others,
   onOptionTap,
   ...moment
@@ -89,8 +89,8 @@ export function GameRoundQuestionCard({
         <div
           ref={fadeCutEnd}
           className={classes(
-            "-mx-1 shrink-0 px-1 pt-4 pb-2",
-            isOnTop ? "mb-auto" : "my-auto",
+            "-mx-1 my-auto shrink-0 px-1 pt-4 pb-2",
+            hasBuzzer && "top-when-low",
             isOver && `low-when-low max-h-3/5 ${scrolls}`,
           )}
         >
