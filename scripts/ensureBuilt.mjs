@@ -1,14 +1,26 @@
 import { createHash } from "node:crypto";
-import { existsSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmdirSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
 import { join } from "node:path";
-import { run } from "./ensureTools.mjs";
+import {
+  createTemporaryFolder,
+  deleteTemporaryFolders,
+  lastPackages,
+  replaceFolder,
+  run,
+} from "./ensureTools.mjs";
 
 const builds = {
   dist: { from: ["index.html", "vite.config.ts", "public", "src", "server", "scripts"] },
   "dist-server": { from: ["src", "server"], config: "server/vite.config.ts" },
 };
-/** For builds in progress. A running server still serves the last ones. */
-export const temporary = "dist-new";
 /** For complete builds that are about to replace the last ones. */
 const complete = "dist-complete";
 
@@ -17,8 +29,8 @@ const digestOfSettings = () => digestOf(secretFiles(), settings());
 
 function isCurrent(folder) {
   const mark = join(folder, "built-from");
-  // A server with its own packages is older than the installed ones: see `ensurePackages`.
-  if (!existsSync(mark) || existsSync(join(folder, "node_modules"))) return false;
+  // With `lastPackages`, the server is older than the installed packages.
+  if (!existsSync(mark) || existsSync(lastPackages)) return false;
   return readFileSync(mark, "utf8") === `${digestOfSources(folder)} ${digestOfSettings()}`;
 }
 
@@ -28,18 +40,14 @@ export const areBuildsCurrent = () => Object.keys(builds).every(isCurrent);
 /** Replaces the last builds by complete ones. After a kill or power failure, the next start continues. */
 export function replaceBuilds() {
   if (!existsSync(complete)) return;
-  for (const folder of readdirSync(complete)) {
-    // Renamed first, because deleting fails if root has left files among the packages.
-    if (existsSync(folder)) renameSync(folder, `${folder}-old-${Date.now()}`);
-    renameSync(join(complete, folder), folder);
-  }
-  run("sh", ["-c", `rm -rf dist*-old-* ${complete}`]);
+  for (const folder of readdirSync(complete)) replaceFolder(folder, join(complete, folder));
+  rmdirSync(complete);
+  deleteTemporaryFolders();
 }
 
-function build(folder) {
+function build(folder, outDir) {
   const { config = "vite.config.ts" } = builds[folder];
   const sources = digestOfSources(folder);
-  const outDir = join(temporary, folder);
   const options = [`--config=${config}`, `--outDir=${outDir}`, "--logLevel=warn"];
   if (!run("npx", ["--no-install", "vite", "build", ...options])) return false;
   // The first build creates the secret that signs the app's requests, so the settings are read after it.
@@ -54,8 +62,10 @@ export function ensureBuilt() {
   if (outdated.length === 0) return;
   // In separate processes, which release their memory afterwards.
   if (!run(process.execPath, ["scripts/checkSettings.mjs"])) process.exit(1);
-  run("rm", ["-rf", temporary]);
-  if (!outdated.every(build)) process.exit(1);
+  deleteTemporaryFolders();
+  // A running server still serves the last builds.
+  const temporary = createTemporaryFolder();
+  if (!outdated.every((folder) => build(folder, join(temporary, folder)))) process.exit(1);
   // Writes all files to the disk before the last builds are deleted, in case of a power failure.
   run("sync", []);
   renameSync(temporary, complete);

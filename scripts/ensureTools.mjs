@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { existsSync, readFileSync, renameSync } from "node:fs";
+import { copyFileSync, existsSync, mkdtempSync, readFileSync, renameSync } from "node:fs";
 import { createRequire } from "node:module";
 import { delimiter, join } from "node:path";
 
@@ -7,7 +7,19 @@ export function run(command, args, options = {}) {
   return spawnSync(command, args, { stdio: "inherit", ...options }).status === 0;
 }
 
-const installed = "node_modules/.package-lock.json";
+/** Returns a new folder for an installation or a build in progress. */
+export const createTemporaryFolder = () => mkdtempSync("dist-new-");
+/** Skips files that belong to root, or that an interrupted npm still writes. */
+export const deleteTemporaryFolders = () => run("sh", ["-c", "rm -rf dist-new-* 2>/dev/null"]);
+
+/** Replaces a folder by another one. Only renames them, which also works on a full disk. */
+export function replaceFolder(folder, next) {
+  if (existsSync(folder)) renameSync(folder, `dist-new-${folder}-${Date.now()}`);
+  renameSync(next, folder);
+}
+
+/** The packages of the last server during an update. Node looks here first, so it can run at any time. */
+export const lastPackages = "dist-server/node_modules";
 
 /** Whether the installed packages have the versions of the lock file. */
 export function arePackagesCurrent() {
@@ -19,7 +31,7 @@ export function arePackagesCurrent() {
         .sort(),
     );
   try {
-    return versions(installed) === versions("package-lock.json");
+    return versions("node_modules/.package-lock.json") === versions("package-lock.json");
   } catch {
     // Nothing is installed, or a power failure has damaged the file.
     return false;
@@ -36,20 +48,23 @@ export function ensurePackages() {
   }
   if (arePackagesCurrent()) return;
   console.log("Installing packages …");
-  // `npm ci` first deletes the installed packages. They move to the folder of the last server, where Node
-  // looks first, so that it can still run if the update fails.
-  const kept = "dist-server/node_modules";
-  if (existsSync(installed) && existsSync("dist-server") && !existsSync(kept))
-    renameSync("node_modules", kept);
+  // In a folder of their own, so that the last ones still work if this fails. After Ctrl+C, npm continues for a
+  // minute and then deletes what it has installed, while the next start may already install again.
+  const folder = createTemporaryFolder();
+  for (const file of ["package.json", "package-lock.json", ".npmrc"])
+    if (existsSync(file)) copyFileSync(file, join(folder, file));
   // By default, npm retries for minutes without a network, while the server is down. If the registry does not
   // respond at all, npm would wait for hours. What it has downloaded by then is cached for the next try.
   const timeout = existsSync("dist-server") ? 600_000 : undefined;
   const options = ["--no-audit", "--no-fund", "--fetch-retry-mintimeout=1000"];
-  if (run("npm", ["ci", ...options], { timeout, killSignal: "SIGKILL" })) return;
-  run("rm", ["-rf", "node_modules"]);
-  // The operator's commands need packages, too.
-  if (existsSync(kept)) renameSync(kept, "node_modules");
-  process.exit(1);
+  const isInstalled = run("npm", ["ci", ...options], { cwd: folder, timeout, killSignal: "SIGKILL" });
+  if (isInstalled) {
+    if (existsSync("node_modules") && existsSync("dist-server") && !existsSync(lastPackages))
+      renameSync("node_modules", lastPackages);
+    replaceFolder("node_modules", join(folder, "node_modules"));
+  }
+  deleteTemporaryFolders();
+  if (!isInstalled) process.exit(1);
 }
 
 const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
