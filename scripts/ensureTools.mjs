@@ -56,7 +56,8 @@ export function ensurePackages() {
   // By default, npm retries for minutes without a network, while the server is down. If the registry does not
   // respond at all, npm would wait for hours. What it has downloaded by then is cached for the next try.
   const timeout = existsSync("dist-server") ? 600_000 : undefined;
-  const options = ["--no-audit", "--no-fund", "--fetch-retry-mintimeout=1000"];
+  // With NODE_ENV=production, npm would leave out the packages that build the app.
+  const options = ["--include=dev", "--no-audit", "--no-fund", "--fetch-retry-mintimeout=1000"];
   const isInstalled = run("npm", ["ci", ...options], { cwd: folder, timeout, killSignal: "SIGKILL" });
   if (isInstalled) {
     if (existsSync("node_modules") && existsSync("dist-server") && !existsSync(lastPackages))
