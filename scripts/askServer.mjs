@@ -1,6 +1,6 @@
 import { constants, existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
-import { foreignFolder } from "./folderOwner.mjs";
+import { describeForeignOwner } from "./folderOwner.mjs";
 
 export function fail(message) {
   console.error(message);
@@ -12,7 +12,7 @@ const isEverywhere = HOST === "0.0.0.0" || HOST === "::";
 const address = `http://${isEverywhere ? "localhost" : HOST.includes(":") ? `[${HOST}]` : HOST}:${PORT}`;
 
 function readKey() {
-  const error = foreignFolder(DATA_FOLDER, constants.X_OK);
+  const error = describeForeignOwner(DATA_FOLDER, constants.X_OK);
   if (error) fail(`${error} It contains the server's key. Run this as the owner of the folder, or as root.`);
   const file = join(DATA_FOLDER, "operator.secret");
   const key = existsSync(file) && readFileSync(file, "utf8").trim();

@@ -10,14 +10,12 @@ const nameOf = (id) => {
   }
 };
 
-/**
- * Returns a sentence about the folder's owner if the current user lacks permissions, otherwise `undefined`.
- */
-export function foreignFolder(folder, need = constants.R_OK | constants.W_OK | constants.X_OK) {
-  if (!existsSync(folder)) return undefined;
+/** Returns a sentence about the path's owner if the current user lacks permissions, otherwise `undefined`. */
+export function describeForeignOwner(path, need = constants.R_OK | constants.W_OK | constants.X_OK) {
+  if (!existsSync(path)) return undefined;
   try {
-    accessSync(folder, need);
+    accessSync(path, need);
   } catch {
-    return `The folder "${folder}" belongs to ${nameOf(statSync(folder).uid)}, and you are ${userInfo().username}.`;
+    return `"${path}" belongs to ${nameOf(statSync(path).uid)}, and you are ${userInfo().username}.`;
   }
 }

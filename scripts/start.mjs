@@ -1,6 +1,6 @@
 import { existsSync } from "node:fs";
 import { userInfo } from "node:os";
-import { resolve } from "node:path";
+import { join, resolve } from "node:path";
 import { areBuildsCurrent, replaceBuilds } from "./ensureBuilt.mjs";
 import {
   arePackagesCurrent,
@@ -9,16 +9,18 @@ import {
   replaceFolder,
   run,
 } from "./ensureTools.mjs";
-import { foreignFolder } from "./folderOwner.mjs";
+import { describeForeignOwner } from "./folderOwner.mjs";
 
 // Starts the app from a new clone: installs the packages, builds, and runs the server.
 const { ppid } = process;
-// If the app was first started as root, other users cannot write to its folders.
-const folders = [".", "node_modules", "dist", "dist-server", process.env.DATA_FOLDER || "data"];
-for (const folder of folders) {
-  const problem = foreignFolder(folder);
-  if (!problem) continue;
-  console.error(`${problem} To change that, run as root: chown -R ${userInfo().username} ${resolve(folder)}`);
+const data = process.env.DATA_FOLDER || "data";
+// After a start as root, other users cannot write to its files. Each server creates "in-use" again.
+const problem = [".", "node_modules", "dist", "dist-server", data, join(data, "in-use")]
+  .map((path) => describeForeignOwner(path))
+  .find(Boolean);
+if (problem) {
+  const paths = [".", data].map((path) => resolve(path)).join(" ");
+  console.error(`${problem} To change that, run as root: chown -R ${userInfo().username} ${paths}`);
   process.exit(1);
 }
 replaceBuilds();
