@@ -128,7 +128,7 @@ class Waits {
     this.running.set(player, { since: performance.now(), left: 2 });
   }
 
-  hear(player: number) {
+  receive(player: number) {
     const wait = this.running.get(player);
     if (!wait) return;
     wait.left -= 1;
@@ -155,13 +155,13 @@ async function playGames() {
     new Promise<void>((resolve) => {
       const socket = sockets[player - 1]!;
       const say = (action: string, data: object) => socket.send(JSON.stringify({ action, data }));
-      const wish = { mode: "survival", deck_id: deckId, ticket: `battle${player}` };
+      const matchRequest = { mode: "survival", deck_id: deckId, ticket: `battle${player}` };
       let room_id = "";
       socket.on("message", (text) => {
         const { action, data } = JSON.parse(String(text));
         if (action === "match_found") {
           room_id = data.room_id;
-          say("join_room", { ...wish, room_id });
+          say("join_room", { ...matchRequest, room_id });
           say("ready", { room_id });
         } else if (action === "round.question") {
           resolve();
@@ -169,9 +169,9 @@ async function playGames() {
             if (isMeasured) waits.begin(player);
             say("submit_answer", { room_id, selected_indexes: [0] });
           }, Math.random() * answersWithinMs);
-        } else if (action === "player.answered") waits.hear(data.uid);
+        } else if (action === "player.answered") waits.receive(data.uid);
       });
-      say("match_join", wish);
+      say("match_join", matchRequest);
     });
 
   // Limits the players who are matched at once, since the embedded database has only one connection.
@@ -195,7 +195,8 @@ async function playEcho() {
   const { port, stop } = await openSide("echo");
   const sockets = await openSockets((player) => `ws://127.0.0.1:${port}/${Math.ceil(player / 2)}`);
   const waits = new Waits();
-  for (const socket of sockets) socket.on("message", (text) => waits.hear(JSON.parse(String(text)).player));
+  for (const socket of sockets)
+    socket.on("message", (text) => waits.receive(JSON.parse(String(text)).player));
   // As often as in the games, where a pause follows each question.
   for (let passed = 0; passed < measuredMs; passed += 2 * answersWithinMs) {
     for (const [index, socket] of sockets.entries())

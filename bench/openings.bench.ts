@@ -1,10 +1,10 @@
 import type { PageBench } from "./bench";
-import { look, onSlowPhone, tap, untilSeen } from "./slowPhone";
+import { onSlowPhone, settle, tap, timeUntilSeen } from "./slowPhone";
 import { endOf, startApp, startEmptyPage } from "./start.bench";
 
 /** Returns the time from a tap to the frame with the content. Goals: 1 s for home, 500 ms for a page. */
 const open = (page: Document, name: string, content: string) =>
-  untilSeen(
+  timeUntilSeen(
     page,
     () => tap(page, name),
     () => [...page.querySelectorAll(content)].some((element) => element.checkVisibility()),
@@ -39,16 +39,16 @@ async function timeOpening({ way, name, content }: Opening, isSecond: boolean): 
   let time = 0;
   await startApp(async (page) => {
     const goThere = async () => {
-      await look();
+      await settle();
       if (way) {
         tap(page, way);
-        await look();
+        await settle();
       }
       return open(page, name, content);
     };
     time = await goThere();
     if (!isSecond) return;
-    await look();
+    await settle();
     tap(page, "Back");
     time = await goThere();
   });

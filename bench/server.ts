@@ -24,11 +24,11 @@ const atOnce = 20;
 /** Runs `work` this many times, and `concurrency` at once. Returns the total time in milliseconds. */
 async function timeAll(work: () => Promise<unknown>, concurrency = 1, times = requests): Promise<number> {
   for (let warmUp = 0; warmUp < 200; warmUp++) await work();
-  let left = times;
+  let remainingRequests = times;
   const start = performance.now();
   await Promise.all(
     Array.from({ length: concurrency }, async () => {
-      while (left-- > 0) await work();
+      while (remainingRequests-- > 0) await work();
     }),
   );
   return performance.now() - start;
@@ -40,14 +40,14 @@ async function timeRequests(http: Hono, path: string, headers: Record<string, st
   });
   const { port } = server.address() as AddressInfo;
   const agent = new Agent({ keepAlive: true, maxSockets: atOnce });
-  const ask = () =>
+  const sendRequest = () =>
     new Promise<void>((resolve, reject) => {
       get({ port, path, headers, agent }, (answer) => {
         if (answer.statusCode !== 200) reject(new Error(`${path} answered ${answer.statusCode}`));
         answer.resume().once("end", resolve);
       }).once("error", reject);
     });
-  const time = await timeAll(ask, atOnce);
+  const time = await timeAll(sendRequest, atOnce);
   agent.destroy();
   server.close();
   return time;

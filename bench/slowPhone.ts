@@ -11,7 +11,7 @@ export async function onSlowPhone<Result>(action: () => Promise<Result>): Promis
 }
 
 /** Waits until everything that a tap has started is loaded. */
-export const look = (ms = 2000) => new Promise((resolve) => setTimeout(resolve, ms));
+export const settle = (ms = 2000) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export const findButton = (page: Document, name: string) =>
   [...page.querySelectorAll("button")].findLast(
@@ -28,12 +28,12 @@ export function tap(page: Document, name: string) {
 }
 
 /** Waits for a button that a busy machine has not rendered yet. If it never appears, `tap` throws. */
-export async function comesUp(page: Document, name: string) {
-  for (let tries = 0; tries < 300 && !findButton(page, name); tries += 1) await look(100);
+export async function waitForButton(page: Document, name: string) {
+  for (let tries = 0; tries < 300 && !findButton(page, name); tries += 1) await settle(100);
 }
 
 /** Returns the time from an action to the frame that shows its result. */
-export function untilSeen(page: Document, act: () => void, isThere: () => boolean): Promise<number> {
+export function timeUntilSeen(page: Document, act: () => void, isThere: () => boolean): Promise<number> {
   return new Promise((resolve) => {
     const start = performance.now();
     const watcher = new MutationObserver(() => {

@@ -1,5 +1,5 @@
 import type { PageBench } from "./bench";
-import { comesUp, findButton, look, onSlowPhone, tap, untilSeen } from "./slowPhone";
+import { findButton, onSlowPhone, settle, tap, timeUntilSeen, waitForButton } from "./slowPhone";
 import { startApp } from "./start.bench";
 
 /** A change on the screen. Learners should see it within a tenth of a second. */
@@ -7,7 +7,7 @@ interface Change {
   name: string;
   /** Buttons to tap first, which open the page with the change. */
   way: readonly string[];
-  tapped: string;
+  button: string;
   /** A button that exists after the change. */
   shows: string;
   /** A button that reverts the change, so that it can be measured again. */
@@ -18,29 +18,29 @@ const changes: readonly Change[] = [
   {
     name: "a card is turned",
     way: ["Today's Study Goal"],
-    tapped: "Show Answer",
+    button: "Show Answer",
     shows: "Show Question",
     back: "Show Question",
   },
   {
     name: "the next card",
     way: ["Today's Study Goal", "Show Answer"],
-    tapped: "Remembered",
+    button: "Remembered",
     shows: "Show Answer",
     back: "Show Answer",
   },
-  { name: "another tab", way: ["Library", "Home"], tapped: "Library", shows: "Course 1Deck", back: "Home" },
-  { name: "a tab for the first time", way: [], tapped: "Library", shows: "Course 1Deck" },
+  { name: "another tab", way: ["Library", "Home"], button: "Library", shows: "Course 1Deck", back: "Home" },
+  { name: "a tab for the first time", way: [], button: "Library", shows: "Course 1Deck" },
 ];
 
-const glance = () => look(700);
+const glance = () => settle(700);
 
 /** Starts the app, and opens the page on which the change happens. */
 const startAt = (way: readonly string[], use: (page: Document) => Promise<void>) =>
   startApp(async (page) => {
-    await look();
+    await settle();
     for (const name of way) {
-      await comesUp(page, name);
+      await waitForButton(page, name);
       tap(page, name);
       await glance();
     }
@@ -59,13 +59,13 @@ async function timeOf(change: () => Promise<number>, back?: () => void): Promise
   return times.toSorted((a, b) => a - b)[times.length >> 1]!;
 }
 
-async function timeInApp({ way, tapped, shows, back }: Change): Promise<number> {
+async function timeInApp({ way, button, shows, back }: Change): Promise<number> {
   let time = 0;
   await startAt(way, async (page) => {
     const isThere = () => findButton(page, shows) !== undefined;
     const change = async () => {
-      await comesUp(page, tapped);
-      return untilSeen(page, () => tap(page, tapped), isThere);
+      await waitForButton(page, button);
+      return timeUntilSeen(page, () => tap(page, button), isThere);
     };
     time = await timeOf(change, back === undefined ? undefined : () => tap(page, back));
   });
@@ -73,7 +73,7 @@ async function timeInApp({ way, tapped, shows, back }: Change): Promise<number> 
 }
 
 /** Measures the same change with plain elements: both states are copies, and a style shows one of them. */
-async function timeInPlainPage({ way, tapped, back }: Change): Promise<number> {
+async function timeInPlainPage({ way, button, back }: Change): Promise<number> {
   let time = 0;
   await startAt(way, async (page) => {
     const copy = () => {
@@ -82,9 +82,9 @@ async function timeInPlainPage({ way, tapped, back }: Change): Promise<number> {
       picture.append(...page.body.cloneNode(true).childNodes);
       return picture;
     };
-    await comesUp(page, tapped);
+    await waitForButton(page, button);
     const before = copy();
-    tap(page, tapped);
+    tap(page, button);
     await glance();
     const after = copy();
     const draw = (shown: HTMLElement) => {
@@ -95,7 +95,7 @@ async function timeInPlainPage({ way, tapped, back }: Change): Promise<number> {
     page.body.replaceChildren(before, after);
     await glance();
     const change = () =>
-      untilSeen(
+      timeUntilSeen(
         page,
         () => draw(after),
         () => true,

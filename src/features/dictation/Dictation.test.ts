@@ -4,25 +4,25 @@ import { Dictation } from "./Dictation";
 
 /** A recognizer that the test controls. Like a real one, it may send `lastWords` after it was stopped. */
 function scriptedRecognizer({ lastWords = "" } = {}) {
-  let tell: (event: SttEvent) => void = () => {};
+  let report: (event: SttEvent) => void = () => {};
   const recognizer: SttRecognizer & { isOpen: boolean } = {
     isOpen: false,
     async start(onEvent) {
-      tell = onEvent;
+      report = onEvent;
       recognizer.isOpen = true;
       return true;
     },
     async stop() {
       recognizer.isOpen = false;
-      if (lastWords) tell({ kind: "finalText", text: lastWords });
+      if (lastWords) report({ kind: "finalText", text: lastWords });
     },
     release() {},
   };
   return {
     recognizer,
-    partial: (text: string) => tell({ kind: "partial", text }),
-    final: (text: string) => tell({ kind: "finalText", text }),
-    fail: () => tell({ kind: "error", errorKind: "network" }),
+    partial: (text: string) => report({ kind: "partial", text }),
+    final: (text: string) => report({ kind: "finalText", text }),
+    fail: () => report({ kind: "error", errorKind: "network" }),
   };
 }
 
@@ -61,13 +61,13 @@ test("releases a microphone that is allowed after the sheet was closed", async (
   const dictation = new Dictation();
   const { recognizer } = scriptedRecognizer();
   let allow = () => {};
-  const asking = new Promise<void>((resolve) => {
+  const permission = new Promise<void>((resolve) => {
     allow = resolve;
   });
   const listening = dictation.listen({
     ...recognizer,
     start: async (onEvent) => {
-      await asking;
+      await permission;
       return recognizer.start(onEvent);
     },
   });

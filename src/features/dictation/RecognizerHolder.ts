@@ -3,7 +3,7 @@ import { ObservableState } from "../../core/state/ObservableState";
 import type { SttRecognizer } from "../../platform/dictation/SttRecognizer";
 import { VoiceModelError } from "../../platform/dictation/VoiceModelError";
 import type { SttModelManager } from "./SttModelManager";
-import { isOfPhone, type VoiceModel } from "./sttModels";
+import { isPhoneModel, type VoiceModel } from "./sttModels";
 
 /**
  * `loading`: the models are not known yet. `error`: there is no speech recognition. `needDownload`: the
@@ -43,7 +43,7 @@ export class RecognizerHolder extends ObservableState<{ readonly phase: SttPhase
     const { models } = this.parts;
     if (!this.held) this.change({ phase: "loading" });
     await models.findCurrent();
-    if (isNewest() && models.currentModel() && !models.isCurrentHere()) {
+    if (isNewest() && models.currentModel() && !models.isCurrentAvailable()) {
       this.release();
       this.change({ phase: "needDownload" });
       await models.waitForCurrent();
@@ -52,11 +52,11 @@ export class RecognizerHolder extends ObservableState<{ readonly phase: SttPhase
     const model = models.currentModel();
     if (!model) {
       this.change({ phase: "error" });
-      if (!models.getState().failure) models.tellFailure("noModel");
+      if (!models.getState().failure) models.showFailure("noModel");
       return undefined;
     }
-    if (!models.isCurrentHere()) return undefined;
-    models.tellFailure(undefined);
+    if (!models.isCurrentAvailable()) return undefined;
+    models.showFailure(undefined);
     if (this.held?.model.model_code !== model.model_code) {
       this.release();
       this.change({ phase: "initializing" });
@@ -74,7 +74,7 @@ export class RecognizerHolder extends ObservableState<{ readonly phase: SttPhase
 
   private async open(model: VoiceModel, isNewest: () => boolean): Promise<SttRecognizer | undefined> {
     const { models, openPhoneRecognizer, openModelRecognizer } = this.parts;
-    if (isOfPhone(model)) return openPhoneRecognizer(model.hears);
+    if (isPhoneModel(model)) return openPhoneRecognizer(model.speechLanguage);
     try {
       const folder = await models.folderOf(model);
       if (!folder) throw new DOMException("The model's folder is missing", "NotFoundError");
@@ -86,7 +86,7 @@ export class RecognizerHolder extends ObservableState<{ readonly phase: SttPhase
         error instanceof DOMException || (error instanceof VoiceModelError && error.isCorrupted);
       if (!isNewest()) return undefined;
       this.change({ phase: "needDownload" });
-      models.tellFailure(isCorrupted ? "modelCorrupted" : "engineInit");
+      models.showFailure(isCorrupted ? "modelCorrupted" : "engineInit");
       return undefined;
     }
   }

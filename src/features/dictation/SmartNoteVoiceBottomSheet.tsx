@@ -18,7 +18,7 @@ import type { Dictation, DictationState } from "./Dictation";
 import { DownloadOffer, DownloadProgress } from "./DownloadCards";
 import { SttModelListSheet } from "./SttModelListSheet";
 import { sttFailureText } from "./SttModelState";
-import { displayName, isOfPhone } from "./sttModels";
+import { displayName, isPhoneModel } from "./sttModels";
 import { errorTexts, texts } from "./texts";
 import { useListening } from "./useListening";
 
@@ -32,8 +32,8 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
   const say = useText();
   const language = useLanguage();
   const navigator = useNavigator();
-  const { state, phase, model, manager, models, asksFirst, agree, listen } = useListening(dictation);
-  const canListen = phase === "ready" && !asksFirst;
+  const { state, phase, model, manager, models, needsAgreement, agree, listen } = useListening(dictation);
+  const canListen = phase === "ready" && !needsAgreement;
   const hasText = dictation.text !== "";
 
   const done = async () => {
@@ -61,7 +61,7 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
         <DownloadProgress state={models} onCancel={() => manager.cancelDownload()} />
       ) : (
         model &&
-        !isOfPhone(model) && (
+        !isPhoneModel(model) && (
           <DownloadOffer
             model={model}
             state={models}
@@ -88,10 +88,10 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
       </div>
     ),
     ready: () =>
-      asksFirst ? (
-        <MayLeaveNotice hasOthers={!models.models.every(isOfPhone)} onAgree={agree} />
+      needsAgreement ? (
+        <MayLeaveNotice hasOthers={!models.models.every(isPhoneModel)} onAgree={agree} />
       ) : (
-        <ListeningPanel state={state} level={model && isOfPhone(model) ? undefined : dictation.level} />
+        <ListeningPanel state={state} level={model && isPhoneModel(model) ? undefined : dictation.level} />
       ),
   };
 

@@ -15,18 +15,18 @@ const catalog = v.parse(sttModelCatalog, {
 const [large, small] = catalog.items as [(typeof catalog.items)[0], (typeof catalog.items)[0]];
 
 /** A device whose downloads end when the test says so. Calling `start` again simulates an app restart. */
-function aDevice() {
+function createDevice() {
   let index: SttInstalledIndex = emptyIndex;
-  let kept: typeof catalog | undefined;
+  let savedCatalog: typeof catalog | undefined;
   const downloads = new Map<string, { resolve(): void; reject(reason: unknown): void }>();
   const store: SttModelStore = {
     loadInstalledIndex: async () => index,
     setActiveCode: async (active_code) => {
       index = { ...index, active_code };
     },
-    loadCatalog: async () => kept,
+    loadCatalog: async () => savedCatalog,
     saveCatalog: async (catalog) => {
-      kept = catalog;
+      savedCatalog = catalog;
     },
     async installModel({ model_code: code }, { signal }) {
       await new Promise<void>((resolve, reject) => {
@@ -71,7 +71,7 @@ function aDevice() {
 const settle = () => new Promise((resolve) => setTimeout(resolve, 5));
 
 test("downloads and uses the chosen model, also after a restart without a network", async () => {
-  const { start, opened, downloads } = aDevice();
+  const { start, opened, downloads } = createDevice();
   const { manager, holder, state } = start();
   expect(await holder.assembleEngine()).toBeUndefined();
   expect(state()).toMatchObject({ phase: "needDownload", installedCodes: new Set() });
@@ -94,7 +94,7 @@ test("downloads and uses the chosen model, also after a restart without a networ
 });
 
 test("keeps the current recognizer during a dictation while another model is downloaded", async () => {
-  const { start, opened, downloads } = aDevice();
+  const { start, opened, downloads } = createDevice();
   const { manager, holder, state } = start({ hasPhoneModels: true });
   await holder.assembleEngine();
   const choosing = manager.downloadModel(large, { isChosen: true });
@@ -109,7 +109,7 @@ test("keeps the current recognizer during a dictation while another model is dow
 });
 
 test("ignores a replaced download that ends late", async () => {
-  const { start, downloads } = aDevice();
+  const { start, downloads } = createDevice();
   const { manager } = start();
   await manager.loadCatalog();
   const first = manager.downloadModel(large, { isChosen: false });
@@ -126,12 +126,12 @@ test("ignores a replaced download that ends late", async () => {
 });
 
 test("uses the phone's own recognizer without any model, and reports it if there is none", async () => {
-  const { start, opened } = aDevice();
+  const { start, opened } = createDevice();
   const noServer = () => Promise.reject(new Error("No network"));
   const phone = start({ fetchCatalog: noServer, hasPhoneModels: true });
   expect(await phone.holder.assembleEngine()).toBeDefined();
   expect(opened).toEqual(["en-US"]);
-  const bare = aDevice().start({ fetchCatalog: noServer });
+  const bare = createDevice().start({ fetchCatalog: noServer });
   expect(await bare.holder.assembleEngine()).toBeUndefined();
   expect(bare.state()).toMatchObject({ phase: "error", failure: "manifestLoad" });
 });

@@ -4,10 +4,10 @@ import { type SttModelCatalog, type SttModelInfo, sttModelInfo } from "../../cor
 import { ObservableState } from "../../core/state/ObservableState";
 import type { Language } from "../../core/text/Text";
 import { InstallFailure } from "./InstallFailure";
-import type { InstallNews } from "./installModel";
+import type { InstallMessage } from "./installModel";
 import { initialSttState, type SttFailure, type SttModelState } from "./SttModelState";
 import type { SttModelStore } from "./SttModelStore";
-import { isOfPhone, phoneModels, type VoiceModel } from "./sttModels";
+import { isPhoneModel, phoneModels, type VoiceModel } from "./sttModels";
 
 export interface SttManagerParts {
   readonly store: SttModelStore;
@@ -62,24 +62,24 @@ export class SttModelManager extends ObservableState<SttModelState> {
   async readDevice() {
     this.catalog ??= await this.parts.store.loadCatalog();
     const index = await this.parts.store.loadInstalledIndex();
-    const listed = this.catalog?.items ?? [];
+    const listedModels = this.catalog?.items ?? [];
     // Installed models that the server no longer lists can still be used and deleted.
-    const dropped = Object.values(index.models)
-      .filter(({ code }) => !listed.some(({ model_code }) => model_code === code))
+    const unlistedModels = Object.values(index.models)
+      .filter(({ code }) => !listedModels.some(({ model_code }) => model_code === code))
       .map(({ code, version }) => v.parse(sttModelInfo, { model_code: code, name: code, version }));
     this.change({
-      models: [...(this.parts.hasPhoneModels ? phoneModels : []), ...listed, ...dropped],
+      models: [...(this.parts.hasPhoneModels ? phoneModels : []), ...listedModels, ...unlistedModels],
       defaultCode: this.catalog?.default_code ?? "",
       installedCodes: new Set(Object.keys(index.models)),
     });
     this.change({ activeCode: index.active_code ?? undefined });
     // If the learner has not chosen a model, this is the one that dictation will use.
     const current = this.currentModel();
-    this.change({ activeCode: current && this.isHere(current) ? current.model_code : undefined });
+    this.change({ activeCode: current && this.isAvailable(current) ? current.model_code : undefined });
   }
 
-  private isHere(model: VoiceModel): boolean {
-    return isOfPhone(model) || this.state.installedCodes.has(model.model_code);
+  private isAvailable(model: VoiceModel): boolean {
+    return isPhoneModel(model) || this.state.installedCodes.has(model.model_code);
   }
 
   /** Returns the chosen model, or else one that works without a download, if there is any. */
@@ -87,29 +87,29 @@ export class SttModelManager extends ObservableState<SttModelState> {
     const { models, activeCode, defaultCode } = this.state;
     const language = this.parts.language();
     return (
-      models.find((model) => model.model_code === activeCode && this.isHere(model)) ??
-      models.find((model) => !isOfPhone(model) && this.isHere(model)) ??
-      models.find((model) => isOfPhone(model) && model.languages[0] === language) ??
+      models.find((model) => model.model_code === activeCode && this.isAvailable(model)) ??
+      models.find((model) => !isPhoneModel(model) && this.isAvailable(model)) ??
+      models.find((model) => isPhoneModel(model) && model.languages[0] === language) ??
       models.find(({ model_code }) => model_code === defaultCode) ??
       models[0]
     );
   }
 
-  isCurrentHere(): boolean {
+  isCurrentAvailable(): boolean {
     const model = this.currentModel();
-    return model !== undefined && this.isHere(model);
+    return model !== undefined && this.isAvailable(model);
   }
 
   /** Waits until the current model is known, but for the server's list only if no model works without it. */
   async findCurrent() {
     if (this.state.models.length === 0) await this.readDevice();
-    const listed = this.hasFetched ? undefined : this.loadCatalog();
-    if (!this.isCurrentHere()) await listed;
+    const loading = this.hasFetched ? undefined : this.loadCatalog();
+    if (!this.isCurrentAvailable()) await loading;
   }
 
   /** Waits until the current model is installed, or no download is in progress. */
   async waitForCurrent() {
-    while (this.download && !this.isCurrentHere()) await this.download.ended;
+    while (this.download && !this.isCurrentAvailable()) await this.download.ended;
   }
 
   /** Returns `undefined` if the folder is missing. */
@@ -118,7 +118,7 @@ export class SttModelManager extends ObservableState<SttModelState> {
   }
 
   /** Sets the error that is shown with the list of models. `undefined` clears it. */
-  tellFailure(failure?: SttFailure) {
+  showFailure(failure?: SttFailure) {
     this.change({ failure });
   }
 
@@ -126,10 +126,10 @@ export class SttModelManager extends ObservableState<SttModelState> {
   async downloadModel(model: SttModelInfo, { isChosen }: { isChosen: boolean }) {
     this.download?.controller.abort();
     const controller = new AbortController();
-    const own = { controller, ended: this.install(model, { isChosen, signal: controller.signal }) };
-    this.download = own;
-    await own.ended;
-    if (this.download === own) this.download = undefined;
+    const download = { controller, ended: this.install(model, { isChosen, signal: controller.signal }) };
+    this.download = download;
+    await download.ended;
+    if (this.download === download) this.download = undefined;
   }
 
   private async install(
@@ -145,11 +145,11 @@ export class SttModelManager extends ObservableState<SttModelState> {
       totalBytes: 0,
       failure: undefined,
     });
-    const onNews = (news: InstallNews) => {
-      if (!signal.aborted) this.showProgress(news);
+    const onMessage = (message: InstallMessage) => {
+      if (!signal.aborted) this.showProgress(message);
     };
     try {
-      await this.parts.store.installModel(model, { onNews, signal });
+      await this.parts.store.installModel(model, { onMessage, signal });
       const { activeCode = "", installedCodes } = this.state;
       if (isChosen || !installedCodes.has(activeCode)) await this.parts.store.setActiveCode(code);
       await this.readDevice();
@@ -163,13 +163,13 @@ export class SttModelManager extends ObservableState<SttModelState> {
     }
   }
 
-  private showProgress(news: InstallNews) {
-    if ("received" in news) {
-      const { received, total } = news;
+  private showProgress(message: InstallMessage) {
+    if ("received" in message) {
+      const { received, total } = message;
       const progress = total > 0 ? Math.min(received / total, 1) : 0;
       this.change({ stage: "downloading", receivedBytes: received, totalBytes: total, progress });
-    } else if ("waits" in news) this.change({ stage: "waiting" });
-    else if ("verifies" in news) this.change({ stage: "verifying" });
+    } else if ("waits" in message) this.change({ stage: "waiting" });
+    else if ("verifies" in message) this.change({ stage: "verifying" });
   }
 
   cancelDownload() {
@@ -179,7 +179,7 @@ export class SttModelManager extends ObservableState<SttModelState> {
   }
 
   async setActiveModel(model: VoiceModel) {
-    if (!this.isHere(model)) return;
+    if (!this.isAvailable(model)) return;
     await this.parts.store.setActiveCode(model.model_code);
     this.change({ activeCode: model.model_code });
   }

@@ -5,7 +5,7 @@ import { resolveServerUrl } from "../../core/net/serverPaths";
 import { openVoiceModels } from "../../platform/dictation/openVoiceModels";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { InstallFailure } from "./InstallFailure";
-import { type InstallNews, installModel } from "./installModel";
+import { type InstallMessage, installModel } from "./installModel";
 import {
   emptyIndex,
   folderName,
@@ -23,7 +23,7 @@ export interface SttModelStore {
   saveCatalog(catalog: SttModelCatalog): Promise<void>;
   installModel(
     model: SttModelInfo,
-    options: { onNews: (news: InstallNews) => void; signal: AbortSignal },
+    options: { onMessage: (message: InstallMessage) => void; signal: AbortSignal },
   ): Promise<void>;
   deleteModel(code: string): Promise<void>;
   /** Returns `undefined` if the model is not installed. */
@@ -42,8 +42,8 @@ export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore
     for await (const [name, entry] of (await openVoiceModels()).entries()) {
       if (entry.kind !== "directory") continue;
       const folder = entry as FileSystemDirectoryHandle;
-      const isWhole = await folder.getFileHandle("manifest.json").catch(() => undefined);
-      if (isWhole) names.push(name);
+      const manifest = await folder.getFileHandle("manifest.json").catch(() => undefined);
+      if (manifest) names.push(name);
     }
     return names;
   }
@@ -57,11 +57,11 @@ export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore
     return indexOfFolders(await findModels());
   }
 
-  let last: Promise<unknown> = Promise.resolve();
+  let lastChange: Promise<unknown> = Promise.resolve();
   /** Queues the changes, because each one writes the whole list. */
   function changeIndex(change: (index: SttInstalledIndex) => SttInstalledIndex): Promise<void> {
-    const done = last.then(async () => write(indexKey, change(await loadInstalledIndex())));
-    last = done.catch(() => {});
+    const done = lastChange.then(async () => write(indexKey, change(await loadInstalledIndex())));
+    lastChange = done.catch(() => {});
     return done;
   }
 
@@ -75,8 +75,8 @@ export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore
     setActiveCode: (code) => changeIndex((index) => ({ ...index, active_code: code })),
 
     async loadCatalog() {
-      const kept = preferences.getString(catalogKey);
-      const parsed = v.safeParse(v.pipe(v.string(), v.parseJson(), sttModelCatalog), kept);
+      const json = preferences.getString(catalogKey);
+      const parsed = v.safeParse(v.pipe(v.string(), v.parseJson(), sttModelCatalog), json);
       return parsed.success ? parsed.output : undefined;
     },
     saveCatalog: async (catalog) => write(catalogKey, catalog),
@@ -103,12 +103,12 @@ export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore
         }
         throw error;
       }
-      const before = (await loadInstalledIndex()).models[code]?.dir_name;
+      const previousFolder = (await loadInstalledIndex()).models[code]?.dir_name;
       await changeIndex((index) => ({
         ...index,
         models: { ...index.models, [code]: { code, version, md5, dir_name: dirName } },
       }));
-      if (before !== dirName) await removeFolder(before);
+      if (previousFolder !== dirName) await removeFolder(previousFolder);
     },
 
     async deleteModel(code) {

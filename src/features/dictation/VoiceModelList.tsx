@@ -9,7 +9,7 @@ import { Button } from "../../core/ui/widgets/Button";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { FailureLine } from "./FailureLine";
 import { LanguageFilterChips } from "./LanguageFilterChips";
-import { displayName, isOfPhone, languagesOf, modelsFor, type VoiceModel } from "./sttModels";
+import { displayName, isPhoneModel, languagesOf, modelsFor, type VoiceModel } from "./sttModels";
 import { texts } from "./texts";
 import { useSttModels } from "./useSttModels";
 import { VoiceModelTile } from "./VoiceModelTile";
@@ -32,7 +32,7 @@ export function VoiceModelList({ onDownload, onEnabled }: VoiceModelListProps) {
   const visible = modelsFor(models, languages);
 
   const select = async (model: VoiceModel) => {
-    if (!isOfPhone(model) && !installedCodes.has(model.model_code)) return onDownload(model);
+    if (!isPhoneModel(model) && !installedCodes.has(model.model_code)) return onDownload(model);
     try {
       await manager.setActiveModel(model);
       onEnabled(model);
@@ -73,7 +73,7 @@ export function VoiceModelList({ onDownload, onEnabled }: VoiceModelListProps) {
             state={state}
             onSelect={() => select(model)}
             onCancel={() => manager.cancelDownload()}
-            onDelete={() => !isOfPhone(model) && remove(model)}
+            onDelete={() => !isPhoneModel(model) && remove(model)}
           />
         ))}
       </ul>

@@ -12,7 +12,7 @@ import type { SttModelState } from "./SttModelState";
 import {
   descriptionFor,
   displayName,
-  isOfPhone,
+  isPhoneModel,
   isStreaming,
   languagesLabel,
   modeLabel,
@@ -33,7 +33,7 @@ interface VoiceModelTileProps {
 export function VoiceModelTile({ model, state, onSelect, onCancel, onDelete }: VoiceModelTileProps) {
   const say = useText();
   const language = useLanguage();
-  const offered = isOfPhone(model) ? undefined : model;
+  const offered = isPhoneModel(model) ? undefined : model;
   const isInstalled = state.installedCodes.has(model.model_code);
   const isDownloading = state.downloadingCode === model.model_code;
   const figures = offered && [

@@ -1,6 +1,6 @@
 import { type InstallErrorKind, InstallFailure } from "./InstallFailure";
 
-export interface InstallOrder {
+export interface InstallRequest {
   readonly url: string;
   /** The digest of the package. An empty one is not checked. */
   readonly md5: string;
@@ -10,7 +10,7 @@ export interface InstallOrder {
   readonly packageName: string;
 }
 
-export type InstallNews =
+export type InstallMessage =
   | { readonly received: number; readonly total: number }
   | { readonly waits: true }
   | { readonly verifies: true }
@@ -19,8 +19,8 @@ export type InstallNews =
 
 /** Installs a model to its folder. After an interruption, the next call continues the download. */
 export function installModel(
-  order: InstallOrder,
-  { onNews, signal }: { onNews: (news: InstallNews) => void; signal: AbortSignal },
+  request: InstallRequest,
+  { onMessage, signal }: { onMessage: (message: InstallMessage) => void; signal: AbortSignal },
 ): Promise<void> {
   return new Promise((resolve, reject) => {
     const worker = new Worker(new URL("./installWorker.ts", import.meta.url), { type: "module" });
@@ -32,11 +32,11 @@ export function installModel(
     worker.addEventListener("error", ({ message }) =>
       end(() => reject(new InstallFailure("download", `Could not start the install worker: ${message}`))),
     );
-    worker.addEventListener("message", ({ data }: MessageEvent<InstallNews>) => {
+    worker.addEventListener("message", ({ data }: MessageEvent<InstallMessage>) => {
       if ("done" in data) end(resolve);
       else if ("errorKind" in data) end(() => reject(new InstallFailure(data.errorKind, data.message)));
-      else onNews(data);
+      else onMessage(data);
     });
-    worker.postMessage(order);
+    worker.postMessage(request);
   });
 }

@@ -5,11 +5,11 @@ import { openVoiceModels } from "../../platform/dictation/openVoiceModels";
 import { type SyncFile, type WorkerFileHandle, writeAll } from "../../platform/SyncFile";
 import { extractZipToDirectory } from "../import/read/extractZipToDirectory";
 import { InstallFailure } from "./InstallFailure";
-import type { InstallNews, InstallOrder } from "./installModel";
+import type { InstallMessage, InstallRequest } from "./installModel";
 
 /** A worker that downloads, checks and unpacks a voice model without blocking the app. */
 
-const tell = (news: InstallNews) => self.postMessage(news);
+const post = (message: InstallMessage) => self.postMessage(message);
 
 const megabyte = 1024 * 1024;
 /** Without any data for this long, the connection counts as lost. */
@@ -18,7 +18,7 @@ const timeoutMs = 30_000;
 const maxAttempts = 8;
 
 /** Downloads the package with retries and backoff. Continues a partial file, also from an earlier day. */
-async function download({ url }: InstallOrder, file: SyncFile) {
+async function download({ url }: InstallRequest, file: SyncFile) {
   let failures = 0;
   for (;;) {
     const before = file.getSize();
@@ -29,7 +29,7 @@ async function download({ url }: InstallOrder, file: SyncFile) {
       if (error instanceof InstallFailure || (error as Error).name === "QuotaExceededError") throw error;
       failures = file.getSize() > before ? 0 : failures + 1;
       if (failures === maxAttempts) throw new InstallFailure("download", String(error));
-      tell({ waits: true });
+      post({ waits: true });
       await new Promise((resolve) => setTimeout(resolve, 1000 * Math.min(2 ** failures, 30)));
     }
   }
@@ -65,7 +65,7 @@ async function downloadOnce(url: string, file: SyncFile) {
       timer = setTimeout(() => silence.abort(), timeoutMs);
       writeAll(file, value, at);
       at += value.length;
-      tell({ received: at, total });
+      post({ received: at, total });
     }
     if (at < total) throw new Error("The connection was lost");
   } finally {
@@ -82,8 +82,8 @@ function digestOf(file: SyncFile): string {
   return bytesToHex(digest.digest());
 }
 
-async function install(order: InstallOrder) {
-  const { dirName, packageName, md5: expected } = order;
+async function install(request: InstallRequest) {
+  const { dirName, packageName, md5: expected } = request;
   const root = await openVoiceModels();
   const handle = await root.getFileHandle(packageName, { create: true });
   const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
@@ -91,8 +91,8 @@ async function install(order: InstallOrder) {
   try {
     // Without a digest, nothing would detect that the partial file belongs to another package.
     if (!expected) file.truncate(0);
-    await download(order, file);
-    tell({ verifies: true });
+    await download(request, file);
+    post({ verifies: true });
     keepsPackage = false;
     if (expected && digestOf(file) !== expected.toLowerCase())
       throw new InstallFailure("corrupted", "The package's digest differs from the one in the catalogue");
@@ -114,16 +114,16 @@ async function install(order: InstallOrder) {
   }
 }
 
-self.addEventListener("message", async ({ data }: MessageEvent<InstallOrder>) => {
+self.addEventListener("message", async ({ data }: MessageEvent<InstallRequest>) => {
   try {
     // Downloaded together, because the model does not work offline without the engine.
     await fetchEngine();
     await install(data);
-    tell({ done: true });
+    post({ done: true });
   } catch (error) {
     const { name } = error as Error;
     const errorKind =
       error instanceof InstallFailure ? error.kind : name === "QuotaExceededError" ? "full" : "download";
-    tell({ errorKind, message: String(error) });
+    post({ errorKind, message: String(error) });
   }
 });

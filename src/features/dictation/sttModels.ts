@@ -8,32 +8,32 @@ import { phoneModelNames, texts } from "./texts";
 export interface PhoneModel {
   /** The colon avoids conflicts with the server's models, whose codes become names of folders. */
   readonly model_code: `phone:${Language}`;
-  readonly hears: string;
+  readonly speechLanguage: string;
   readonly languages: readonly [Language];
 }
 
 export const phoneModels: readonly PhoneModel[] = [
-  { model_code: "phone:zh", hears: "zh-CN", languages: ["zh"] },
-  { model_code: "phone:en", hears: "en-US", languages: ["en"] },
+  { model_code: "phone:zh", speechLanguage: "zh-CN", languages: ["zh"] },
+  { model_code: "phone:en", speechLanguage: "en-US", languages: ["en"] },
 ];
 
 /** A model of the phone or one of the server. */
 export type VoiceModel = PhoneModel | SttModelInfo;
 
-export const isOfPhone = (model: VoiceModel): model is PhoneModel => "hears" in model;
+export const isPhoneModel = (model: VoiceModel): model is PhoneModel => "speechLanguage" in model;
 
-export const isStreaming = (model: VoiceModel) => isOfPhone(model) || model.kind === "streaming";
+export const isStreaming = (model: VoiceModel) => isPhoneModel(model) || model.kind === "streaming";
 
 export const modeLabel = (model: VoiceModel): Text =>
   isStreaming(model) ? texts.liveTyping : texts.afterRecording;
 
 export const displayName = (model: VoiceModel, language: Language): string =>
-  isOfPhone(model)
+  isPhoneModel(model)
     ? phoneModelNames[model.languages[0]][language]
     : pickLocalizedText(model.name_i18n, language).trim() || model.name_resolved || model.name;
 
 export const descriptionFor = (model: VoiceModel, language: Language): string =>
-  isOfPhone(model)
+  isPhoneModel(model)
     ? texts.ofPhoneAbout[language]
     : pickLocalizedText(model.desc_i18n, language).trim() || model.desc_resolved;
 

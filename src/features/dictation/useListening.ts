@@ -5,11 +5,11 @@ import { useOnOpen } from "../../core/ui/useOnOpen";
 import type { Dictation } from "./Dictation";
 import { mayLeaveProvider } from "./mayLeaveProvider";
 import { recognizerHolderProvider } from "./recognizerHolderProvider";
-import { isOfPhone } from "./sttModels";
+import { isPhoneModel } from "./sttModels";
 import { useSttModels } from "./useSttModels";
 
 /** The text of a dictation during which the phone closed the app. The next one continues it. */
-const heardTextProvider = storedJson<string>("dictation_text");
+const savedTextProvider = storedJson<string>("dictation_text");
 
 /** Lets the current voice model listen to a dictation, from when both are ready until the sheet closes. */
 export function useListening(dictation: Dictation) {
@@ -21,22 +21,22 @@ export function useListening(dictation: Dictation) {
   const current = state.listening ? holder.heldModel() : manager.currentModel();
   const model = phase === "loading" ? undefined : current;
 
-  const listen = async ({ knows = mayLeave, fromStart = false } = {}) => {
+  const listen = async ({ hasAgreed = mayLeave, fromStart = false } = {}) => {
     // A download may end long after the sheet was closed. Nothing would release the recognizer then.
     if (dictation.isOver) return;
     const recognizer = await holder.assembleEngine();
     const current = manager.currentModel();
-    if (!recognizer || !current || (isOfPhone(current) && !knows)) return;
+    if (!recognizer || !current || (isPhoneModel(current) && !hasAgreed)) return;
     await (fromStart ? dictation.startOver(recognizer) : dictation.listen(recognizer));
   };
   const latest = useRef(listen);
   latest.current = listen;
-  const [heard, keep] = useAtom(heardTextProvider);
-  useOnOpen(() => dictation.write(heard ?? ""));
+  const [savedText, saveText] = useAtom(savedTextProvider);
+  useOnOpen(() => dictation.write(savedText ?? ""));
   useEffect(() => {
     // After the dictation, the text belongs to the caller.
-    return dictation.subscribe(() => keep(dictation.isOver ? undefined : dictation.text));
-  }, [dictation, keep]);
+    return dictation.subscribe(() => saveText(dictation.isOver ? undefined : dictation.text));
+  }, [dictation, saveText]);
   useEffect(() => {
     void latest.current();
     return () => void dictation.finish().then(() => holder.onSheetClosed());
@@ -44,9 +44,9 @@ export function useListening(dictation: Dictation) {
 
   useEffect(() => {
     // Pauses in the background: learners do not expect a hidden app to listen.
-    const rest = () => document.hidden && void dictation.pause();
-    document.addEventListener("visibilitychange", rest);
-    return () => document.removeEventListener("visibilitychange", rest);
+    const pauseIfHidden = () => document.hidden && void dictation.pause();
+    document.addEventListener("visibilitychange", pauseIfHidden);
+    return () => document.removeEventListener("visibilitychange", pauseIfHidden);
   }, [dictation]);
 
   return {
@@ -56,10 +56,10 @@ export function useListening(dictation: Dictation) {
     manager,
     models,
     /** The phone's own recognizer may send speech to a server, so the learner must agree once. */
-    asksFirst: phase === "ready" && !mayLeave && model !== undefined && isOfPhone(model),
+    needsAgreement: phase === "ready" && !mayLeave && model !== undefined && isPhoneModel(model),
     agree() {
       setMayLeave(true);
-      void listen({ knows: true });
+      void listen({ hasAgreed: true });
     },
     listen: (how?: { fromStart: boolean }) => listen(how),
   };

@@ -37,11 +37,11 @@ export function AudioFilePickerSheet({ onChoose }: { onChoose: (file: File) => v
   const store = useAtomValue(mediaStoreProvider);
   const { data: names } = useAtomValue(soundNamesProvider);
   const [search, setSearch] = useState("");
-  const [chosen, setChosen] = useState<File>();
-  const wanted = search.trim().toLowerCase();
-  const choose = async (name: string) => {
+  const [selectedFile, setSelectedFile] = useState<File>();
+  const query = search.trim().toLowerCase();
+  const select = async (name: string) => {
     const content = await store.read(name);
-    if (content) setChosen(new File([content], name, { type: content.type }));
+    if (content) setSelectedFile(new File([content], name, { type: content.type }));
   };
   const fromPhone = async () => {
     const file = await pickFile({ accept: "audio/*" });
@@ -59,25 +59,30 @@ export function AudioFilePickerSheet({ onChoose }: { onChoose: (file: File) => v
         <div className="min-h-0 flex-1 overflow-y-auto overscroll-y-contain">
           <LoadedView of={soundNamesProvider}>
             {(names) => {
-              const shown = names.filter((name) => name.toLowerCase().includes(wanted));
-              if (shown.length === 0) return <EmptyState icon={<FolderIcon />} title={say(texts.noFiles)} />;
+              const visibleNames = names.filter((name) => name.toLowerCase().includes(query));
+              if (visibleNames.length === 0)
+                return <EmptyState icon={<FolderIcon />} title={say(texts.noFiles)} />;
               return (
                 <VirtualList
-                  items={shown}
-                  question={wanted}
+                  items={visibleNames}
+                  question={query}
                   keyOf={(name) => name}
                   estimatedHeight={64}
                   gap={8}
                 >
                   {(name) => (
-                    <AudioFileRow name={name} isSelected={name === chosen?.name} onTap={() => choose(name)} />
+                    <AudioFileRow
+                      name={name}
+                      isSelected={name === selectedFile?.name}
+                      onTap={() => select(name)}
+                    />
                   )}
                 </VirtualList>
               );
             }}
           </LoadedView>
         </div>
-        {chosen && <ChosenFile file={chosen} onTake={() => onChoose(chosen)} />}
+        {selectedFile && <SelectedFile file={selectedFile} onTake={() => onChoose(selectedFile)} />}
       </div>
     </Sheet>
   );
@@ -123,7 +128,7 @@ function AudioFileRow({ name, isSelected, onTap }: AudioFileRowProps) {
 }
 
 /** Plays the selected sound before the learner uses it, because file names say little. */
-function ChosenFile({ file, onTake }: { file: File; onTake: () => void }) {
+function SelectedFile({ file, onTake }: { file: File; onTake: () => void }) {
   const say = useText();
   const player = useRef<SoundPlayer>(undefined);
   const [isPlaying, setPlaying] = useState(false);

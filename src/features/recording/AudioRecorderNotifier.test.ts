@@ -22,8 +22,8 @@ function openRecorder() {
   const recorder = new AudioRecorderNotifier({
     clock,
     startRecording,
-    openPlayer: (_file, given) => {
-      reports = given;
+    openPlayer: (_file, playerReports) => {
+      reports = playerReports;
       return player;
     },
     measure: async () => 9.5,

@@ -10,8 +10,8 @@ async function openTrim(length: number) {
   const trim = new AudioTrimNotifier(file, {
     decode: async () => ({ length, waveform: [1] }),
     cut,
-    openPlayer: (_file, given) => {
-      reports = given;
+    openPlayer: (_file, playerReports) => {
+      reports = playerReports;
       return player;
     },
   });

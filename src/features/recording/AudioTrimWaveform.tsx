@@ -144,10 +144,10 @@ interface TrimHandleProps {
 
 function TrimHandle({ side, label, track, time, onDrag }: TrimHandleProps) {
   /** The distance from the handle's time to the finger, in pixels. */
-  const hold = useRef<number>(undefined);
+  const grabOffset = useRef<number>(undefined);
   const onPointerDown = (event: PointerEvent) => {
     event.currentTarget.setPointerCapture(event.pointerId);
-    hold.current = event.clientX - track.xAt(time);
+    grabOffset.current = event.clientX - track.xAt(time);
   };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the buttons below do the same in steps
@@ -158,13 +158,13 @@ function TrimHandle({ side, label, track, time, onDrag }: TrimHandleProps) {
       onClick={(event) => event.stopPropagation()}
       onPointerDown={onPointerDown}
       onPointerMove={(event) => {
-        if (hold.current !== undefined) onDrag(track.timeAt(event.clientX - hold.current));
+        if (grabOffset.current !== undefined) onDrag(track.timeAt(event.clientX - grabOffset.current));
       }}
       onPointerUp={() => {
-        hold.current = undefined;
+        grabOffset.current = undefined;
       }}
       onPointerCancel={() => {
-        hold.current = undefined;
+        grabOffset.current = undefined;
       }}
       // Wider than it looks, and outside the selection, so that two close handles can be distinguished.
       className={classes(

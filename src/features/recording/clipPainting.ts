@@ -59,7 +59,7 @@ export function waveformBars(
   return Array.from({ length: count }, (_, bar) => {
     const level = waveform[Math.floor((bar / count) * waveform.length)]!;
     // The line's round ends are part of the bar.
-    const long = Math.min(Math.max(level * tallest, 4), tallest) - 3;
-    return `M${(margin + bar * barDistance + 1.5).toFixed(1)} ${((height - long) / 2).toFixed(1)}v${long.toFixed(1)}`;
+    const barLength = Math.min(Math.max(level * tallest, 4), tallest) - 3;
+    return `M${(margin + bar * barDistance + 1.5).toFixed(1)} ${((height - barLength) / 2).toFixed(1)}v${barLength.toFixed(1)}`;
   }).join("");
 }

@@ -1,14 +1,15 @@
 import * as v from "valibot";
 
-const whole = (usual: number) => v.pipe(v.nullish(v.number(), usual), v.transform(Math.trunc));
+const integer = (defaultValue: number) =>
+  v.pipe(v.nullish(v.number(), defaultValue), v.transform(Math.trunc));
 
 const sttManifest = v.object({
   /** "offline_sensevoice" recognizes each sentence after it has ended. All others recognize during speech. */
   engine: v.nullish(v.string(), ""),
   /** Paths below the model's folder, by role. */
   files: v.nullish(v.record(v.string(), v.string()), {}),
-  sample_rate: whole(16_000),
-  num_threads: whole(2),
+  sample_rate: integer(16_000),
+  num_threads: integer(2),
   provider: v.nullish(v.string(), "cpu"),
   language: v.nullish(v.string(), "auto"),
   /** If empty, the engine reads the type from the model. */

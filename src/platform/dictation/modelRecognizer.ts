@@ -1,15 +1,16 @@
 import { MediaAccessError } from "../openMediaStream";
 import { listenToMicrophone } from "./listenToMicrophone";
-import type { WorkerNews, WorkerOrder } from "./modelWorker";
+import type { WorkerMessage, WorkerRequest } from "./modelWorker";
 import type { SttErrorKind, SttEvent, SttRecognizer } from "./SttRecognizer";
 import { VoiceModelError } from "./VoiceModelError";
 
 /** Speech recognition with a voice model on the device. No sound leaves the phone. */
 export async function openModelRecognizer({ name }: FileSystemDirectoryHandle): Promise<SttRecognizer> {
   const worker = new Worker(new URL("./modelWorker.ts", import.meta.url), { type: "module" });
-  const order = (what: WorkerOrder, moved: Transferable[] = []) => worker.postMessage(what, moved);
-  const next = <Wanted extends WorkerNews>(isWanted: (news: WorkerNews) => news is Wanted) =>
-    new Promise<Wanted>((resolve, reject) => {
+  const send = (request: WorkerRequest, transferables: Transferable[] = []) =>
+    worker.postMessage(request, transferables);
+  const waitFor = <Message extends WorkerMessage>(isMatch: (message: WorkerMessage) => message is Message) =>
+    new Promise<Message>((resolve, reject) => {
       const stop = new AbortController();
       const { signal } = stop;
       const end = (finish: () => void) => {
@@ -18,8 +19,8 @@ export async function openModelRecognizer({ name }: FileSystemDirectoryHandle): 
       };
       worker.addEventListener(
         "message",
-        ({ data }: MessageEvent<WorkerNews>) => {
-          if (isWanted(data)) end(() => resolve(data));
+        ({ data }: MessageEvent<WorkerMessage>) => {
+          if (isMatch(data)) end(() => resolve(data));
           else if ("failure" in data)
             end(() => reject(new VoiceModelError(data.failure, data.isCorrupted ?? false)));
         },
@@ -32,8 +33,10 @@ export async function openModelRecognizer({ name }: FileSystemDirectoryHandle): 
       );
     });
 
-  const opening = next((news): news is Extract<WorkerNews, { opened: unknown }> => "opened" in news);
-  order({ open: name });
+  const opening = waitFor(
+    (message): message is Extract<WorkerMessage, { opened: unknown }> => "opened" in message,
+  );
+  send({ open: name });
   const { sampleRate } = await opening
     .then(({ opened }) => opened)
     .catch((error) => {
@@ -43,22 +46,22 @@ export async function openModelRecognizer({ name }: FileSystemDirectoryHandle): 
 
   let level = 0;
   let stopMicrophone: (() => void) | undefined;
-  let tell: (event: SttEvent) => void = () => {};
+  let report: (event: SttEvent) => void = () => {};
   /** The number of the current recording. A microphone that opens for an earlier one is closed at once. */
-  let take = 0;
+  let recordingId = 0;
   const freeMicrophone = () => {
-    take += 1;
+    recordingId += 1;
     stopMicrophone?.();
     stopMicrophone = undefined;
     level = 0;
   };
   const fail = (errorKind: SttErrorKind) => {
     freeMicrophone();
-    tell({ kind: "error", errorKind });
+    report({ kind: "error", errorKind });
   };
-  worker.addEventListener("message", ({ data }: MessageEvent<WorkerNews>) => {
-    if ("partial" in data) tell({ kind: "partial", text: data.partial });
-    else if ("finalText" in data) tell({ kind: "finalText", text: data.finalText });
+  worker.addEventListener("message", ({ data }: MessageEvent<WorkerMessage>) => {
+    if ("partial" in data) report({ kind: "partial", text: data.partial });
+    else if ("finalText" in data) report({ kind: "finalText", text: data.finalText });
     else if ("failure" in data) fail("failed");
   });
   worker.addEventListener("error", () => fail("failed"));
@@ -66,26 +69,26 @@ export async function openModelRecognizer({ name }: FileSystemDirectoryHandle): 
   return {
     async start(onEvent) {
       freeMicrophone();
-      const own = take;
-      tell = onEvent;
+      const ownId = recordingId;
+      report = onEvent;
       try {
         const stop = await listenToMicrophone({
           sampleRate,
           onSound(samples) {
-            if (own !== take) return;
+            if (ownId !== recordingId) return;
             level = samples.reduce((loudest, sample) => Math.max(loudest, Math.abs(sample)), 0);
-            order({ samples }, [samples.buffer]);
+            send({ samples }, [samples.buffer]);
           },
-          onLost: () => own === take && fail("busy"),
+          onLost: () => ownId === recordingId && fail("busy"),
         });
-        if (own !== take) {
+        if (ownId !== recordingId) {
           stop();
           return false;
         }
         stopMicrophone = stop;
         return true;
       } catch (error) {
-        if (own === take) fail(error instanceof MediaAccessError ? error.kind : "failed");
+        if (ownId === recordingId) fail(error instanceof MediaAccessError ? error.kind : "failed");
         return false;
       }
     },
@@ -93,8 +96,10 @@ export async function openModelRecognizer({ name }: FileSystemDirectoryHandle): 
       const wasListening = stopMicrophone !== undefined;
       freeMicrophone();
       if (!wasListening) return;
-      const ended = next((news): news is Extract<WorkerNews, { ended: true }> => "ended" in news);
-      order({ end: true });
+      const ended = waitFor(
+        (message): message is Extract<WorkerMessage, { ended: true }> => "ended" in message,
+      );
+      send({ end: true });
       await ended;
     },
     level: () => level,

@@ -9,21 +9,21 @@ import { openStreamingEngine } from "./streamingEngine";
 
 /** Worker for speech recognition with a voice model. */
 
-export type WorkerOrder =
+export type WorkerRequest =
   /** The name of the model's folder. */
   | { readonly open: string }
   | { readonly samples: Float32Array }
   /** The recording has ended. */
   | { readonly end: true };
 
-export type WorkerNews =
+export type WorkerMessage =
   | { readonly opened: { readonly sampleRate: number } }
   | { readonly partial: string }
   | { readonly finalText: string }
   | { readonly ended: true }
   | { readonly failure: string; readonly isCorrupted?: boolean };
 
-const tell = (news: WorkerNews) => self.postMessage(news);
+const post = (message: WorkerMessage) => self.postMessage(message);
 
 const modelPath = "/model/";
 
@@ -69,25 +69,25 @@ async function open(name: string): Promise<SpeechEngine> {
   const engine = openEngine(sherpa, {
     manifest,
     pathOf,
-    onPartial: (partial) => tell({ partial }),
-    onFinal: (finalText) => tell({ finalText }),
+    onPartial: (partial) => post({ partial }),
+    onFinal: (finalText) => post({ finalText }),
   });
-  tell({ opened: { sampleRate: manifest.sample_rate } });
+  post({ opened: { sampleRate: manifest.sample_rate } });
   return engine;
 }
 
 let engine: SpeechEngine | undefined;
 
-self.addEventListener("message", async ({ data }: MessageEvent<WorkerOrder>) => {
+self.addEventListener("message", async ({ data }: MessageEvent<WorkerRequest>) => {
   try {
     if ("open" in data) engine = await open(data.open);
     else if ("samples" in data) engine?.addSamples(data.samples);
     else {
       engine?.end();
-      tell({ ended: true });
+      post({ ended: true });
     }
   } catch (error) {
     const isCorrupted = error instanceof DOMException || error instanceof SyntaxError;
-    tell({ failure: String(error), isCorrupted });
+    post({ failure: String(error), isCorrupted });
   }
 });

@@ -48,9 +48,9 @@ const describe = (file?: File) => ({
  * paths. They are read in parts, since some phones lack the memory for two copies of a model.
  */
 export function pretendNode(files: ReadonlyMap<string, File>) {
-  const open = new Map<number, OpenFile>();
+  const openFiles = new Map<number, OpenFile>();
   const reader = new FileReaderSync();
-  let last = 10;
+  let lastDescriptor = 10;
 
   const find = (path: string): File => {
     const file = files.get(path);
@@ -74,13 +74,13 @@ export function pretendNode(files: ReadonlyMap<string, File>) {
     constants,
     statSync: stat,
     lstatSync: stat,
-    fstatSync: (descriptor: number) => describe(open.get(descriptor)?.file),
+    fstatSync: (descriptor: number) => describe(openFiles.get(descriptor)?.file),
     openSync(path: string) {
-      last += 1;
-      open.set(last, { file: find(path), position: 0, start: 0, bytes: new Uint8Array() });
-      return last;
+      lastDescriptor += 1;
+      openFiles.set(lastDescriptor, { file: find(path), position: 0, start: 0, bytes: new Uint8Array() });
+      return lastDescriptor;
     },
-    closeSync: (descriptor: number) => void open.delete(descriptor),
+    closeSync: (descriptor: number) => void openFiles.delete(descriptor),
     readSync(
       descriptor: number,
       into: ArrayBufferView,
@@ -88,7 +88,7 @@ export function pretendNode(files: ReadonlyMap<string, File>) {
       length: number,
       at?: number | bigint | null,
     ) {
-      const opened = open.get(descriptor)!;
+      const opened = openFiles.get(descriptor)!;
       const bytes = read(opened, Number(at ?? opened.position), length);
       new Uint8Array(into.buffer, into.byteOffset, into.byteLength).set(bytes, offset);
       if (at === undefined || at === null) opened.position += bytes.length;

@@ -1,7 +1,7 @@
 import { requestAudioFocus } from "../audioFocus";
 import { refusalOf } from "../openMediaStream";
+import { joinResults } from "./joinResults";
 import type { SttErrorKind, SttEvent, SttRecognizer } from "./SttRecognizer";
-import { sentenceHeard } from "./sentenceHeard";
 
 /** The used part of the browser's interface, for which TypeScript has no types. */
 interface Recognition extends EventTarget {
@@ -44,7 +44,7 @@ const timeoutMs = 3000;
 interface Take {
   readonly onEvent: (event: SttEvent) => void;
   isOver: boolean;
-  silent: number;
+  silentAttempts: number;
   attempt?: Recognition;
   ended: Promise<void>;
 }
@@ -60,7 +60,7 @@ export function phoneRecognizer(language: string): SttRecognizer {
   function listen(own: Take): Promise<boolean> {
     return new Promise((resolve) => {
       const attempt = new (findRecognition()!)();
-      let said = "";
+      let sentence = "";
       let failure: string | undefined;
       own.attempt = attempt;
       attempt.lang = language;
@@ -68,16 +68,16 @@ export function phoneRecognizer(language: string): SttRecognizer {
       attempt.addEventListener("start", () => resolve(true));
       attempt.addEventListener("result", (event) => {
         const { results } = event as ResultEvent;
-        said = sentenceHeard(Array.from(results, (result) => result[0]?.transcript ?? ""));
-        own.onEvent({ kind: "partial", text: said });
+        sentence = joinResults(Array.from(results, (result) => result[0]?.transcript ?? ""));
+        own.onEvent({ kind: "partial", text: sentence });
       });
       attempt.addEventListener("error", (event) => {
         failure = (event as FailureEvent).error;
       });
       own.ended = new Promise((end) => {
         attempt.addEventListener("end", async () => {
-          if (said) own.onEvent({ kind: "finalText", text: said });
-          own.silent = said ? 0 : own.silent + 1;
+          if (sentence) own.onEvent({ kind: "finalText", text: sentence });
+          own.silentAttempts = sentence ? 0 : own.silentAttempts + 1;
           const errorKind = await findErrorKind(failure, own);
           if (!own.isOver && errorKind) {
             own.isOver = true;
@@ -97,7 +97,7 @@ export function phoneRecognizer(language: string): SttRecognizer {
       await this.stop();
       // The recognizer would also hear what the phone plays.
       requestAudioFocus(() => {});
-      take = { onEvent, isOver: false, silent: 0, ended: Promise.resolve() };
+      take = { onEvent, isOver: false, silentAttempts: 0, ended: Promise.resolve() };
       return listen(take);
     },
     async stop() {
@@ -117,9 +117,9 @@ export function phoneRecognizer(language: string): SttRecognizer {
 
 async function findErrorKind(
   failure: string | undefined,
-  { silent }: Take,
+  { silentAttempts }: Take,
 ): Promise<SttErrorKind | undefined> {
   if (failure === "not-allowed") return refusalOf("microphone");
   if (failure && failure !== "no-speech") return errorKinds[failure] ?? "failed";
-  return silent >= maxSilentAttempts ? "silence" : undefined;
+  return silentAttempts >= maxSilentAttempts ? "silence" : undefined;
 }

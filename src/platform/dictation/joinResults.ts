@@ -6,8 +6,12 @@ const isSame = (one: string, other: string) => one.toLowerCase() === other.toLow
  * Joins the results for one sentence. Some Android phones repeat it with each new word, as separate results:
  * "how", "how are", "how are you".
  */
-export function sentenceHeard(results: readonly string[]): string {
+export function joinResults(results: readonly string[]): string {
   return results
     .map((result) => result.trim())
-    .reduce((said, next) => (isSame(next.slice(0, said.length), said) ? next : joinSpeech(said, next)), "");
+    .reduce(
+      (sentence, next) =>
+        isSame(next.slice(0, sentence.length), sentence) ? next : joinSpeech(sentence, next),
+      "",
+    );
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { sentenceHeard } from "./sentenceHeard";
+import { joinResults } from "./joinResults";
 
 test.each([
   ["that is repeated with each word", ["how", "how are", "How are you"], "How are you"],
@@ -7,5 +7,5 @@ test.each([
   ["in Chinese", ["今天", "今天天气", "今天天气很好"], "今天天气很好"],
   ["without words", [" "], ""],
 ])("joins the results of a sentence %s", (_, results, sentence) => {
-  expect(sentenceHeard(results)).toBe(sentence);
+  expect(joinResults(results)).toBe(sentence);
 });
