@@ -23,6 +23,8 @@ export function installModel(
   { onMessage, signal }: { onMessage: (message: InstallMessage) => void; signal: AbortSignal },
 ): Promise<void> {
   return new Promise((resolve, reject) => {
+    // An abort in the past sends no event.
+    signal.throwIfAborted();
     const worker = new Worker(new URL("./installWorker.ts", import.meta.url), { type: "module" });
     const end = (finish: () => void) => {
       worker.terminate();
