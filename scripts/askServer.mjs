@@ -7,19 +7,21 @@ export function fail(message) {
   process.exit(1);
 }
 
-const { PORT = "4173", HOST = "localhost", DATA_FOLDER = "data" } = process.env;
-const isEverywhere = HOST === "0.0.0.0" || HOST === "::";
-const address = `http://${isEverywhere ? "localhost" : HOST.includes(":") ? `[${HOST}]` : HOST}:${PORT}`;
+const port = process.env.PORT || "4173";
+const host = process.env.HOST || "localhost";
+const dataFolder = process.env.DATA_FOLDER || "data";
+const isEverywhere = host === "0.0.0.0" || host === "::";
+const address = `http://${isEverywhere ? "localhost" : host.includes(":") ? `[${host}]` : host}:${port}`;
 
 function readKey() {
-  const error = describeForeignOwner(DATA_FOLDER, constants.X_OK);
+  const error = describeForeignOwner(dataFolder, constants.X_OK);
   if (error) fail(`${error} It contains the server's key. Run this as the owner of the folder, or as root.`);
-  const file = join(DATA_FOLDER, "operator.secret");
+  const file = join(dataFolder, "operator.secret");
   const key = existsSync(file) && readFileSync(file, "utf8").trim();
   return (
     key ||
     fail(
-      `The folder "${DATA_FOLDER}" has no operator key. Start the server first, or set DATA_FOLDER to its data folder.`,
+      `The folder "${dataFolder}" has no operator key. Start the server first, or set DATA_FOLDER to its data folder.`,
     )
   );
 }
@@ -29,17 +31,18 @@ function readKey() {
  * arguments are an error: of a text without quotes, only the first word would be used.
  */
 export function readCommand(help, commands) {
-  const [what, ...given] = process.argv.slice(2);
+  const [what, ...values] = process.argv.slice(2);
   if (!Object.hasOwn(commands, what ?? "")) return fail(help);
   const names = commands[what];
-  const needed = names.filter((name) => !name.endsWith("?"));
-  if (given.length > names.length) {
+  const requiredNames = names.filter((name) => !name.endsWith("?"));
+  if (values.length > names.length) {
     return fail(
-      `Unexpected argument "${given[names.length]}". Put a text of several words in quotes.\n\n${help}`,
+      `Unexpected argument "${values[names.length]}". Put a text of several words in quotes.\n\n${help}`,
     );
   }
-  if (given.length < needed.length) return fail(`"${what}" needs: ${needed.join(", ")}\n\n${help}`);
-  const words = given.map((word, place) => [names[place].replace("?", ""), word]);
+  if (values.length < requiredNames.length)
+    return fail(`"${what}" needs: ${requiredNames.join(", ")}\n\n${help}`);
+  const words = values.map((word, place) => [names[place].replace("?", ""), word]);
   return { do: what, ...Object.fromEntries(words) };
 }
 

@@ -29,13 +29,13 @@ const command = readCommand(help, {
 });
 
 /** Each model is a zip package, with a JSON file beside it for the server's catalogue. */
-const store = join(process.env.DATA_FOLDER ?? "data", "dictation");
-const readAbout = (name) => JSON.parse(readFileSync(join(store, name), "utf8"));
-const listed = () =>
+const store = join(process.env.DATA_FOLDER || "data", "dictation");
+const readModel = (name) => JSON.parse(readFileSync(join(store, name), "utf8"));
+const listModels = () =>
   existsSync(store)
     ? readdirSync(store)
         .filter((name) => name.endsWith(".json"))
-        .map(readAbout)
+        .map(readModel)
         .sort((a, b) => a.sort_order - b.sort_order)
     : [];
 
@@ -75,12 +75,12 @@ function codeOf(folder) {
   return `${plain.replace(/_+/g, "_").replace(/^_|_$/g, "") || "model"}-${digest}`;
 }
 
-const known = ["zh", "en", "yue", "ja", "ko", "fr", "de", "es", "ru", "ar", "it", "pt", "th", "vi", "id"];
+const codes = ["zh", "en", "yue", "ja", "ko", "fr", "de", "es", "ru", "ar", "it", "pt", "th", "vi", "id"];
 
 async function add({ folder, name, languages }) {
   const source = resolve(folder);
   if (!existsSync(source)) fail(`The folder "${folder}" does not exist`);
-  const manifest = describe(readdirSync(source)) ?? fail(`"${folder}" is no model that will do.\n\n${help}`);
+  const manifest = describe(readdirSync(source)) ?? fail(`"${folder}" is not a supported model.\n\n${help}`);
   const title = basename(source);
   const code = codeOf(title);
   await mkdir(store, { recursive: true });
@@ -98,25 +98,25 @@ async function add({ folder, name, languages }) {
   }
   await zip.close();
   const md5 = await digestOf(temporary);
-  const about = {
+  const model = {
     model_code: code,
     name: name ?? title.replace(/^sherpa-onnx-/, "").replace(/-\d{4}-\d\d-\d\d$/, ""),
     kind: manifest.engine === "offline_sensevoice" ? "offline" : "streaming",
-    languages: languages?.split(/\s*[,，]\s*/) ?? code.split("-").filter((part) => known.includes(part)),
+    languages: languages?.split(/\s*[,，]\s*/) ?? code.split("-").filter((part) => codes.includes(part)),
     version: md5.slice(0, 8),
     file_size: (await stat(temporary)).size,
     file_md5: md5,
-    sort_order: listed().find(({ model_code }) => model_code === code)?.sort_order ?? Date.now(),
+    sort_order: listModels().find(({ model_code }) => model_code === code)?.sort_order ?? Date.now(),
   };
   await rename(temporary, join(store, `${code}.zip`));
-  await writeFile(join(store, `${code}.json`), JSON.stringify(about, null, 2));
+  await writeFile(join(store, `${code}.json`), JSON.stringify(model, null, 2));
 }
 
 if (command.do === "add") await add(command);
 if (command.do === "remove") {
-  if (!listed().some(({ model_code }) => model_code === command.code))
+  if (!listModels().some(({ model_code }) => model_code === command.code))
     fail(`There is no model "${command.code}"`);
   for (const end of ["json", "zip"]) await rm(join(store, `${command.code}.${end}`), { force: true });
 }
-for (const { model_code, name, languages, file_size } of listed())
+for (const { model_code, name, languages, file_size } of listModels())
   console.log(`${model_code}  "${name}"  ${languages.join(", ")}  ${Math.ceil(file_size / 1e6)} MB`);

@@ -26,7 +26,7 @@ test("offers voice models that the operator has added, and resumes a download", 
   addModel("live-en", ["encoder.onnx", "encoder.int8.onnx", "decoder.onnx", "joiner.onnx", "tokens.txt"]);
   for (const name of ["中文", "英文"])
     addModel(name, ["encoder.onnx", "decoder.onnx", "joiner.onnx", "tokens.txt"]);
-  expect(() => addModel("half", ["encoder.onnx", "tokens.txt"])).toThrow(/no model that will do/);
+  expect(() => addModel("half", ["encoder.onnx", "tokens.txt"])).toThrow(/not a supported model/);
 
   const server = await openTestServer({ dataFolder });
   const { default_code, items } = (await server.request(sttModels)).data;
