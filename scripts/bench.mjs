@@ -7,7 +7,7 @@ import { measureFirstStart, silence } from "./measureFirstStart.mjs";
 // Compares the app's times with the least that the same work can take. See bench/bench.ts.
 ensurePackages();
 
-const wanted = process.argv.slice(2).join(" ");
+const filter = process.argv.slice(2).join(" ");
 const { build, preview } = await import("vite");
 
 const inMs = (value) => `${value < 10 ? value.toFixed(1) : Math.round(value)} ms`.padStart(10);
@@ -49,7 +49,7 @@ async function measureApp() {
     await page.exposeFunction("slowDown", (rate) => tools.send("Emulation.setCPUThrottlingRate", { rate }));
     await page.goto(new URL("bench/", address).href);
     await page.evaluate(() => window.bench.fill());
-    const names = (await page.evaluate(() => window.bench.names)).filter((name) => name.includes(wanted));
+    const names = (await page.evaluate(() => window.bench.names)).filter((name) => name.includes(filter));
     const width = Math.max(...names.map((name) => name.length));
     console.log(`\n${"100,000 cards".padEnd(width)}${"app".padStart(10)}${"floor".padStart(10)}   ratio`);
     for (const name of names) {
@@ -70,17 +70,17 @@ async function measureServer() {
   });
   const { measureGames, measureProfile, measureSearch } = await import("../dist-bench/server.js");
   const all = { profile: measureProfile, market: measureSearch, games: measureGames };
-  const [, named] = wanted.split(" ");
-  for (const measure of named ? [all[named]] : Object.values(all)) {
+  const [, name] = filter.split(" ");
+  for (const measure of name ? [all[name]] : Object.values(all)) {
     const result = await measure();
     print(result, result.name.length);
   }
 }
 
-const [area, named] = wanted.split(" ");
+const [area, revision] = filter.split(" ");
 if (area === "browser") {
   ensureChromium();
-  const result = await measureFirstStart(named);
+  const result = await measureFirstStart(revision);
   print(result, result.name.length);
 } else {
   if (area !== "server") await measureApp();

@@ -10,10 +10,10 @@ const sources = ["index.html", "package-lock.json", "vite.config.ts", "src", "pu
  * another build of the same version, even from a new clone, has the same one.
  */
 export const buildNumber = () =>
-  Math.floor(((lastCommit() ?? lastWritten()) - Date.UTC(2026, 0, 1)) / 60_000);
+  Math.floor(((readCommitTime() ?? readFileTime()) - Date.UTC(2026, 0, 1)) / 60_000);
 
 /** Returns `undefined` without git, or if git does not know these files. */
-function lastCommit() {
+function readCommitTime() {
   try {
     const stdio = ["ignore", "pipe", "ignore"];
     const seconds = execFileSync("git", ["log", "-1", "--format=%ct", "--", ...sources], { stdio });
@@ -23,7 +23,7 @@ function lastCommit() {
   }
 }
 
-function lastWritten() {
+function readFileTime() {
   const files = sources.flatMap((path) =>
     statSync(path).isDirectory()
       ? readdirSync(path, { recursive: true }).map((file) => join(path, file))

@@ -12,36 +12,36 @@ const sources = ["src", "server"]
   .filter((file) => /(?<!\.test|\.d)\.tsx?$/.test(file));
 
 /** Maps each folder to the folders that it imports, each with one import as an example. */
-const uses = new Map();
+const importsOf = new Map();
 for (const file of sources) {
   const folder = dirname(file);
   for (const [, path] of readFileSync(file, "utf8").matchAll(importPath)) {
     const target = normalize(join(folder, path));
     const found = extensions.map((extension) => target + extension).find((name) => sources.includes(name));
     if (!found || dirname(found) === folder) continue;
-    if (!uses.has(folder)) uses.set(folder, new Map());
-    uses.get(folder).set(dirname(found), `${file} imports ${found}`);
+    if (!importsOf.has(folder)) importsOf.set(folder, new Map());
+    importsOf.get(folder).set(dirname(found), `${file} imports ${found}`);
   }
 }
 
-const done = new Set();
+const checkedFolders = new Set();
 function findCycle(folder, path) {
   if (path.includes(folder)) return [...path.slice(path.indexOf(folder)), folder];
-  if (done.has(folder)) return undefined;
-  for (const next of uses.get(folder)?.keys() ?? []) {
+  if (checkedFolders.has(folder)) return undefined;
+  for (const next of importsOf.get(folder)?.keys() ?? []) {
     const cycle = findCycle(next, [...path, folder]);
     if (cycle) return cycle;
   }
-  done.add(folder);
+  checkedFolders.add(folder);
   return undefined;
 }
 
-for (const folder of uses.keys()) {
+for (const folder of importsOf.keys()) {
   const cycle = findCycle(folder, []);
   if (!cycle) continue;
   console.error(`These folders import each other:\n  ${cycle.join("\n  → ")}\nfor example:`);
   for (const [index, from] of cycle.slice(0, -1).entries())
-    console.error(`  ${uses.get(from).get(cycle[index + 1])}`);
+    console.error(`  ${importsOf.get(from).get(cycle[index + 1])}`);
   process.exit(1);
 }
-console.log(`${uses.size} folders, no import cycle.`);
+console.log(`${importsOf.size} folders, no import cycle.`);

@@ -4,7 +4,7 @@ import { join, resolve } from "node:path";
 /**
  * These packages are in style sheets, pictures and the service worker, so the app's bundles do not list them.
  */
-const unseen = [
+const unlistedPackages = [
   "@fontsource-variable/nunito",
   "@iconify-json/material-symbols",
   "tailwindcss",
@@ -12,7 +12,7 @@ const unseen = [
   "workbox-precaching",
   "workbox-routing",
 ];
-const folders = new Set(unseen.map((name) => resolve("node_modules", name)));
+const folders = new Set(unlistedPackages.map((name) => resolve("node_modules", name)));
 
 /**
  * Some packages only name their licence. Its text is taken from another package, with the name of their

@@ -15,7 +15,7 @@ const [width, height] = [720, 1280];
 /**
  * Encoding changes this to the background colour of `.welcome-video`, so that the film's edges are invisible.
  */
-const ground = "#dcf3ec";
+const background = "#dcf3ec";
 
 const clamp = (value) => Math.min(Math.max(value, 0), 1);
 const soft = (share) => 1 - (1 - share) ** 3;
@@ -23,7 +23,7 @@ const smooth = (share) => share * share * (3 - 2 * share);
 /** Overshoots a little, and comes back. */
 const springy = (share) => 1 + 2.7 * (share - 1) ** 3 + 1.7 * (share - 1) ** 2;
 /** The progress of a movement, from 0 to 1. */
-const made = (time, from, lasts, ease = soft) => ease(clamp((time - from) / lasts));
+const progressOf = (time, from, lasts, ease = soft) => ease(clamp((time - from) / lasts));
 
 /** Everything uses the coordinates of the mascot, whose body is a study card. */
 const card = 'x="64" y="70" width="112" height="142" rx="26"';
@@ -39,12 +39,12 @@ const times = { cards: 0.4, learnt: 1.25, gathered: 2.35, grown: 2.7 };
 
 /** The cards behind the mascot's. Each one turns over when it is learned, and is green from then on. */
 function hand(time) {
-  const gathered = made(time, times.gathered, 0.4, smooth);
+  const gathered = progressOf(time, times.gathered, 0.4, smooth);
   if (gathered === 1) return "";
   return subjects
     .map(({ icon, colour, green, angle, lift }, index) => {
-      const dealt = made(time, times.cards + index * 0.08, 0.6, springy) * (1 - gathered);
-      const turned = made(time, times.learnt + index * 0.18, 0.42, smooth);
+      const dealt = progressOf(time, times.cards + index * 0.08, 0.6, springy) * (1 - gathered);
+      const turned = progressOf(time, times.learnt + index * 0.18, 0.42, smooth);
       const jump = 12 * Math.sin(Math.PI * turned);
       const isLearnt = turned > 0.5;
       return `<g style="transform-origin: 120px 262px; transform: rotate(${angle * dealt}deg) translateY(${-lift * dealt - jump}px)">
@@ -59,7 +59,7 @@ function hand(time) {
 
 /** The particles that fly from the mascot's head once it has grown. */
 function burst(time) {
-  const share = made(time, times.grown + 0.1, 1);
+  const share = progressOf(time, times.grown + 0.1, 1);
   if (share === 0 || share === 1) return "";
   return Array.from({ length: 12 }, (_, index) => {
     const angle = Math.PI * (1.06 + (0.88 * (index + 0.5)) / 12);
@@ -73,17 +73,17 @@ function burst(time) {
 /** Styles that animate the parts of the mascot, in the order in which they are drawn. */
 function life(time) {
   const part = (index, style) => `.mascot .sprout-float > :nth-child(${index}) { ${style} }`;
-  const grow = (from) => made(time, times.grown + from, 0.45, springy);
+  const grow = (from) => progressOf(time, times.grown + from, 0.45, springy);
   const blink = Math.abs(time - 4.15) < 0.09 ? 0.1 : 1;
-  const face = made(time, times.grown + 0.25, 0.3);
-  const book = made(time, times.grown + 0.5, 0.45, springy);
+  const face = progressOf(time, times.grown + 0.25, 0.3);
+  const book = progressOf(time, times.grown + 0.5, 0.45, springy);
   const own = "transform-box: fill-box; transform-origin: center;";
   return [
     ".mascot .sprout-grow { transform-box: fill-box; transform-origin: var(--root); }",
     ...[0, 0.12, 0.22].map(
       (from, index) => `.mascot .sprout-grow:nth-child(${index + 1}) { transform: scale(${grow(from)}); }`,
     ),
-    part(1, `opacity: ${made(time, times.grown, 0.2)}`),
+    part(1, `opacity: ${progressOf(time, times.grown, 0.2)}`),
     part(5, `opacity: ${face}`),
     part(6, `opacity: ${face}`),
     part(7, `${own} transform: scaleY(${face * blink})`),
@@ -97,9 +97,9 @@ function life(time) {
 }
 
 function picture(time, mascot) {
-  const near = 1.62 + 0.8 * made(time, times.gathered + 0.1, 0.9, smooth);
+  const near = 1.62 + 0.8 * progressOf(time, times.gathered + 0.1, 0.9, smooth);
   const squash =
-    0.1 * Math.sin(Math.PI * made(time, times.gathered + 0.2, 0.3, smooth)) -
+    0.1 * Math.sin(Math.PI * progressOf(time, times.gathered + 0.2, 0.3, smooth)) -
     0.05 * Math.sin(Math.PI * clamp((time - times.grown) / 0.4));
   const bob = -5 * Math.sin(Math.PI * clamp((time - 3.7) / 1.3));
   const lines = [72, 46, 60].map(
@@ -108,15 +108,15 @@ function picture(time, mascot) {
   );
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">
     <style>${life(time)}</style>
-    <rect width="100%" height="100%" fill="${ground}"/>
+    <rect width="100%" height="100%" fill="${background}"/>
     <g transform="translate(${width / 2} 530) scale(${near}) translate(-120 -141)">
-      <circle cx="120" cy="132" r="${148 * made(time, 0, 0.8) - 16 * made(time, times.gathered, 0.8, smooth)}" fill="#fff" opacity=".5"/>
-      <g style="transform-origin: ${middle}; transform: scale(${made(time, 0.05, 0.5, springy)})">
+      <circle cx="120" cy="132" r="${148 * progressOf(time, 0, 0.8) - 16 * progressOf(time, times.gathered, 0.8, smooth)}" fill="#fff" opacity=".5"/>
+      <g style="transform-origin: ${middle}; transform: scale(${progressOf(time, 0.05, 0.5, springy)})">
         ${burst(time)}
         <g style="transform: translateY(${bob}px)">${hand(time)}</g>
         <g style="transform-origin: 120px 212px; transform: translateY(${bob}px) scale(${1 + squash / 2}, ${1 - squash})">
           <g class="mascot">${mascot}</g>
-          <g opacity="${1 - made(time, times.gathered, 0.3)}">${lines.join("")}</g>
+          <g opacity="${1 - progressOf(time, times.gathered, 0.3)}">${lines.join("")}</g>
         </g>
       </g>
     </g>

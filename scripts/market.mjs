@@ -114,10 +114,10 @@ const creatorLines = {
 async function saveCreator(path) {
   const file = resolve(path);
   if (!existsSync(file)) fail(`The file "${path}" does not exist`);
-  const { name, verified, ...said } = readLines(file);
+  const { name, verified, ...lines } = readLines(file);
   if (!name) fail(`"${path}" has no line "name: …"`);
   const about = verified === undefined ? {} : { is_verified: verified === "yes" };
-  for (const [line, value] of Object.entries(said)) {
+  for (const [line, value] of Object.entries(lines)) {
     const [, own, english] = line.match(/^(\w+)( in english)?$/) ?? [];
     const key = own === "name" && english ? "name" : creatorLines[own];
     if (!key || (english && ["email", "website"].includes(own)))

@@ -19,7 +19,7 @@ rmSync(results, { recursive: true, force: true });
 mkdirSync(results, { recursive: true });
 
 /** Returns how many tests a runner has reported. A missing report counts as one failure. */
-function sums(file, read) {
+function readCounts(file, read) {
   try {
     return read(JSON.parse(readFileSync(`${results}/${file}`, "utf8")));
   } catch {
@@ -42,7 +42,7 @@ const steps = [
       `--outputFile.json=${results}/unit.json`,
     ],
     count: () =>
-      sums("unit.json", ({ numPassedTests, numFailedTests, numFailedTestSuites, testResults }) => ({
+      readCounts("unit.json", ({ numPassedTests, numFailedTests, numFailedTestSuites, testResults }) => ({
         passed: numPassedTests,
         // A test file that does not load has no failed tests, but must count.
         failed: numFailedTests || (numFailedTestSuites && testResults.length ? 1 : 0),
@@ -56,7 +56,7 @@ const steps = [
       PLAYWRIGHT_JSON_OUTPUT_FILE: `${results}/journeys.json`,
     },
     count: () =>
-      sums("journeys.json", ({ stats, errors }) => ({
+      readCounts("journeys.json", ({ stats, errors }) => ({
         passed: stats.expected + stats.flaky,
         failed: stats.unexpected + errors.length,
       })),
@@ -65,16 +65,16 @@ const steps = [
 
 let passed = 0;
 let failed = 0;
-const broken = [];
+const failedSteps = [];
 for (const { name, command, env, count } of steps) {
   console.log(`\n— ${name}`);
-  const isGood = run("npx", ["--no-install", ...command], { env: { ...process.env, ...env } });
-  const tests = count?.() ?? { passed: 0, failed: isGood ? 0 : 1 };
+  const hasPassed = run("npx", ["--no-install", ...command], { env: { ...process.env, ...env } });
+  const tests = count?.() ?? { passed: 0, failed: hasPassed ? 0 : 1 };
   passed += tests.passed;
-  failed += isGood ? tests.failed : Math.max(tests.failed, 1);
-  if (!isGood || tests.failed > 0) broken.push(name);
+  failed += hasPassed ? tests.failed : Math.max(tests.failed, 1);
+  if (!hasPassed || tests.failed > 0) failedSteps.push(name);
 }
 
-if (broken.length > 0) console.log(`\nNot passed: ${broken.join(", ")}`);
+if (failedSteps.length > 0) console.log(`\nNot passed: ${failedSteps.join(", ")}`);
 console.log(`\n${passed} passed, ${failed} failed`);
 process.exit(failed === 0 && passed > 0 ? 0 : 1);
