@@ -16,7 +16,12 @@ export const buildNumber = () =>
 function readCommitTime() {
   try {
     const stdio = ["ignore", "pipe", "ignore"];
-    const seconds = execFileSync("git", ["log", "-1", "--format=%ct", "--", ...sources], { stdio });
+    // Otherwise, git refuses a folder of another user, for example if root starts the server once.
+    const seconds = execFileSync(
+      "git",
+      ["-c", "safe.directory=*", "log", "-1", "--format=%ct", "--", ...sources],
+      { stdio },
+    );
     return Number(seconds) * 1000 || undefined;
   } catch {
     return undefined;
