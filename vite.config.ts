@@ -26,7 +26,7 @@ export const iconComponents = () =>
     },
   });
 
-/** The output folder. Benches build the app elsewhere. */
+/** The output folder, which differs from build to build. */
 let builtInto = "dist";
 
 /**

@@ -24,7 +24,7 @@ const rounds = 20;
 const answersWithinMs = 5000;
 const measuredMs = 20_000;
 
-/** The server, in a thread of its own, so that the simulated phones do not take its time. */
+/** A server in a thread of its own, so that the simulated phones do not slow it down. */
 interface Side {
   readonly port: number;
   readonly deckId?: number;

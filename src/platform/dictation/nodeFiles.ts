@@ -7,7 +7,7 @@ interface OpenFile {
   bytes: Uint8Array;
 }
 
-/** Only workers have it, and TypeScript knows it only in projects for workers. */
+/** Exists only in workers, so the types for pages lack it. */
 declare class FileReaderSync {
   readAsArrayBuffer(part: Blob): ArrayBuffer;
 }
