@@ -41,8 +41,9 @@ export const areBuildsCurrent = () => Object.keys(builds).every(isCurrent);
 export function replaceBuilds() {
   if (!existsSync(complete)) return;
   for (const folder of readdirSync(complete)) replaceFolder(folder, join(complete, folder));
-  rmdirSync(complete);
   deleteTemporaryFolders();
+  // Last, so that the next start also continues an interrupted deletion.
+  rmdirSync(complete);
 }
 
 function build(folder, outDir) {
