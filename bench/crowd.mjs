@@ -28,22 +28,22 @@ function send(path, { as, body }) {
   };
   return new Promise((resolve, reject) => {
     const options = { port, agent, headers, method: body ? "POST" : "GET", path: `/api/v1${path}` };
-    const asked = request(options, async (answer) => {
+    const outgoing = request(options, async (answer) => {
       const pieces = await answer.toArray().catch(reject);
       resolve({ status: answer.statusCode, again: answer.headers["retry-after"], text: pieces?.join("") });
     });
-    asked.on("error", reject).end(text);
+    outgoing.on("error", reject).end(text);
   });
 }
 
 /**
  * Sends a request like the app does: while the server is overloaded, retries with backoff for twenty seconds.
  */
-async function ask(what, path, asked) {
+async function ask(what, path, content) {
   const start = performance.now();
   for (let attempt = 1; ; attempt += 1) {
     // Sent again after an error, since the server may just have closed an idle connection.
-    const { status, again, text } = await send(path, asked).catch(() => send(path, asked));
+    const { status, again, text } = await send(path, content).catch(() => send(path, content));
     const wait = (again ?? 0) * 1000 * attempt * (0.5 + Math.random());
     if (wait > 0 && performance.now() + wait < start + 20_000) await pause(wait);
     else {
@@ -84,18 +84,18 @@ async function play(as, deck_id) {
   const ticket = paid && (await ask("the way to a match", "/app/game/ws-ticket", { as, body: {} }));
   if (!ticket) return;
   const start = performance.now();
-  const wish = { mode: "survival", deck_id, ticket: paid.battle_ticket };
+  const matchRequest = { mode: "survival", deck_id, ticket: paid.battle_ticket };
   const socket = new WebSocket(`ws://127.0.0.1:${port}/api/v1/app/game/ws?ticket=${ticket.ticket}`);
   const say = (action, data) => socket.send(JSON.stringify({ action, data }));
   let end = "broken off";
-  socket.on("open", () => say("match_join", wish));
+  socket.on("open", () => say("match_join", matchRequest));
   socket.on("error", () => {});
   socket.on("message", (text) => {
     const { action, data } = JSON.parse(String(text));
     const { room_id } = data;
     if (action === "match_found") {
       socket.room = room_id;
-      say("join_room", { ...wish, room_id });
+      say("join_room", { ...matchRequest, room_id });
       say("ready", { room_id });
     } else if (action === "round.question") {
       const answer = { room_id: socket.room, selected_indexes: [0] };
