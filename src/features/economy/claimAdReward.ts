@@ -1,6 +1,7 @@
 import { AppLogger } from "../../core/AppLogger";
 import { ApiException, isLostConnection, networkErrorCodes } from "../../core/net/ApiException";
 import { isLoggedInProvider } from "../../core/net/AuthNotifier";
+import { accountUid } from "../../core/net/accountUid";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { claimReward } from "../../core/net/contract/economy";
 import { type RewardPlacement, rewardUsedUp } from "../../core/net/contract/rewards";
@@ -24,6 +25,7 @@ export const claimAdReward = atom(
   null,
   async (get, set, placement: RewardPlacement, id: string = crypto.randomUUID()): Promise<GrantedReward> => {
     const date = economyDay(get);
+    const uid = get(accountUid);
     const grantAndReport = () => {
       const reward = set(grantOffline, placement);
       set(reportStudy, { date, claims: [{ placement, id }] });
@@ -33,6 +35,8 @@ export const claimAdReward = atom(
     try {
       const request = { ad_placement_id: placement, date, request_id: id };
       const reward = camelKeys(await get(apiClientProvider).call(claimReward, request));
+      // The learner has logged out meanwhile. The reward stays with the account.
+      if (get(accountUid) !== uid) return reward;
       const { rewardEnergy: energy, rewardGems: gems, rewardXp: xp } = reward;
       set(EnergyProfileNotifier, afterClaim(presentProfile(get), placement, { energy, gems, xp }));
       set(applyServerFigures, reward);

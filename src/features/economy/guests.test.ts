@@ -118,6 +118,24 @@ it("adds study from after a logout to an existing account, once", async () => {
   }
 });
 
+it("does not pass on an account's figures if a response arrives after its logout", async () => {
+  const server = await openTestServer();
+  const { app, figures, signIn, signOut } = openTestPhone(server);
+  await makeAccount(server, "anna");
+  await signIn("anna");
+  await diligent(app);
+  await app.set(syncFromServer);
+  const claim = app.set(claimAdReward, "gem_replenish");
+  await signOut();
+  const ofGuest = figures();
+  await claim;
+  expect(figures()).toEqual(ofGuest);
+
+  await makeAccount(server, "ben");
+  await signIn("ben");
+  expect(figures()).toMatchObject({ userXp: 0, userLevel: 1 });
+});
+
 it("keeps a guest's experience if the server cannot be reached after the login", async () => {
   const server = await openTestServer();
   const { app, figures, network, signIn } = openTestPhone(server);

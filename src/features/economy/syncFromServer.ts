@@ -1,5 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
-import { AuthNotifier } from "../../core/net/AuthNotifier";
+import { AuthNotifier, isLoggedInProvider } from "../../core/net/AuthNotifier";
 import { accountUid } from "../../core/net/accountUid";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { fetchEnergyProfile } from "../../core/net/contract/economy";
@@ -81,9 +81,11 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
  * Applies the energy, gems and experience of a response, unless a report is without a response: the figures
  * may or may not include it. Then fetches the whole profile, since a new level changes more.
  */
-export const applyServerFigures = atom(null, (get, set, told: ServerFigures): void => {
+export const applyServerFigures = atom(null, (get, set, figures: ServerFigures): void => {
+  // The response arrived after a logout. The next account would take over the figures as a guest's.
+  if (!get(isLoggedInProvider)) return;
   const unsent = get(unsentReports);
   if (!unsent.some(({ isClosed }) => isClosed))
-    set(EnergyProfileNotifier, unsent.reduce(afterReport, withServerFigures(presentProfile(get), told)));
+    set(EnergyProfileNotifier, unsent.reduce(afterReport, withServerFigures(presentProfile(get), figures)));
   void set(syncFromServer);
 });
