@@ -92,16 +92,19 @@ it.each<[string, () => void]>([
   expect(app.get(studyReminderProvider).enabled).toBe(false);
 });
 
-it("waits until the phone has downloaded the app, and shows this", async () => {
+it("waits until the phone has downloaded the app, shows this, and uses a time chosen meanwhile", async () => {
   let fetched = () => {};
   phone.preparing = new Promise<void>((resolve) => (fetched = resolve));
   const app = start();
   const switching = app.set(setStudyReminderEnabled, true);
   await vi.waitFor(() => expect(app.get(isPreparingReminder)).toBe(true));
   expect(known).toBeUndefined();
+  await app.set(setStudyReminderTime, { hour: 21, minute: 30 });
   fetched();
   await switching;
-  expect([app.get(isPreparingReminder), app.get(studyReminderProvider).enabled]).toEqual([false, true]);
+  expect(app.get(isPreparingReminder)).toBe(false);
+  expect(known).toMatchObject({ hour: 21, minute: 30 });
+  expect(app.get(studyReminderProvider)).toEqual({ enabled: true, hour: 21, minute: 30 });
 });
 
 it("keeps showing the server's time if a change did not reach it", async () => {
@@ -121,4 +124,13 @@ it("is sent again at each start, and stays on without a network", async () => {
   const app = start();
   await app.set(refreshStudyReminder);
   expect(app.get(studyReminderProvider).enabled).toBe(true);
+});
+
+it("stays off if the learner switches it off while a start is still sending it", async () => {
+  await start().set(setStudyReminderEnabled, true);
+  const app = start();
+  const starting = app.set(refreshStudyReminder);
+  await app.set(setStudyReminderEnabled, false);
+  await starting;
+  expect([app.get(studyReminderProvider).enabled, known]).toEqual([false, undefined]);
 });

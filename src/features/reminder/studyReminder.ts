@@ -22,6 +22,8 @@ export interface StudyReminderSettings {
   readonly minute: number;
 }
 
+type ReminderChange = Partial<StudyReminderSettings>;
+
 export const pushMessagesProvider = service<PushMessages>("pushMessagesProvider", () => devicePushMessages());
 
 const settings = storedSetting<StudyReminderSettings>({
@@ -56,8 +58,8 @@ const failsWith = (text: Text) => (cause: unknown) => {
 /** Whether the learner wants a reminder, but the phone is still downloading the code that will show it. */
 export const isPreparingReminder = atom(false);
 
-/** Tells the server where and when to send reminders. */
-const schedule = atom(null, async (get, set, wanted: StudyReminderSettings, isBackground?: boolean) => {
+/** Tells the server where and when to send reminders. Stores the change once the server has it. */
+const schedule = atom(null, async (get, set, change: ReminderChange, isBackground?: boolean) => {
   const client = get(apiClientProvider);
   const push = get(pushMessagesProvider);
   set(isPreparingReminder, true);
@@ -67,15 +69,18 @@ const schedule = atom(null, async (get, set, wanted: StudyReminderSettings, isBa
     .finally(() => set(isPreparingReminder, false));
   const { public_key } = await client.call(reminderKey, undefined, { isBackground });
   const address = await push.subscribe(public_key).catch(failsWith(texts.noPushService));
+  // Read only now: the learner may have chosen another time meanwhile, or switched the reminder off.
+  const { enabled, hour, minute } = { ...get(settings), ...change };
+  if (!enabled) return;
   const reminder = {
     ...address,
-    hour: wanted.hour,
-    minute: wanted.minute,
+    hour,
+    minute,
     time_zone: Intl.DateTimeFormat().resolvedOptions().timeZone,
     language: get(screenLanguageProvider),
   };
   await client.call(keepReminder, reminder, { isBackground });
-  set(settings, wanted);
+  set(settings, { ...get(settings), ...change });
   void set(reportFreeDays);
 });
 
@@ -87,32 +92,30 @@ function sayFailure(error: unknown) {
 export const setStudyReminderTime = atom(
   null,
   async (get, set, time: Pick<StudyReminderSettings, "hour" | "minute">) => {
-    const wanted = { ...get(settings), ...time };
-    if (wanted.enabled) await set(schedule, wanted).catch(sayFailure);
-    else set(settings, wanted);
+    if (get(settings).enabled) await set(schedule, time).catch(sayFailure);
+    else set(settings, { ...get(settings), ...time });
   },
 );
 
 export const setStudyReminderEnabled = atom(null, async (get, set, enabled: boolean) => {
   const push = get(pushMessagesProvider);
-  const wanted = { ...get(settings), enabled };
   if (!enabled) {
     const address = await push.address();
     // Ends the reminders, even if the server cannot be told.
     await push.unsubscribe();
-    set(settings, wanted);
+    set(settings, { ...get(settings), enabled });
     if (address)
       await get(apiClientProvider)
         .call(dropReminder, { endpoint: address.endpoint }, { isBackground: true })
         .catch((error) => AppLogger.warning("取消每日学习提醒定时任务失败", error));
-  } else if (await push.requestNotificationPermission()) await set(schedule, wanted).catch(sayFailure);
+  } else if (await push.requestNotificationPermission()) await set(schedule, { enabled }).catch(sayFailure);
   else AppToast.error(texts.notAllowed);
 });
 
 /** Runs at each start of the app, since time zone, language and push address may have changed. */
 export const refreshStudyReminder = atom(null, async (get, set) => {
   if (!get(settings).enabled) return;
-  await set(schedule, get(settings), true).catch((error) => {
+  await set(schedule, {}, true).catch((error) => {
     AppLogger.warning("注册每日学习提醒失败", error);
     // Other errors come from the network or the server, which still has the last reminder.
     if (error instanceof PhoneFailure) set(settings, { ...get(settings), enabled: false });
