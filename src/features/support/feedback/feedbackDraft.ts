@@ -1,4 +1,5 @@
 import { AppLogger } from "../../../core/AppLogger";
+import { accountUid } from "../../../core/net/accountUid";
 import type { FeedbackType } from "../../../core/net/contract/support";
 import { atom } from "../../../core/state/atom";
 import { readJson, writeJson } from "../../../core/state/storedJson";
@@ -13,10 +14,13 @@ export interface FeedbackDraft {
   attachDeviceInfo: boolean;
 }
 
-type WrittenDraft = Omit<FeedbackDraft, "images">;
+interface WrittenDraft extends Omit<FeedbackDraft, "images"> {
+  /** The account that wrote it, or 0 for a guest. */
+  uid: number;
+}
 
 const key = "feedback_draft";
-const emptyDraft: WrittenDraft = { type: "bug", content: "", contact: "", attachDeviceInfo: true };
+const emptyDraft: WrittenDraft = { type: "bug", content: "", contact: "", attachDeviceInfo: true, uid: 0 };
 
 const written = storedSetting<WrittenDraft>({
   read: (store) => ({ ...emptyDraft, ...readJson<WrittenDraft>(store, key) }),
@@ -26,14 +30,25 @@ const written = storedSetting<WrittenDraft>({
 const noPictures: readonly File[] = [];
 const pictures = atom<readonly File[] | undefined>(undefined);
 
+/** Whether the draft is another account's, with contact details that are not for this one. */
+const isOfOther = atom((get) => {
+  const [author, uid] = [get(written).uid, get(accountUid)];
+  // Guests see it, or it would disappear when a login expires.
+  return author !== 0 && uid !== 0 && author !== uid;
+});
+
 /** The draft of a ticket. It is stored until it is sent, so closing the page or the app loses nothing. */
 export const feedbackDraftProvider = atom(
-  (get): FeedbackDraft => ({ ...get(written), images: get(pictures) ?? noPictures }),
+  (get): FeedbackDraft =>
+    get(isOfOther)
+      ? { ...emptyDraft, images: noPictures }
+      : { ...get(written), images: get(pictures) ?? noPictures },
   (get, set, change: (draft: FeedbackDraft) => FeedbackDraft) => {
+    const isReplaced = get(isOfOther);
     const before = get(feedbackDraftProvider);
     const { images, ...texts } = change(before);
-    set(written, texts);
-    if (images === before.images) return;
+    set(written, { ...texts, uid: get(accountUid) || get(written).uid });
+    if (images === before.images && !isReplaced) return;
     set(pictures, images);
     saveDraftFiles(key, images).catch((error) =>
       AppLogger.warning("[Feedback] The pictures of a draft could not be stored", error),
@@ -44,6 +59,6 @@ export const feedbackDraftProvider = atom(
 /** Loads the pictures of a draft from before the app was restarted. */
 export const restoreDraftPictures = atom(null, async (get, set) => {
   if (get(pictures)) return;
-  const kept = await readDraftFiles(key).catch(() => noPictures);
-  set(pictures, (now) => now ?? kept);
+  const stored = await readDraftFiles(key).catch(() => noPictures);
+  set(pictures, (now) => now ?? stored);
 });
