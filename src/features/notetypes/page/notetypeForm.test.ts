@@ -3,10 +3,14 @@ import type { NotetypeId } from "../../../core/db/ids";
 import { ankiNotetype, cardTemplate, noteField, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { noteLayout } from "../../../core/db/notetypes/noteLayout";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
+import { openTestCollection } from "../../../core/db/setup/openTestCollection";
+import { addTestCards } from "../../schedule/addTestCards";
 import {
   editNotetypeForm,
   firstError,
   formErrors,
+  isMoreThan,
+  lossesOf,
   type NotetypeForm,
   newNotetype,
   newNotetypeForm,
@@ -101,4 +105,15 @@ it("translates the copied fields of a built-in type, and keeps their roles", () 
   expect(made.flds.map(({ name }) => name)).toEqual(["题目", "选项", "答案", "解析"]);
   expect(made.tmpls[0]?.qfmt).toContain("{{题目}}");
   expect(noteLayout(made)).toMatchObject({ editor: "choice", positions: noteLayout(source).positions });
+});
+
+it("notices that another text is lost if the learner removes one more field", async () => {
+  const database = await openTestCollection();
+  await addTestCards(database, [{ mid: words.id, fields: ["aller", "to go", "je vais"] }]);
+  const shorter = withReused(editNotetypeForm(words), stockNotetypeForKind(StockKind.basic), at);
+  const agreed = await lossesOf(database, shorter);
+  expect(agreed.notes).toBe(1);
+  expect(isMoreThan(await lossesOf(database, named(shorter)), agreed)).toBe(false);
+  const shortest = withoutField(shorter, shorter.fields[1]!.key);
+  expect(isMoreThan(await lossesOf(database, shortest), agreed)).toBe(true);
 });

@@ -239,6 +239,8 @@ function firstTemplate([first = "", ...others]: readonly string[], isCloze: bool
 export interface Losses {
   /** Notes that would lose the text of a field. */
   readonly notes: number;
+  /** Removed fields, if there are such notes. Another one may cost the same notes more text. */
+  readonly fields: number;
   readonly cards: number;
   /** Remaining cards whose front would be empty. */
   readonly questions: number;
@@ -246,7 +248,7 @@ export interface Losses {
   readonly looks: number;
 }
 
-const noLosses: Losses = { notes: 0, cards: 0, questions: 0, looks: 0 };
+const noLosses: Losses = { notes: 0, fields: 0, cards: 0, questions: 0, looks: 0 };
 
 export const isMoreThan = (losses: Losses, agreed = noLosses): boolean =>
   (Object.keys(losses) as (keyof Losses)[]).some((what) => losses[what] > agreed[what]);
@@ -255,15 +257,17 @@ export async function lossesOf(reader: CollectionReader, form: NotetypeForm): Pr
   const { before, reused } = form;
   if (!before) return noLosses;
   const origins = form.fields.map(({ origin }) => origin);
-  const isShorter = before.flds.some((_, position) => !origins.includes(position));
+  const removedFields = before.flds.filter((_, position) => !origins.includes(position)).length;
+  const notes = removedFields ? await countLostTexts(reader, before.id, origins) : 0;
   const next = reused && { type: form.isCloze ? 1 : 0, tmpls: reused.tmpls };
   const edit = notetypeEdit({ ...form, before });
   const changed = editedNotetype(before, edit);
   return {
-    notes: isShorter ? await countLostTexts(reader, before.id, origins) : 0,
+    notes,
+    fields: notes > 0 ? removedFields : 0,
     cards: next ? await AnkiNotetypeRepository.countCardsWithoutTemplate(reader, before, next) : 0,
     looks: reused ? await countLooks(reader, before.id) : 0,
-    questions: isShorter || reused ? await countEmptiedCards(reader, before, { ...changed, origins }) : 0,
+    questions: removedFields || reused ? await countEmptiedCards(reader, before, { ...changed, origins }) : 0,
   };
 }
 
