@@ -16,7 +16,7 @@ export interface DailyStudyTracker {
   readonly isCheckedIn: boolean;
 }
 
-const nothing: DailyStudyTracker = {
+const emptyTracker: DailyStudyTracker = {
   studiedCardIds: new Set(),
   todayXp: 0,
   isCheckedIn: false,
@@ -56,16 +56,16 @@ function save(store: PreferenceStore, { date, accounts }: TrackedDay) {
   writeJson(store, key, { date, accounts: Object.fromEntries(trackers) });
 }
 
-const stored = storedSetting({ read: load, write: save });
+const storedDay = storedSetting({ read: load, write: save });
 
-function dayOn(today: Day, tracked: TrackedDay): TrackedDay {
-  return tracked.date === today ? tracked : { date: today, accounts: new Map() };
+function dayOn(today: Day, lastDay: TrackedDay): TrackedDay {
+  return lastDay.date === today ? lastDay : { date: today, accounts: new Map() };
 }
 
 /** For decisions: computed with each call, since the value of an atom may still be from yesterday. */
-const presentDay = (get: Getter) => dayOn(economyDay(get), get(stored));
+const presentDay = (get: Getter) => dayOn(economyDay(get), get(storedDay));
 
-export const presentTracker = (get: Getter) => presentDay(get).accounts.get(get(accountUid)) ?? nothing;
+export const presentTracker = (get: Getter) => presentDay(get).accounts.get(get(accountUid)) ?? emptyTracker;
 
 /** Resets at midnight. */
 export const DailyStudyTrackerNotifier = atom(presentTracker);
@@ -74,10 +74,10 @@ export const DailyStudyTrackerNotifier = atom(presentTracker);
 export const cardsOfEverybodyToday = (get: Getter): ReadonlySet<CardId> =>
   new Set([...presentDay(get).accounts.values()].flatMap(({ studiedCardIds }) => [...studiedCardIds]));
 
-const change = atom(null, (get, set, changed: Partial<DailyStudyTracker>) => {
+const change = atom(null, (get, set, changes: Partial<DailyStudyTracker>) => {
   const { date, accounts } = presentDay(get);
-  const tracker = { ...presentTracker(get), ...changed };
-  set(stored, { date, accounts: new Map(accounts).set(get(accountUid), tracker) });
+  const tracker = { ...presentTracker(get), ...changes };
+  set(storedDay, { date, accounts: new Map(accounts).set(get(accountUid), tracker) });
 });
 
 /** Counts a card once a day. Returns whether this was the first time. */
@@ -113,10 +113,10 @@ export const mergeGuestDay = atom(null, (get, set): void => {
   if (!guest) return;
   const own = presentTracker(get);
   const others = [...accounts].filter(([uid]) => uid !== 0);
-  const joined: DailyStudyTracker = {
+  const merged: DailyStudyTracker = {
     studiedCardIds: new Set([...own.studiedCardIds, ...guest.studiedCardIds]),
     todayXp: own.todayXp + guest.todayXp,
     isCheckedIn: own.isCheckedIn || guest.isCheckedIn,
   };
-  set(stored, { date, accounts: new Map(others).set(get(accountUid), joined) });
+  set(storedDay, { date, accounts: new Map(others).set(get(accountUid), merged) });
 });

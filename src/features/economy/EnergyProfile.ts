@@ -57,7 +57,7 @@ export function guestProfile(today: Day): EnergyProfile {
 /** Updates totals and level. A new level clears the title, so that `levelTitle` looks up the new one. */
 function withFigures(profile: EnergyProfile): EnergyProfile {
   const level = levelOfXp(profile.userXp);
-  const reached = {
+  const newLevel = {
     userLevel: level.level,
     nextLevelXp: nextLevelXpOf(level),
     levelTitle: "",
@@ -67,7 +67,7 @@ function withFigures(profile: EnergyProfile): EnergyProfile {
     ...profile,
     totalEnergy: energyOf(profile),
     totalGems: gemsOf(profile),
-    ...(level.level > profile.userLevel && reached),
+    ...(level.level > profile.userLevel && newLevel),
   };
 }
 
@@ -155,12 +155,12 @@ export type GrantedReward = Pick<AdRewardResult, "rewardEnergy" | "rewardGems" |
 export type ServerFigures = Partial<Omit<AdRewardResult, keyof GrantedReward>>;
 
 /** Applies the figures of a response. Those that are missing stay unchanged. */
-export function withServerFigures(profile: EnergyProfile, told: ServerFigures): EnergyProfile {
-  const known = Object.fromEntries(
-    Object.entries(told).filter(([name, value]) => name in profile && typeof value === "number"),
+export function withServerFigures(profile: EnergyProfile, figures: ServerFigures): EnergyProfile {
+  const receivedFigures = Object.fromEntries(
+    Object.entries(figures).filter(([name, value]) => name in profile && typeof value === "number"),
   );
   // Totals from the server replace the calculated ones.
-  return { ...withFigures({ ...profile, ...known }), ...known };
+  return { ...withFigures({ ...profile, ...receivedFigures }), ...receivedFigures };
 }
 
 const guestLevelConfig: LevelConfig = {
@@ -182,13 +182,13 @@ const serverLevelConfig = ({ levelConfigs, userLevel }: EnergyProfile) =>
   levelConfigs.find(({ level }) => level === userLevel);
 
 export function currentLevelConfig(profile: EnergyProfile): LevelConfig {
-  const known = economyLevel(profile.userLevel);
-  return serverLevelConfig(profile) ?? (known ? camelKeys(levelConfigOf(known)) : guestLevelConfig);
+  const level = economyLevel(profile.userLevel);
+  return serverLevelConfig(profile) ?? (level ? camelKeys(levelConfigOf(level)) : guestLevelConfig);
 }
 
 export function dailyXpCap(profile: EnergyProfile): number {
-  const { dailyXpCap: told = 0 } = serverLevelConfig(profile) ?? profile.levelConfigs.at(-1) ?? {};
-  return told > 0 ? told : (economyLevel(profile.userLevel)?.dailyXpCap ?? 200);
+  const { dailyXpCap: serverCap = 0 } = serverLevelConfig(profile) ?? profile.levelConfigs.at(-1) ?? {};
+  return serverCap > 0 ? serverCap : (economyLevel(profile.userLevel)?.dailyXpCap ?? 200);
 }
 
 /** The progress from this level to the next, from 0 to 1. */
@@ -201,21 +201,21 @@ export function levelProgress(profile: EnergyProfile): number {
 /** The server's name for the level, or else the built-in one. */
 export function levelTitle(profile: EnergyProfile): Text {
   const config = serverLevelConfig(profile);
-  const known = economyLevel(profile.userLevel)?.title ?? { zh: "学海探索者", en: "Explorer" };
+  const builtInTitle = economyLevel(profile.userLevel)?.title ?? { zh: "学海探索者", en: "Explorer" };
   const say = (language: keyof Text) =>
     pickLocalizedText(profile.levelTitleI18n, language) ||
     profile.levelTitle ||
     pickLocalizedText(config?.titleI18n, language) ||
     config?.title ||
-    known[language];
+    builtInTitle[language];
   return { zh: say("zh"), en: say("en") };
 }
 
 /** The name of the level in games. */
 export function battleTitleForLevel(profile: EnergyProfile): Text {
   const config = serverLevelConfig(profile);
-  const known = economyLevel(profile.userLevel)?.battleTitle ?? economyLevels[0]!.battleTitle;
+  const builtInTitle = economyLevel(profile.userLevel)?.battleTitle ?? economyLevels[0]!.battleTitle;
   const say = (language: keyof Text) =>
-    pickLocalizedText(config?.battleTitleI18n, language) || config?.battleTitle || known[language];
+    pickLocalizedText(config?.battleTitleI18n, language) || config?.battleTitle || builtInTitle[language];
   return { zh: say("zh"), en: say("en") };
 }

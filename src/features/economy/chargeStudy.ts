@@ -53,14 +53,14 @@ export const rewardAnswer = atom(null, (get, set, { cardId, answerMs, rating }: 
     AppLogger.info(`[StudyEnergyGuard] 作答过快判定无效，不产出XP: cardId=${cardId}, 耗时=${answerMs}ms`);
     return 0;
   }
-  const gained = set(addTodayXp, { expected: xpOfRating[rating] ?? 1, cap: dailyXpCap(presentProfile(get)) });
-  if (gained < 1) return gained;
-  set(grantReward, { xp: gained, reason: "card_answer" });
-  set(reportStudy, { date: economyDay(get), studyXp: gained });
-  return gained;
+  const xp = set(addTodayXp, { expected: xpOfRating[rating] ?? 1, cap: dailyXpCap(presentProfile(get)) });
+  if (xp < 1) return xp;
+  set(grantReward, { xp, reason: "card_answer" });
+  set(reportStudy, { date: economyDay(get), studyXp: xp });
+  return xp;
 });
 
-/** A crash never loses more answers than this. If more are missing, they are older than the app's records. */
+/** A crash loses fewer answers. If more seem uncharged, the record of charged cards itself was lost. */
 const maxLost = 20;
 
 /**
@@ -71,17 +71,17 @@ export const chargeMissedStudy = atom(null, async (get, set): Promise<void> => {
   await get(preferenceStoreProvider).repaired;
   const clock = get(appClockProvider);
   // Reviews are stored with the time of the phone's own clock.
-  const ahead = get(clockProvider).now() - clock.now();
-  const latest = await get(appDatabaseProvider).runSelect<PaidAnswer>(
+  const phoneAheadMs = get(clockProvider).now() - clock.now();
+  const latestAnswers = await get(appDatabaseProvider).runSelect<PaidAnswer>(
     `SELECT cid AS cardId, time AS answerMs, ease AS rating FROM revlog
      WHERE id >= ? AND NOT is_extra ORDER BY id DESC LIMIT ${maxLost + 1}`,
-    [startOfDay(economyDay(get)) + ahead],
+    [startOfDay(economyDay(get)) + phoneAheadMs],
   );
-  const charged = cardsOfEverybodyToday(get);
-  const known = latest.findIndex(({ cardId }) => charged.has(cardId));
-  const missed = known < 0 ? latest : latest.slice(0, known);
-  if (missed.length > maxLost) return;
-  for (const answer of missed.reverse()) {
+  const chargedCards = cardsOfEverybodyToday(get);
+  const lastCharged = latestAnswers.findIndex(({ cardId }) => chargedCards.has(cardId));
+  const missedAnswers = lastCharged < 0 ? latestAnswers : latestAnswers.slice(0, lastCharged);
+  if (missedAnswers.length > maxLost) return;
+  for (const answer of missedAnswers.reverse()) {
     if (!presentTracker(get).studiedCardIds.has(answer.cardId)) set(chargeCard, answer.cardId);
     set(rewardAnswer, answer);
   }

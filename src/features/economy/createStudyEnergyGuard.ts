@@ -13,8 +13,8 @@ import { shortageDialogs } from "./shortageDialogs";
 import type { StudyEnergyGuard } from "./studyEnergyGuardProvider";
 
 /**
- * Charges energy for each card, once a day, and grants experience for answers. Reads only from memory, so
- * that ratings do not wait for it.
+ * Charges energy for each card, once a day, and grants experience for answers. Only the first card reads the
+ * database, so that ratings do not wait for it.
  */
 export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
   const { get, set } = container;

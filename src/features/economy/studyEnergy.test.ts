@@ -39,7 +39,7 @@ const device = fixedClock("2026-03-09T21:00:00");
 let server: {
   isAway: boolean;
   /** If set, the server refuses reports with this message. */
-  complaint?: string;
+  refusal?: string;
   /** Whether reports are counted, but their responses are lost. */
   losesResponses?: boolean;
   reports: Record<string, unknown>[];
@@ -53,7 +53,7 @@ let server: {
 const client = {
   async call({ path }: { path: string }, request: Record<string, unknown>) {
     if (server.isAway) throw new ApiException(networkErrorCodes.noConnection, "no network");
-    if (path === syncStudy.path && server.complaint) throw new ApiException(400, server.complaint);
+    if (path === syncStudy.path && server.refusal) throw new ApiException(400, server.refusal);
     if (path === syncStudy.path) server.reports.push(request);
     if (path === syncStudy.path && server.losesResponses)
       throw new ApiException(networkErrorCodes.timeout, "no answer");
@@ -141,11 +141,11 @@ it("charges each card once a day, and gives a point back for every ten", async (
 it("offers a refill when no energy is left, and lets a guest continue after it", async () => {
   const app = openApp();
   app.set(EnergyProfileNotifier, { ...presentProfile(app.get), dailyBaseEnergy: 0, totalEnergy: 0 });
-  const asked = study(app, 1);
+  const check = study(app, 1);
   await vi.waitFor(() => expect(app.get(navigatorProvider).getLayers()).toHaveLength(1));
   await app.set(claimAdReward, "energy_replenish");
   app.get(navigatorProvider).back(true);
-  expect(await asked).toBe(true);
+  expect(await check).toBe(true);
   expect(energyOf(app)).toBe(19);
   expect(presentProfile(app.get).adRemainTimes).toBe(2);
 });
@@ -193,14 +193,14 @@ describe("the daily limits", () => {
     expect(await study(app, 2, { queue: 2 })).toBe(true);
     expect(await study(app, 3, { queue: 1 })).toBe(true);
     expect(await study(app, 4, { isExtra: true })).toBe(true);
-    const asked = study(app, 5);
+    const check = study(app, 5);
     await vi.waitFor(() => expect(dialog(app)).toHaveLength(1));
     app.get(navigatorProvider).back();
-    expect(await asked).toBe(false);
-    const askedAgain = study(app, 5);
+    expect(await check).toBe(false);
+    const secondCheck = study(app, 5);
     await vi.waitFor(() => expect(dialog(app)).toHaveLength(2));
     app.get(navigatorProvider).back("games");
-    expect(await askedAgain).toBe(false);
+    expect(await secondCheck).toBe(false);
     expect(app.get(currentTabIndexProvider)).toBe(gameTab);
     expect(energyOf(app)).toBe(17);
 
@@ -241,11 +241,11 @@ describe("signed in", () => {
 
   it("keeps a report that is refused because of its signature", async () => {
     const app = await signIn();
-    server.complaint = "请求签名无效，请更新应用后重试";
+    server.refusal = "请求签名无效，请更新应用后重试";
     await study(app, 1);
     await app.set(syncFromServer);
 
-    server.complaint = undefined;
+    server.refusal = undefined;
     await app.set(syncFromServer);
     expect(server.reports).toMatchObject([{ study_count: 1 }]);
   });

@@ -44,7 +44,7 @@ export interface StudyReport extends Studied {
 const key = "energy_unsent_study";
 
 /** Stored until the server has them, since a learner may study offline for days. */
-const waiting = storedSetting<readonly StudyReport[]>({
+const storedReports = storedSetting<readonly StudyReport[]>({
   read: (store) => readJson(store, key) ?? [],
   write: (store, reports) => writeJson(store, key, reports.length > 0 ? reports : undefined),
 });
@@ -60,10 +60,10 @@ const guest = 0;
 
 export const unsentReports = atom((get) => {
   const account = get(accountUid);
-  return get(waiting).filter(({ uid }) => uid !== guest && uid === account);
+  return get(storedReports).filter(({ uid }) => uid !== guest && uid === account);
 });
 
-const nothing: Studied = {
+const noStudy: Studied = {
   studyCount: 0,
   energyConsumed: 0,
   studyXp: 0,
@@ -77,11 +77,11 @@ export const reportStudy = atom(
   null,
   (get, set, { date, ...studied }: Partial<Studied> & { date: Day }): void => {
     const uid = get(accountUid);
-    const open = get(waiting).find(
+    const openReport = get(storedReports).find(
       (report) => report.uid === uid && report.date === date && !report.isClosed,
     );
-    const before = open ?? { ...nothing, id: crypto.randomUUID(), uid, date, isClosed: false };
-    const more = { ...nothing, ...studied };
+    const before = openReport ?? { ...noStudy, id: crypto.randomUUID(), uid, date, isClosed: false };
+    const more = { ...noStudy, ...studied };
     const report = {
       ...before,
       studyCount: before.studyCount + more.studyCount,
@@ -92,8 +92,10 @@ export const reportStudy = atom(
       claims: [...before.claims, ...more.claims],
     };
     const oldest = addDays(date, -daysOfGuest);
-    const others = get(waiting).filter((each) => each !== open && (each.uid !== guest || each.date > oldest));
-    set(waiting, [...others, report]);
+    const others = get(storedReports).filter(
+      (each) => each !== openReport && (each.uid !== guest || each.date > oldest),
+    );
+    set(storedReports, [...others, report]);
     void set(sendReports);
   },
 );
@@ -107,27 +109,27 @@ export const mergeGuestReports = atom(
   null,
   (get, set, { date, guestXp }: { date: Day; guestXp: number }): void => {
     const uid = get(accountUid);
-    const ofGuest = get(waiting).filter((report) => report.uid === guest);
-    if (ofGuest.length === 0 && guestXp === 0) return;
+    const guestReports = get(storedReports).filter((report) => report.uid === guest);
+    if (guestReports.length === 0 && guestXp === 0) return;
     // Closed, so that what the account earns from now on is added in another report.
     const closed = { uid, energyConsumed: 0, gemsSpent: 0, isClosed: true };
     const isToday = (report: StudyReport) => report.date === date;
-    const today = ofGuest.find(isToday) ?? { ...nothing, id: crypto.randomUUID(), date };
-    set(waiting, [
-      ...get(waiting).filter((report) => report.uid !== guest),
-      ...ofGuest.filter((report) => !isToday(report)).map((report) => ({ ...report, ...closed })),
+    const today = guestReports.find(isToday) ?? { ...noStudy, id: crypto.randomUUID(), date };
+    set(storedReports, [
+      ...get(storedReports).filter((report) => report.uid !== guest),
+      ...guestReports.filter((report) => !isToday(report)).map((report) => ({ ...report, ...closed })),
       { ...today, ...closed, guestXp },
     ]);
   },
 );
 
-const sending = atom<Promise<void> | undefined>(undefined);
+const runningAttempt = atom<Promise<void> | undefined>(undefined);
 /** Whether to send again after the running attempt, which may have started without a network. */
 const isRepeatRequested = atom(false);
 
 /** Sends all reports of the account. Ends when all are sent, or when the server cannot be reached. */
 export const sendReports = atom(null, (get, set): Promise<void> => {
-  const running = get(sending);
+  const running = get(runningAttempt);
   if (running) {
     set(isRepeatRequested, true);
     return running;
@@ -138,11 +140,11 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
     await store.repaired;
     for (let [report] = get(unsentReports); report; [report] = get(unsentReports)) {
       const { id, date, studyCount, energyConsumed, studyXp, gemsSpent, checkedIn, claims, guestXp } = report;
-      const others = () => get(waiting).filter((each) => each.id !== id);
+      const others = () => get(storedReports).filter((each) => each.id !== id);
       // Based on the clock, or a lost number would restart at 1, and the server would ignore all reports.
       const number = report.number ?? Math.max(get(lastNumber) + 1, get(clockProvider).now());
       if (number !== report.number) set(lastNumber, number);
-      set(waiting, [{ ...report, number, isClosed: true }, ...others()]);
+      set(storedReports, [{ ...report, number, isClosed: true }, ...others()]);
       const request = {
         date,
         study_count: studyCount,
@@ -166,7 +168,7 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
         if (isAboutSignature(error.message)) return;
         AppLogger.warning("[Energy/Sync] The server has refused a study report, which is dropped", error);
       }
-      set(waiting, others());
+      set(storedReports, others());
     }
   }
   async function sendRepeatedly() {
@@ -175,7 +177,7 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
       await sendAll();
     } while (get(isRepeatRequested));
   }
-  const run = sendRepeatedly().finally(() => set(sending, undefined));
-  set(sending, run);
+  const run = sendRepeatedly().finally(() => set(runningAttempt, undefined));
+  set(runningAttempt, run);
   return run;
 });

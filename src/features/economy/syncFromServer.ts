@@ -47,11 +47,11 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
   if (get(unsentReports).length > 0) return;
   const clock = get(appClockProvider);
   try {
-    let known: readonly StudyReport[];
-    let fetched: EnergyProfile;
+    let reportsBefore: readonly StudyReport[];
+    let fetchedProfile: EnergyProfile;
     do {
-      known = get(unsentReports);
-      fetched = readEnergyProfile(
+      reportsBefore = get(unsentReports);
+      fetchedProfile = readEnergyProfile(
         await get(apiClientProvider).call(
           fetchEnergyProfile,
           { date: economyDay(get) },
@@ -62,15 +62,15 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
       // The learner has signed out meanwhile, or uses another account.
       if (get(AuthNotifier).user !== user) return;
       // The profile may or may not include study that was reported meanwhile, so it is fetched again.
-    } while (get(unsentReports) !== known && get(unsentReports).length === 0);
-    if (fetched.serverNowMs > 0) clock.recordServerTime(fetched.serverNowMs);
+    } while (get(unsentReports) !== reportsBefore && get(unsentReports).length === 0);
+    if (fetchedProfile.serverNowMs > 0) clock.recordServerTime(fetchedProfile.serverNowMs);
     // The server's date may still be yesterday's, but its figures are for today.
-    const today = { ...fetched, lastResetDate: economyDay(get) };
+    const today = { ...fetchedProfile, lastResetDate: economyDay(get) };
     set(EnergyProfileNotifier, get(unsentReports).reduce(afterReport, today));
-    if (fetched.checkedIn) set(recordCheckIn);
+    if (fetchedProfile.checkedIn) set(recordCheckIn);
     set(lastSync, get(clockProvider).now());
     AppLogger.info(
-      `[Energy/Sync] 同步服务端画像完成: 能量 ${fetched.totalEnergy}, 等级=${fetched.userLevel}`,
+      `[Energy/Sync] 同步服务端画像完成: 能量 ${fetchedProfile.totalEnergy}, 等级=${fetchedProfile.userLevel}`,
     );
   } catch (error) {
     AppLogger.debug(`[Energy/Sync] 同步服务端画像失败: ${error}`);
