@@ -78,9 +78,9 @@ export function AccountForm({
       AppToast.info(texts.agreeFirst);
       return;
     }
-    const found = { username: checkUsername(username), password: checkPassword(password) };
-    setErrors(found);
-    if (!found.username && !found.password) onSubmit({ username: username.trim(), password });
+    const newErrors = { username: checkUsername(username), password: checkPassword(password) };
+    setErrors(newErrors);
+    if (!newErrors.username && !newErrors.password) onSubmit({ username: username.trim(), password });
   };
 
   return (

@@ -28,12 +28,12 @@ export function ChangePasswordPage({ onClose }: { onClose: () => void }) {
     event.preventDefault();
     hideKeyboard();
     if (isBusy) return;
-    const found = {
+    const newErrors = {
       password: validateNewPassword(password),
       again: validateConfirmation(again, password),
     };
-    setErrors(found);
-    if (found.password || found.again) return;
+    setErrors(newErrors);
+    if (newErrors.password || newErrors.again) return;
     setBusy(true);
     try {
       await repository.changePassword({ password, again });

@@ -19,12 +19,12 @@ import { useLogin } from "./useLogin";
 /** Login or registration, for features that need an account. Closes with true after the login. */
 export function AccountPage() {
   const close = useClosePage<boolean>();
-  const isKnown = hasHadAccount(useAtomValue(preferenceStoreProvider));
-  const [username, setUsername] = useState<string | undefined>(isKnown ? "" : undefined);
-  if (username !== undefined) return <LoginForm start={username} onLoggedIn={() => close(true)} />;
+  const isReturning = hasHadAccount(useAtomValue(preferenceStoreProvider));
+  const [username, setUsername] = useState<string | undefined>(isReturning ? "" : undefined);
+  if (username !== undefined) return <LoginForm firstUsername={username} onLoggedIn={() => close(true)} />;
   return (
     <RegisterForm
-      onMade={(made) => (made.isLoggedIn ? close(true) : setUsername(made.username))}
+      onRegistered={(account) => (account.isLoggedIn ? close(true) : setUsername(account.username))}
       onToLogIn={() => setUsername("")}
     />
   );
@@ -33,14 +33,14 @@ export function AccountPage() {
 /** Closes with true after a login. */
 export function LoginPage() {
   const close = useClosePage<boolean>();
-  return <LoginForm start="" onLoggedIn={() => close(true)} />;
+  return <LoginForm firstUsername="" onLoggedIn={() => close(true)} />;
 }
 
-function LoginForm({ start, onLoggedIn }: { start: string; onLoggedIn: () => void }) {
+function LoginForm({ firstUsername, onLoggedIn }: { firstUsername: string; onLoggedIn: () => void }) {
   const say = useText();
   const navigator = useNavigator();
   const logIn = useLogin();
-  const [username, setUsername] = useState(start);
+  const [username, setUsername] = useState(firstUsername);
 
   const submit = async (credentials: Credentials) => {
     try {
@@ -53,10 +53,10 @@ function LoginForm({ start, onLoggedIn }: { start: string; onLoggedIn: () => voi
   };
 
   const signUp = async () => {
-    const made = await navigator.push(registerPage);
-    if (!made) return;
-    if (made.isLoggedIn) onLoggedIn();
-    setUsername(made.username);
+    const account = await navigator.push(registerPage);
+    if (!account) return;
+    if (account.isLoggedIn) onLoggedIn();
+    setUsername(account.username);
   };
 
   const help = async () => {

@@ -8,21 +8,21 @@ import { commonTexts } from "../../core/ui/commonTexts";
 import { useClosePage } from "../../core/ui/navigator/useClosePage";
 import { useText } from "../../core/ui/useText";
 import { AccountForm, FooterLink } from "./AccountForm";
-import type { MadeAccount } from "./pages";
+import type { NewAccount } from "./pages";
 import { texts } from "./texts";
 import { useLogin } from "./useLogin";
 
 export function RegisterPage() {
-  const close = useClosePage<MadeAccount>();
-  return <RegisterForm onMade={close} onToLogIn={() => close()} />;
+  const close = useClosePage<NewAccount>();
+  return <RegisterForm onRegistered={close} onToLogIn={() => close()} />;
 }
 
 interface RegisterFormProps {
-  onMade: (made: MadeAccount) => void;
+  onRegistered: (account: NewAccount) => void;
   onToLogIn: () => void;
 }
 
-export function RegisterForm({ onMade, onToLogIn }: RegisterFormProps) {
+export function RegisterForm({ onRegistered, onToLogIn }: RegisterFormProps) {
   const say = useText();
   const register = useSetAtom(registerAccount);
   const logIn = useLogin();
@@ -43,7 +43,7 @@ export function RegisterForm({ onMade, onToLogIn }: RegisterFormProps) {
     } catch (error) {
       AppToast.error(networkErrorMessage(error, texts.loginFailed));
     }
-    onMade({ username: credentials.username, isLoggedIn });
+    onRegistered({ username: credentials.username, isLoggedIn });
   };
 
   return (

@@ -2,10 +2,10 @@ import { expect, it, vi } from "vitest";
 import { CaptchaRequiredException } from "../../core/net/AuthRepository";
 import { logInWithCaptcha } from "./logInWithCaptcha";
 
-const demand = new CaptchaRequiredException("token", { zh: "", en: "" });
+const captchaRequired = new CaptchaRequiredException("token", { zh: "", en: "" });
 
 it("sends the ticket of a solved captcha with the next attempt", async () => {
-  const logIn = vi.fn().mockRejectedValueOnce(demand).mockResolvedValueOnce(undefined);
+  const logIn = vi.fn().mockRejectedValueOnce(captchaRequired).mockResolvedValueOnce(undefined);
   expect(await logInWithCaptcha({ logIn, solveCaptcha: async (token) => `ticket for ${token}` })).toBe(
     "loggedIn",
   );
@@ -13,7 +13,7 @@ it("sends the ticket of a solved captcha with the next attempt", async () => {
 });
 
 it("shows no captcha after the last attempt, nor after a cancelled one", async () => {
-  const logIn = vi.fn().mockRejectedValue(demand);
+  const logIn = vi.fn().mockRejectedValue(captchaRequired);
   const solveCaptcha = vi.fn(async () => "ticket" as string | undefined);
   expect(await logInWithCaptcha({ logIn, solveCaptcha })).toBe("refused");
   expect(solveCaptcha).toHaveBeenCalledTimes(2);

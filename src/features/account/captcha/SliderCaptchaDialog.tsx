@@ -28,13 +28,13 @@ export function SliderCaptchaDialog({ captchaToken }: { captchaToken: string }) 
   const client = useAtomValue(apiClientProvider);
   const [stage, setStage] = useState<Stage>({ name: "loading" });
   const [progress, setProgress] = useState(0);
-  const lastLoad = useRef(0);
+  const lastAttempt = useRef(0);
   const isChecking = stage.name === "checking";
   // The dialog cannot be closed during the check, since the solution may be right.
   const close = useAskBeforeLeaving<string>(isChecking, async () => false);
 
   const load = useCallback(async () => {
-    const load = ++lastLoad.current;
+    const attempt = ++lastAttempt.current;
     setStage({ name: "loading" });
     setProgress(0);
     let next: Stage;
@@ -45,25 +45,25 @@ export function SliderCaptchaDialog({ captchaToken }: { captchaToken: string }) 
       if (!isAnswer) AppLogger.error("[Captcha] The puzzle cannot be shown", error);
       next = { name: "failed", error: isAnswer ? error.text : texts.broken };
     }
-    if (load === lastLoad.current) setStage(next);
+    if (attempt === lastAttempt.current) setStage(next);
   }, [client, captchaToken]);
 
   useEffect(() => {
     load();
     return () => {
-      lastLoad.current += 1;
+      lastAttempt.current += 1;
     };
   }, [load]);
 
   const submit = async () => {
     if (stage.name !== "shown") return;
     const { puzzle } = stage;
-    const own = lastLoad.current;
+    const attempt = lastAttempt.current;
     setStage({ name: "checking", puzzle });
     try {
       close(await checkSolution(client, { captchaToken, puzzle, progress }));
     } catch (error) {
-      if (own !== lastLoad.current) return;
+      if (attempt !== lastAttempt.current) return;
       AppToast.error(error instanceof ApiException ? error.text : texts.refused);
       load();
     }
