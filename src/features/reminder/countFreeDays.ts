@@ -7,8 +7,8 @@ import { hasBuriedCards } from "../schedule/siblings";
 
 /** Counts the study days without cards, from today until the next one with cards. */
 export async function countFreeDays(database: AppDatabase, { limits, now }: DueToday): Promise<number> {
-  const hasCards = async (now: number) =>
-    hasCardsLeft((await readDeckDue(database, { limits, now })).get(allDecks)!);
+  const hasCards = async (time: number) =>
+    hasCardsLeft((await readDeckDue(database, { limits, now: time })).get(allDecks)!);
   if (await hasCards(now)) return 0;
   if ((await hasBuriedCards(database, now)) || (await hasCards(endOfStudyDay(now) * 1000))) return 1;
   const [next] = await database.runSelect<{ due: number | null }>(

@@ -19,33 +19,33 @@ import {
 
 /** A phone that can forbid notifications, or fail to reach its push service. */
 class Phone implements PushMessages {
-  allows = true;
-  reaches = true;
-  preparing = Promise.resolve();
-  held?: PushAddress;
+  isAllowed = true;
+  canReachService = true;
+  preparation = Promise.resolve();
+  subscription?: PushAddress;
   canReceive = () => true;
-  requestNotificationPermission = async () => this.allows;
-  prepared = () => this.preparing;
+  requestNotificationPermission = async () => this.isAllowed;
+  prepared = () => this.preparation;
   async subscribe(publicKey: string) {
-    if (!this.reaches) throw new Error("push service not available");
-    this.held = { endpoint: "https://push.example/1", p256dh: publicKey, auth: "a" };
-    return this.held;
+    if (!this.canReachService) throw new Error("push service not available");
+    this.subscription = { endpoint: "https://push.example/1", p256dh: publicKey, auth: "a" };
+    return this.subscription;
   }
-  address = async () => this.held;
+  address = async () => this.subscription;
   async unsubscribe() {
-    this.held = undefined;
+    this.subscription = undefined;
   }
 }
 
 /** The reminder that the server has stored, or `undefined`. */
-let known: unknown;
+let reminder: unknown;
 let isOnline = true;
 const server = {
-  async call(asked: unknown, request: unknown) {
+  async call(endpoint: unknown, request: unknown) {
     if (!isOnline) throw new ApiException(networkErrorCodes.noConnection, "offline");
-    if (asked === reminderKey) return { public_key: "key" };
-    if (asked === keepReminder) known = request;
-    if (asked === dropReminder) known = undefined;
+    if (endpoint === reminderKey) return { public_key: "key" };
+    if (endpoint === keepReminder) reminder = request;
+    if (endpoint === dropReminder) reminder = undefined;
     return undefined;
   },
 } as unknown as ApiClient;
@@ -62,7 +62,7 @@ const start = () =>
 
 beforeEach(() => {
   phone = new Phone();
-  known = undefined;
+  reminder = undefined;
   isOnline = true;
   for (const key of ["enabled", "hour", "minute"]) preferences.remove(`study_reminder_${key}`);
 });
@@ -71,39 +71,39 @@ it("is off by default, keeps a new time, and reaches the server once it is switc
   const app = start();
   expect(app.get(studyReminderProvider)).toEqual({ enabled: false, hour: 8, minute: 0 });
   await app.set(setStudyReminderTime, { hour: 7, minute: 5 });
-  expect(known).toBeUndefined();
+  expect(reminder).toBeUndefined();
   await app.set(setStudyReminderEnabled, true);
-  expect(known).toMatchObject({ hour: 7, minute: 5, language: "en", endpoint: "https://push.example/1" });
+  expect(reminder).toMatchObject({ hour: 7, minute: 5, language: "en", endpoint: "https://push.example/1" });
   expect(start().get(studyReminderProvider)).toEqual({ enabled: true, hour: 7, minute: 5 });
   await app.set(setStudyReminderEnabled, false);
-  expect([known, phone.held]).toEqual([undefined, undefined]);
+  expect([reminder, phone.subscription]).toEqual([undefined, undefined]);
   expect(app.get(studyReminderProvider).enabled).toBe(false);
 });
 
 it.each<[string, () => void]>([
-  ["the permission", () => (phone.allows = false)],
-  ["a push service", () => (phone.reaches = false)],
+  ["the permission", () => (phone.isAllowed = false)],
+  ["a push service", () => (phone.canReachService = false)],
   ["the server", () => (isOnline = false)],
-  ["the whole app", () => (phone.preparing = Promise.reject(new Error("a file is missing")))],
-])("stays off without %s", async (_, take) => {
-  take();
+  ["the whole app", () => (phone.preparation = Promise.reject(new Error("a file is missing")))],
+])("stays off without %s", async (_, removeIt) => {
+  removeIt();
   const app = start();
   await app.set(setStudyReminderEnabled, true);
   expect(app.get(studyReminderProvider).enabled).toBe(false);
 });
 
 it("waits until the phone has downloaded the app, shows this, and uses a time chosen meanwhile", async () => {
-  let fetched = () => {};
-  phone.preparing = new Promise<void>((resolve) => (fetched = resolve));
+  let finishDownload = () => {};
+  phone.preparation = new Promise<void>((resolve) => (finishDownload = resolve));
   const app = start();
   const switching = app.set(setStudyReminderEnabled, true);
   await vi.waitFor(() => expect(app.get(isPreparingReminder)).toBe(true));
-  expect(known).toBeUndefined();
+  expect(reminder).toBeUndefined();
   await app.set(setStudyReminderTime, { hour: 21, minute: 30 });
-  fetched();
+  finishDownload();
   await switching;
   expect(app.get(isPreparingReminder)).toBe(false);
-  expect(known).toMatchObject({ hour: 21, minute: 30 });
+  expect(reminder).toMatchObject({ hour: 21, minute: 30 });
   expect(app.get(studyReminderProvider)).toEqual({ enabled: true, hour: 21, minute: 30 });
 });
 
@@ -117,9 +117,9 @@ it("keeps showing the server's time if a change did not reach it", async () => {
 
 it("is sent again at each start, and stays on without a network", async () => {
   await start().set(setStudyReminderEnabled, true);
-  known = undefined;
+  reminder = undefined;
   await start().set(refreshStudyReminder);
-  expect(known).toMatchObject({ hour: 8, minute: 0 });
+  expect(reminder).toMatchObject({ hour: 8, minute: 0 });
   isOnline = false;
   const app = start();
   await app.set(refreshStudyReminder);
@@ -132,5 +132,5 @@ it("stays off if the learner switches it off while a start is still sending it",
   const starting = app.set(refreshStudyReminder);
   await app.set(setStudyReminderEnabled, false);
   await starting;
-  expect([app.get(studyReminderProvider).enabled, known]).toEqual([false, undefined]);
+  expect([app.get(studyReminderProvider).enabled, reminder]).toEqual([false, undefined]);
 });

@@ -84,7 +84,7 @@ const schedule = atom(null, async (get, set, change: ReminderChange, isBackgroun
   void set(reportFreeDays);
 });
 
-function sayFailure(error: unknown) {
+function showFailure(error: unknown) {
   AppLogger.warning("注册每日学习提醒失败", error);
   AppToast.error(error instanceof PhoneFailure ? error.text : errorText(error));
 }
@@ -92,7 +92,7 @@ function sayFailure(error: unknown) {
 export const setStudyReminderTime = atom(
   null,
   async (get, set, time: Pick<StudyReminderSettings, "hour" | "minute">) => {
-    if (get(settings).enabled) await set(schedule, time).catch(sayFailure);
+    if (get(settings).enabled) await set(schedule, time).catch(showFailure);
     else set(settings, { ...get(settings), ...time });
   },
 );
@@ -101,14 +101,14 @@ export const setStudyReminderEnabled = atom(null, async (get, set, enabled: bool
   const push = get(pushMessagesProvider);
   if (!enabled) {
     const address = await push.address();
-    // Ends the reminders, even if the server cannot be told.
+    // Ends the reminders, even if the server cannot be reached.
     await push.unsubscribe();
     set(settings, { ...get(settings), enabled });
     if (address)
       await get(apiClientProvider)
         .call(dropReminder, { endpoint: address.endpoint }, { isBackground: true })
         .catch((error) => AppLogger.warning("取消每日学习提醒定时任务失败", error));
-  } else if (await push.requestNotificationPermission()) await set(schedule, { enabled }).catch(sayFailure);
+  } else if (await push.requestNotificationPermission()) await set(schedule, { enabled }).catch(showFailure);
   else AppToast.error(texts.notAllowed);
 });
 
@@ -130,8 +130,8 @@ const reportFreeDays = atom(null, async (get) => {
     const free_days = await countFreeDays(get(appDatabaseProvider), today);
     const address = await get(pushMessagesProvider).address();
     if (!address) return;
-    const told = { endpoint: address.endpoint, free_days };
-    await get(apiClientProvider).call(saveFreeDays, told, { isBackground: true });
+    const report = { endpoint: address.endpoint, free_days };
+    await get(apiClientProvider).call(saveFreeDays, report, { isBackground: true });
   } catch (error) {
     AppLogger.info(`[Reminder] Could not report the next day with cards: ${error}`);
   }
