@@ -25,7 +25,7 @@ export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
   const say = useText();
   const api = useAtomValue(feedbackApiProvider);
   const [draft, setDraft] = useAtom(feedbackDraftProvider);
-  const keepWatch = useSetAtom(HasWrittenNotifier);
+  const setHasWritten = useSetAtom(HasWrittenNotifier);
   const { isBusy, send } = useSending();
   const [isMissing, setMissing] = useState(false);
   const change = (part: Partial<FeedbackDraft>) => setDraft((before) => ({ ...before, ...part }));
@@ -43,7 +43,7 @@ export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
       await api.submit({ ...draft, content, contact: draft.contact.trim(), images });
     };
     if (!(await send(ticket, { done: texts.submitted, failed: texts.notSubmitted }))) return;
-    keepWatch(true);
+    setHasWritten(true);
     change({ content: "", images: [] });
     onSubmitted();
   };

@@ -20,19 +20,19 @@ import { feedbackStatusLabels, feedbackTypeLabels } from "./feedbackLabels";
 import { ReplyBar } from "./ReplyBar";
 import { texts } from "./texts";
 
-const answered = ["replied", "resolved", "closed"];
+const answeredStatuses = ["replied", "resolved", "closed"];
 
 /** One ticket with its messages, and a question whether they helped. */
 export function FeedbackTicketDetailPage({ id }: { id: number }) {
   const say = useText();
   const api = useAtomValue(feedbackApiProvider);
   const ticket = useMemo(() => loadedForAccount((_get, signal) => api.fetchDetail(id, signal)), [api, id]);
-  const [{ data: value }, reload] = useAtom(ticket);
+  const [{ data: loadedTicket }, reload] = useAtom(ticket);
   // The server marks messages about this ticket as read, so the number at the bell changes.
   const countUnread = useSetAtom(unreadNotificationCountProvider);
   useEffect(() => {
-    if (value) void countUnread();
-  }, [value, countUnread]);
+    if (loadedTicket) void countUnread();
+  }, [loadedTicket, countUnread]);
   const [isRating, setRating] = useState(false);
   const scroll = useRef<HTMLDivElement>(null);
 
@@ -55,7 +55,7 @@ export function FeedbackTicketDetailPage({ id }: { id: number }) {
     if (!hasReplied.current) return;
     hasReplied.current = false;
     scroll.current?.scrollTo({ top: scroll.current.scrollHeight, behavior: "smooth" });
-  }, [value]);
+  }, [loadedTicket]);
   const showReply = () => {
     hasReplied.current = true;
     void reload();
@@ -66,8 +66,8 @@ export function FeedbackTicketDetailPage({ id }: { id: number }) {
       title={say(texts.detailTitle)}
       scrollRef={scroll}
       footer={
-        value &&
-        (value.status === "closed" ? (
+        loadedTicket &&
+        (loadedTicket.status === "closed" ? (
           <p className="py-2 text-center text-muted text-sm">{say(texts.closed)}</p>
         ) : (
           <ReplyBar
@@ -88,7 +88,7 @@ export function FeedbackTicketDetailPage({ id }: { id: number }) {
             ) : (
               shown.messages.map((message) => <ChatMessage key={message.id} message={message} />)
             )}
-            {(shown.satisfaction > 0 || answered.includes(shown.status)) && (
+            {(shown.satisfaction > 0 || answeredStatuses.includes(shown.status)) && (
               <RatingCard satisfaction={shown.satisfaction} isBusy={isRating} onRate={rate} />
             )}
           </div>

@@ -14,16 +14,16 @@ export interface FeedbackDraft {
   attachDeviceInfo: boolean;
 }
 
-interface WrittenDraft extends Omit<FeedbackDraft, "images"> {
+interface StoredDraft extends Omit<FeedbackDraft, "images"> {
   /** The account that wrote it, or 0 for a guest. */
   uid: number;
 }
 
 const key = "feedback_draft";
-const emptyDraft: WrittenDraft = { type: "bug", content: "", contact: "", attachDeviceInfo: true, uid: 0 };
+const emptyDraft: StoredDraft = { type: "bug", content: "", contact: "", attachDeviceInfo: true, uid: 0 };
 
-const written = storedSetting<WrittenDraft>({
-  read: (store) => ({ ...emptyDraft, ...readJson<WrittenDraft>(store, key) }),
+const storedDraft = storedSetting<StoredDraft>({
+  read: (store) => ({ ...emptyDraft, ...readJson<StoredDraft>(store, key) }),
   write: (store, draft) => writeJson(store, key, draft),
 });
 
@@ -32,7 +32,7 @@ const pictures = atom<readonly File[] | undefined>(undefined);
 
 /** Whether the draft is another account's, with contact details that are not for this one. */
 const isOfOther = atom((get) => {
-  const [author, uid] = [get(written).uid, get(accountUid)];
+  const [author, uid] = [get(storedDraft).uid, get(accountUid)];
   // Guests see it, or it would disappear when a login expires.
   return author !== 0 && uid !== 0 && author !== uid;
 });
@@ -42,12 +42,12 @@ export const feedbackDraftProvider = atom(
   (get): FeedbackDraft =>
     get(isOfOther)
       ? { ...emptyDraft, images: noPictures }
-      : { ...get(written), images: get(pictures) ?? noPictures },
+      : { ...get(storedDraft), images: get(pictures) ?? noPictures },
   (get, set, change: (draft: FeedbackDraft) => FeedbackDraft) => {
     const isReplaced = get(isOfOther);
     const before = get(feedbackDraftProvider);
     const { images, ...texts } = change(before);
-    set(written, { ...texts, uid: get(accountUid) || get(written).uid });
+    set(storedDraft, { ...texts, uid: get(accountUid) || get(storedDraft).uid });
     if (images === before.images && !isReplaced) return;
     set(pictures, images);
     saveDraftFiles(key, images).catch((error) =>

@@ -13,7 +13,7 @@ interface PictureLimit {
 
 /**
  * Lets the learner pick a picture, and returns it smaller, upright and without its location. Returns
- * `undefined` if there are enough already.
+ * `undefined` if they cancel, if there are enough already, or if the picture cannot be read.
  */
 export async function pickPicture({ count, max, tooMany }: PictureLimit): Promise<File | undefined> {
   if (count >= max) {

@@ -45,20 +45,20 @@ function Messages() {
   const [{ data }, reload] = useAtom(messages);
   const { shown, markRead, toggleRead, markAllRead, remove } = useMessageChanges(data);
 
-  const open = (opened: AppNotification) => {
+  const open = (notification: AppNotification) => {
     // Not awaited, so that the target opens at once.
-    if (!opened.is_read) markRead(opened);
-    const action = actionOf(opened);
+    if (!notification.is_read) markRead(notification);
+    const action = actionOf(notification);
     if (action?.isDirect) {
       action.open(navigator);
       return;
     }
     navigator.showSheet((close) => (
       <NotificationSheet
-        notification={opened}
+        notification={notification}
         onDelete={() => {
           close();
-          remove(opened);
+          remove(notification);
         }}
         action={
           action && {

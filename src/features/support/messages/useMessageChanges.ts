@@ -35,50 +35,50 @@ export function useMessageChanges(messages: readonly AppNotification[] = []) {
   /** An optimistic update: shows the change at once, and reverts it if the server refuses. */
   const attempt = async (
     ids: readonly number[],
-    { to, ask, refused }: { to: Change; ask: () => Promise<void>; refused: Text },
+    { to, request, failure }: { to: Change; request: () => Promise<void>; failure: Text },
   ): Promise<boolean> => {
     change(ids, to);
     try {
-      await ask();
+      await request();
       countAgain();
       return true;
     } catch (error) {
       AppLogger.warning("[Messages] The server refused a change", error);
       change(ids);
-      AppToast.error(refused);
+      AppToast.error(failure);
       return false;
     }
   };
 
   const markRead = ({ id }: AppNotification) =>
-    attempt([id], { to: "read", ask: () => api.markRead({ id }), refused: texts.notMarked });
+    attempt([id], { to: "read", request: () => api.markRead({ id }), failure: texts.notMarked });
 
   /** The server cannot mark messages as unread, so this only lasts until the page closes. */
-  const toggleRead = (toggled: AppNotification) =>
-    toggled.is_read ? change([toggled.id], "unread") : markRead(toggled);
+  const toggleRead = (notification: AppNotification) =>
+    notification.is_read ? change([notification.id], "unread") : markRead(notification);
 
   const markAllRead = async () => {
     const unread = shown.filter(({ is_read }) => !is_read).map(({ id }) => id);
     const isDone = await attempt(unread, {
       to: "read",
-      ask: () => api.markRead({ all: true }),
-      refused: texts.notMarked,
+      request: () => api.markRead({ all: true }),
+      failure: texts.notMarked,
     });
     if (isDone) AppToast.info(texts.allMarkedRead);
   };
 
-  const remove = async (gone: AppNotification) => {
+  const remove = async (notification: AppNotification) => {
     const isSure = await navigator.confirm({
       title: texts.delete,
-      body: texts.deleteQuestion(gone.title),
+      body: texts.deleteQuestion(notification.title),
       confirm: commonTexts.delete,
       danger: true,
     });
     if (!isSure) return;
-    const isDone = await attempt([gone.id], {
+    const isDone = await attempt([notification.id], {
       to: "deleted",
-      ask: () => api.deleteNotification(gone.id),
-      refused: texts.notDeleted,
+      request: () => api.deleteNotification(notification.id),
+      failure: texts.notDeleted,
     });
     if (isDone) AppToast.info(texts.deleted);
   };

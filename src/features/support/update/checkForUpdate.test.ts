@@ -12,51 +12,51 @@ import { checkManually, checkOnce, isUpdateAwaited } from "./checkForUpdate";
 
 afterEach(() => vi.unstubAllGlobals());
 
-/** An app whose server has a newer build. `answers` are the learner's choices in the dialogs, in order. */
-function anApp(
-  offered: { latest_build: number; force_update?: boolean },
-  ...answers: (UpdateChoice | undefined)[]
+/** An app whose server has a newer build. `choices` are the learner's choices in the dialogs, in order. */
+function installApp(
+  update: { latest_build: number; force_update?: boolean },
+  ...choices: (UpdateChoice | undefined)[]
 ) {
   // Without a service worker, the app cannot update itself.
   vi.stubGlobal("navigator", {});
   const preferences = memoryPreferenceStore();
-  let asked = 0;
+  let dialogCount = 0;
   const start = () =>
     createContainer([
       preferenceStoreProvider.provide(preferences),
       apiClientProvider.provide({
-        call: async () => ({ has_update: true, ...offered }),
+        call: async () => ({ has_update: true, ...update }),
       } as unknown as ApiClient),
       navigatorProvider.provide({
         getLayers: () => [],
-        showDialog: async () => answers[asked++],
+        showDialog: async () => choices[dialogCount++],
       } as unknown as Navigator),
     ]);
-  return { start, offered, asked: () => asked };
+  return { start, update, dialogCount: () => dialogCount };
 }
 
 it("asks again at the next start, unless the learner skips the version", async () => {
-  const app = anApp({ latest_build: 120 }, undefined, "skip");
+  const app = installApp({ latest_build: 120 }, undefined, "skip");
   const first = app.start();
   await first.set(checkOnce);
   await first.set(checkOnce);
-  expect(app.asked()).toBe(1);
+  expect(app.dialogCount()).toBe(1);
   await app.start().set(checkOnce);
   await app.start().set(checkOnce);
-  expect(app.asked()).toBe(2);
-  app.offered.latest_build = 121;
+  expect(app.dialogCount()).toBe(2);
+  app.update.latest_build = 121;
   await app.start().set(checkOnce);
-  expect(app.asked()).toBe(3);
+  expect(app.dialogCount()).toBe(3);
 });
 
 it("insists on a forced update, but lets the learner study if it cannot be installed", async () => {
-  const app = anApp({ latest_build: 120, force_update: true }, undefined, undefined, "update", "update");
+  const app = installApp({ latest_build: 120, force_update: true }, undefined, undefined, "update", "update");
   const container = app.start();
   // `undefined` is the back button, after which a forced update asks again.
   await container.set(checkOnce);
-  expect(app.asked()).toBe(3);
+  expect(app.dialogCount()).toBe(3);
   await container.set(checkOnce);
-  expect(app.asked()).toBe(4);
+  expect(app.dialogCount()).toBe(4);
 });
 
 it("shows the result of an automatic check to a learner who asks meanwhile", async () => {
@@ -66,14 +66,14 @@ it("shows the result of an automatic check to a learner who asks meanwhile", asy
     preferenceStoreProvider.provide(memoryPreferenceStore()),
     apiClientProvider.provide({ call } as unknown as ApiClient),
   ]);
-  const said = () => AppToast.current()?.text;
+  const toastText = () => AppToast.current()?.text;
   const stop = AppToast.subscribe(() => {});
-  const asking = container.set(checkOnce);
+  const check = container.set(checkOnce);
   await container.set(checkManually);
-  expect(said()).toMatchObject({ en: "Checking for updates..." });
+  expect(toastText()).toMatchObject({ en: "Checking for updates..." });
   answer({ has_update: false });
-  await asking;
-  expect(said()).toMatchObject({ en: expect.stringContaining("You have the latest version") });
+  await check;
+  expect(toastText()).toMatchObject({ en: expect.stringContaining("You have the latest version") });
   expect([call.mock.calls.length, container.get(isUpdateAwaited)]).toEqual([1, false]);
   stop();
 });

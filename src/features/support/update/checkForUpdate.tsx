@@ -37,17 +37,20 @@ const checkForUpdate = atom(null, async (get, set) => {
   // Read after the response, since the learner may have asked meanwhile.
   const isAwaited = get(isUpdateAwaited);
   if (!info.has_update) return false;
-  const ignored = Math.max(get(preferenceStoreProvider).getNumber(ignoredKey) ?? 0, get(postponedBuild));
-  const isKnown = info.latest_build > 0 && info.latest_build <= ignored;
-  if (isKnown && !isAwaited && !info.force_update) {
+  const lastIgnoredBuild = Math.max(
+    get(preferenceStoreProvider).getNumber(ignoredKey) ?? 0,
+    get(postponedBuild),
+  );
+  const isIgnored = info.latest_build > 0 && info.latest_build <= lastIgnoredBuild;
+  if (isIgnored && !isAwaited && !info.force_update) {
     AppLogger.info(`[AppUpdate] 版本 ${info.latest_version}(${info.latest_build}) 已被用户忽略，静默跳过`);
     return false;
   }
   const navigator = get(navigatorProvider);
-  if (!isAwaited) await homeIsFree(navigator);
+  if (!isAwaited) await waitForHome(navigator);
   // The toast about the check would cover the buttons of the dialog.
-  const said = AppToast.current();
-  if (said?.text === texts.checking) AppToast.dismiss(said.id);
+  const toast = AppToast.current();
+  if (toast?.text === texts.checking) AppToast.dismiss(toast.id);
   const choice = await ask(navigator, info);
   if (choice === "skip") get(preferenceStoreProvider).set(ignoredKey, info.latest_build);
   if (choice === "update") {
@@ -69,7 +72,7 @@ async function ask(navigator: Navigator, info: AppUpdateInfo): Promise<UpdateCho
 }
 
 /** Waits until only home is open, since the restart must not interrupt a card, a text or a recording. */
-function homeIsFree(navigator: Navigator): Promise<void> {
+function waitForHome(navigator: Navigator): Promise<void> {
   const isFree = () => navigator.getLayers().every(({ kind }) => kind === "mode");
   if (isFree()) return Promise.resolve();
   return new Promise((resolve) => {

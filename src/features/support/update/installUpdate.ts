@@ -7,14 +7,14 @@ export async function installUpdate(): Promise<boolean> {
   if (!registration) return false;
   await registration.update();
   // Prefers the version that is being installed. One that has waited since the last visit may be older.
-  const next = (await installed(registration.installing)) ?? registration.waiting;
+  const next = (await waitUntilInstalled(registration.installing)) ?? registration.waiting;
   if (!next) return false;
   navigator.serviceWorker.addEventListener("controllerchange", () => location.reload(), { once: true });
   next.postMessage("begin");
   return true;
 }
 
-function installed(worker: ServiceWorker | null): Promise<ServiceWorker | undefined> {
+function waitUntilInstalled(worker: ServiceWorker | null): Promise<ServiceWorker | undefined> {
   if (!worker) return Promise.resolve(undefined);
   return new Promise((resolve) => {
     const look = () => {
