@@ -12,16 +12,16 @@ function detectKind({ qfmt, afmt, notetypeKind }: TemplateToDetect): number {
   const question = qfmt.toLowerCase();
   const answer = afmt.toLowerCase();
   const either = question + answer;
-  const isGiven = (kind: number) => notetypeKind === kind;
+  const isStated = (kind: number) => notetypeKind === kind;
 
   if (either.includes("cloze:occlusion")) return StockKind.imageOcclusion;
-  if (isGiven(StockKind.typeToCompare) || either.includes("{{type:cloze:")) return StockKind.typeToCompare;
-  if (isGiven(StockKind.cloze) || either.includes("{{cloze:")) return StockKind.cloze;
-  if (isGiven(StockKind.imageOcclusion) || question.includes("image-occlusion"))
+  if (isStated(StockKind.typeToCompare) || either.includes("{{type:cloze:")) return StockKind.typeToCompare;
+  if (isStated(StockKind.cloze) || either.includes("{{cloze:")) return StockKind.cloze;
+  if (isStated(StockKind.imageOcclusion) || question.includes("image-occlusion"))
     return StockKind.imageOcclusion;
-  if (isGiven(StockKind.typeAnswer) || either.includes("{{type:")) return StockKind.typeAnswer;
-  if (isGiven(StockKind.reversed) || isGiven(StockKind.optionalReversed)) return notetypeKind!;
-  if (isGiven(StockKind.choice) || /choice-card|\{\{options\}\}/.test(question)) return StockKind.choice;
+  if (isStated(StockKind.typeAnswer) || either.includes("{{type:")) return StockKind.typeAnswer;
+  if (isStated(StockKind.reversed) || isStated(StockKind.optionalReversed)) return notetypeKind!;
+  if (isStated(StockKind.choice) || /choice-card|\{\{options\}\}/.test(question)) return StockKind.choice;
   const isBasic = question.includes("{{front}}") && /\{\{(?:back|frontside)\}\}/.test(answer);
   return isBasic ? StockKind.basic : (notetypeKind ?? StockKind.none);
 }

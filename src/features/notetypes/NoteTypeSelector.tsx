@@ -42,13 +42,14 @@ function filterAround(notetype: AnkiNotetype): NotetypeFilter {
 export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps) {
   const say = useText();
   const [searchText, setSearchText] = useState("");
-  const chosen = useAtomValue(notetypeListProvider).data?.find(({ id }) => id === selected);
-  const [wanted, setFilter] = useState<NotetypeFilter>();
+  const selectedNotetype = useAtomValue(notetypeListProvider).data?.find(({ id }) => id === selected);
+  const [chosenFilter, setFilter] = useState<NotetypeFilter>();
   // A search covers all kinds.
-  const filter = wanted ?? (chosen && !searchText ? filterAround(chosen) : noNotetypeFilter);
+  const filter =
+    chosenFilter ?? (selectedNotetype && !searchText ? filterAround(selectedNotetype) : noNotetypeFilter);
   const change = ({ category, source }: NotetypeFilter) => {
     // Drops the initial category, because the learner has not chosen it.
-    if (source !== filter.source) setFilter({ category: wanted?.category, source });
+    if (source !== filter.source) setFilter({ category: chosenFilter?.category, source });
     // A new category resets the source, because the learner may have no types of their own in it.
     else setFilter({ category, source: category === filter.category ? source : "all" });
   };

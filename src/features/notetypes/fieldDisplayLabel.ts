@@ -23,14 +23,14 @@ export const fieldDisplayLabel = (notetype: AnkiNotetype, { name }: AnkiNoteFiel
 
 /** Returns the name of a field to show. Only built-in note types are translated. */
 export function fieldLabel({ preventDeletion }: Pick<AnkiNotetype, "preventDeletion">, name: string): Text {
-  const known = preventDeletion && builtInNames.find(([names]) => names.includes(name.trim().toLowerCase()));
-  return known ? known[1] : { zh: name, en: name };
+  const entry = preventDeletion && builtInNames.find(([names]) => names.includes(name.trim().toLowerCase()));
+  return entry ? entry[1] : { zh: name, en: name };
 }
 
 export function fieldHint(notetype: AnkiNotetype, field: AnkiNoteField): Text {
   const { description, formatConfig } = field;
-  const own = formatConfig.placeholder || (notetype.preventDeletion ? "" : description);
-  if (own) return { zh: own, en: own };
+  const ownHint = formatConfig.placeholder || (notetype.preventDeletion ? "" : description);
+  if (ownHint) return { zh: ownHint, en: ownHint };
   const { zh, en } = fieldDisplayLabel(notetype, field);
   return { zh: `请输入${zh}内容...`, en: `Enter ${en}...` };
 }

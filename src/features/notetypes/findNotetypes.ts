@@ -11,7 +11,7 @@ interface NotetypeSearch {
   say: (text: Text) => string;
 }
 
-/** Returns the matching note types: the learner's own, the newest first, then the built-in ones. */
+/** Returns the matching note types: the learner's own, the last changed first, then the built-in ones. */
 export function findNotetypes(
   notetypes: readonly AnkiNotetype[],
   { filter, searchText, say }: NotetypeSearch,

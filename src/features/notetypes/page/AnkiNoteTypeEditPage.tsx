@@ -35,7 +35,7 @@ import {
   lossesOf,
   type NotetypeForm,
   newNotetypeForm,
-  withReused,
+  withCopyOf,
 } from "./notetypeForm";
 import { texts } from "./texts";
 
@@ -73,7 +73,7 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
   const [progress, setProgress] = useState(0);
   /** Errors are shown after the first attempt to save. */
   const [showsErrors, setShowsErrors] = useState(false);
-  const [agreed, setAgreed] = useState<Losses>();
+  const [agreedLosses, setAgreedLosses] = useState<Losses>();
   const { before, fields } = form;
   const isBuiltIn = before?.preventDeletion ?? false;
   const errors = formErrors(form);
@@ -84,7 +84,7 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
     setShowsErrors(error !== undefined);
     if (error) return AppToast.warning(error);
     setBusy(true);
-    const outcome = await store({ form, agreed, onProgress: setProgress });
+    const outcome = await store({ form, agreedLosses, onProgress: setProgress });
     setBusy(false);
     setProgress(0);
     if (!outcome) return;
@@ -98,7 +98,7 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
   const reuse = async () => {
     const source = await showNoteTypeSelector(navigator);
     if (!source) return;
-    const next = withReused(form, source, { now: clock.now(), language });
+    const next = withCopyOf(form, source, { now: clock.now(), language });
     const losses = await lossesOf(database, next);
     const question = texts.reallyInherit(say(notetypeDisplayName(source)));
     const cost = isMoreThan(losses) ? texts.losses(losses) : undefined;
@@ -110,7 +110,7 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
     });
     if (!isSure) return;
     setForm(next);
-    setAgreed(losses);
+    setAgreedLosses(losses);
   };
 
   return (

@@ -32,7 +32,7 @@ export function FieldBadges({ field, isBuiltIn }: FieldBadgesProps) {
   );
 }
 
-/** Whether any option of the field differs from the default. */
+/** Whether one of the main options of the field differs from the default. */
 export const hasOwnOptions = ({ formatConfig, font, size, ...flags }: AnkiNoteField): boolean =>
   flags.sticky ||
   flags.collapsed ||

@@ -48,19 +48,23 @@ const removeNotetype = collectionWrite(
 interface FormToSave {
   form: NotetypeForm;
   /** The losses to which the learner has already agreed. */
-  agreed?: Losses;
+  agreedLosses?: Losses;
   onProgress?: OnProgress;
 }
 
 /** Saves the form. Returns `undefined` if the learner does not agree to losing texts or cards. */
 export const saveNotetypeForm = atom(
   null,
-  async (get, set, { form, agreed, onProgress }: FormToSave): Promise<Outcome<AnkiNotetype> | undefined> => {
+  async (
+    get,
+    set,
+    { form, agreedLosses, onProgress }: FormToSave,
+  ): Promise<Outcome<AnkiNotetype> | undefined> => {
     const { before } = form;
     if (!before) return set(addNotetype, { form });
     const losses = await lossesOf(get(appDatabaseProvider), form);
     const isSure =
-      !isMoreThan(losses, agreed) ||
+      !isMoreThan(losses, agreedLosses) ||
       (await get(navigatorProvider).confirm({
         title: texts.confirmLosses,
         body: texts.losses(losses),

@@ -15,10 +15,10 @@ import {
   newNotetype,
   newNotetypeForm,
   notetypeEdit,
+  withCopyOf,
   withField,
   withNewField,
   withoutField,
-  withReused,
 } from "./notetypeForm";
 
 const now = 1_700_000_000_000;
@@ -70,7 +70,7 @@ it.each<[what: string, form: NotetypeForm, refused: string | undefined]>([
   ],
   [
     "no cloze type with a copied cloze template",
-    { ...withReused(named(newNotetypeForm(now)), stockNotetypeForKind(3), at), isCloze: false },
+    { ...withCopyOf(named(newNotetypeForm(now)), stockNotetypeForKind(3), at), isCloze: false },
     "needs cloze fields",
   ],
   [
@@ -86,13 +86,13 @@ it.each<[what: string, form: NotetypeForm, refused: string | undefined]>([
 
 it("copies the templates of another type, renames fields in them, and keeps texts at their positions", () => {
   const source = stockNotetypeForKind(5);
-  const form = rename(withReused(named(newNotetypeForm(now)), source, at), 0, "Question");
+  const form = rename(withCopyOf(named(newNotetypeForm(now)), source, at), 0, "Question");
   const made = newNotetype(form, now);
   expect(made.tmpls.map(({ name, qfmt, preventDeletion }) => [name, qfmt, preventDeletion])).toEqual([
     ["Q&A (and reversed) 1", "{{Question}}", false],
     ["Q&A (and reversed) 2", "{{Back}}", false],
   ]);
-  const edited = withReused(editNotetypeForm(words), source, at);
+  const edited = withCopyOf(editNotetypeForm(words), source, at);
   expect(notetypeEdit({ ...edited, before: words }).fields).toMatchObject([
     { origin: 0, knownAs: "Front" },
     { origin: 1, knownAs: "Back" },
@@ -101,7 +101,7 @@ it("copies the templates of another type, renames fields in them, and keeps text
 
 it("translates the copied fields of a built-in type, and keeps their roles", () => {
   const source = stockNotetypeForKind(StockKind.choice);
-  const made = newNotetype(withReused(named(newNotetypeForm(now)), source, { now, language: "zh" }), now);
+  const made = newNotetype(withCopyOf(named(newNotetypeForm(now)), source, { now, language: "zh" }), now);
   expect(made.flds.map(({ name }) => name)).toEqual(["题目", "选项", "答案", "解析"]);
   expect(made.tmpls[0]?.qfmt).toContain("{{题目}}");
   expect(noteLayout(made)).toMatchObject({ editor: "choice", positions: noteLayout(source).positions });
@@ -110,7 +110,7 @@ it("translates the copied fields of a built-in type, and keeps their roles", () 
 it("notices that another text is lost if the learner removes one more field", async () => {
   const database = await openTestCollection();
   await addTestCards(database, [{ mid: words.id, fields: ["aller", "to go", "je vais"] }]);
-  const shorter = withReused(editNotetypeForm(words), stockNotetypeForKind(StockKind.basic), at);
+  const shorter = withCopyOf(editNotetypeForm(words), stockNotetypeForKind(StockKind.basic), at);
   const agreed = await lossesOf(database, shorter);
   expect(agreed.notes).toBe(1);
   expect(isMoreThan(await lossesOf(database, named(shorter)), agreed)).toBe(false);

@@ -42,7 +42,7 @@ export interface NotetypeForm {
   /** The key of the field by which notes are sorted. */
   readonly sortKey?: number;
   /** Copied from another note type. */
-  readonly reused?: Pick<AnkiNotetype, "type" | "css" | "tmpls">;
+  readonly copiedType?: Pick<AnkiNotetype, "type" | "css" | "tmpls">;
 }
 
 const defaultCss =
@@ -81,8 +81,8 @@ export function withNewField(form: NotetypeForm, { now, language }: { now: numbe
   const names = new Set(form.fields.map(({ field }) => field.name));
   let number = form.fields.length + 1;
   while (names.has(texts.newFieldName(number)[language])) number += 1;
-  const added = newField(texts.newFieldName(number)[language], form.fields.length, now);
-  return { ...form, fields: [...form.fields, added] };
+  const field = newField(texts.newFieldName(number)[language], form.fields.length, now);
+  return { ...form, fields: [...form.fields, field] };
 }
 
 export function withField(form: NotetypeForm, key: number, change: Partial<AnkiNoteField>): NotetypeForm {
@@ -98,12 +98,12 @@ export const withoutField = (form: NotetypeForm, key: number): NotetypeForm => (
 });
 
 /** Copies the fields and templates of another note type. Texts of existing notes keep their positions. */
-export function withReused(
+export function withCopyOf(
   form: NotetypeForm,
   source: AnkiNotetype,
   { now, language }: { now: number; language: Language },
 ): NotetypeForm {
-  const stored = form.before?.flds.length ?? 0;
+  const storedCount = form.before?.flds.length ?? 0;
   const fields = source.flds.map((field, ord) =>
     formField({
       field: {
@@ -114,7 +114,7 @@ export function withReused(
         name: fieldLabel(source, field.name)[language],
         description: fieldDescription(source, field)[language],
       },
-      origin: ord < stored ? ord : undefined,
+      origin: ord < storedCount ? ord : undefined,
       knownAs: field.name,
     }),
   );
@@ -132,7 +132,7 @@ export function withReused(
     originalStockKind: source.originalStockKind,
     fields,
     sortKey: (fields[source.sortf] ?? fields[0])?.key,
-    reused: { type: source.type, css: source.css, tmpls },
+    copiedType: { type: source.type, css: source.css, tmpls },
   };
 }
 
@@ -166,8 +166,8 @@ export const firstError = ({ name, isCloze, fields }: FormErrors): Text | undefi
   name ?? isCloze ?? fields.values().next().value;
 
 /** Checks that a change of the cloze mode agrees with the templates. */
-function clozeError({ isCloze, reused, before }: NotetypeForm): Text | undefined {
-  const source = reused ?? before;
+function clozeError({ isCloze, copiedType, before }: NotetypeForm): Text | undefined {
+  const source = copiedType ?? before;
   if (!source || (source.type === 1) === isCloze || source.tmpls.some(asksForBlanks) === isCloze)
     return undefined;
   return isCloze ? texts.noClozeTemplate : texts.clozeTemplate;
@@ -190,34 +190,34 @@ const savedFields = ({ fields }: NotetypeForm): EditedField[] =>
 
 /** Returns the changes of an existing note type, to store them. */
 export function notetypeEdit(form: NotetypeForm & { before: AnkiNotetype }): NotetypeEdit {
-  const { before, did, originalStockKind, reused } = form;
+  const { before, did, originalStockKind, copiedType } = form;
   const changes = {
     name: form.name.trim(),
     type: form.isCloze ? 1 : 0,
     did,
     originalStockKind,
     sortf: sortField(form),
-    ...(reused?.css && { css: reused.css }),
+    ...(copiedType?.css && { css: copiedType.css }),
   };
-  return { before, changes, fields: savedFields(form), templates: reused?.tmpls };
+  return { before, changes, fields: savedFields(form), templates: copiedType?.tmpls };
 }
 
 /** Returns the new note type for a form without `before`. */
 export function newNotetype(form: NotetypeForm, now: number): AnkiNotetype {
   const fields = savedFields(form);
   const newNames = new Map(fields.flatMap(({ field, knownAs }) => (knownAs ? [[knownAs, field.name]] : [])));
-  const reused = renameFieldsInTemplates(form.reused?.tmpls ?? [], newNames);
+  const copiedTemplates = renameFieldsInTemplates(form.copiedType?.tmpls ?? [], newNames);
   return ankiNotetype({
     id: now as NotetypeId,
     name: form.name.trim(),
     type: form.isCloze ? 1 : 0,
     sortf: sortField(form),
     did: form.did,
-    css: form.reused?.css || defaultCss,
+    css: form.copiedType?.css || defaultCss,
     originalStockKind: form.originalStockKind,
     flds: fields.map(({ field }, ord) => ({ ...field, ord })),
-    tmpls: reused.length
-      ? reused
+    tmpls: copiedTemplates.length
+      ? copiedTemplates
       : [
           firstTemplate(
             fields.map(({ field }) => field.name),
@@ -250,24 +250,25 @@ export interface Losses {
 
 const noLosses: Losses = { notes: 0, fields: 0, cards: 0, questions: 0, looks: 0 };
 
-export const isMoreThan = (losses: Losses, agreed = noLosses): boolean =>
-  (Object.keys(losses) as (keyof Losses)[]).some((what) => losses[what] > agreed[what]);
+export const isMoreThan = (losses: Losses, agreedLosses = noLosses): boolean =>
+  (Object.keys(losses) as (keyof Losses)[]).some((what) => losses[what] > agreedLosses[what]);
 
 export async function lossesOf(reader: CollectionReader, form: NotetypeForm): Promise<Losses> {
-  const { before, reused } = form;
+  const { before, copiedType } = form;
   if (!before) return noLosses;
   const origins = form.fields.map(({ origin }) => origin);
   const removedFields = before.flds.filter((_, position) => !origins.includes(position)).length;
   const notes = removedFields ? await countLostTexts(reader, before.id, origins) : 0;
-  const next = reused && { type: form.isCloze ? 1 : 0, tmpls: reused.tmpls };
+  const next = copiedType && { type: form.isCloze ? 1 : 0, tmpls: copiedType.tmpls };
   const edit = notetypeEdit({ ...form, before });
   const changed = editedNotetype(before, edit);
   return {
     notes,
     fields: notes > 0 ? removedFields : 0,
     cards: next ? await AnkiNotetypeRepository.countCardsWithoutTemplate(reader, before, next) : 0,
-    looks: reused ? await countLooks(reader, before.id) : 0,
-    questions: removedFields || reused ? await countEmptiedCards(reader, before, { ...changed, origins }) : 0,
+    looks: copiedType ? await countLooks(reader, before.id) : 0,
+    questions:
+      removedFields || copiedType ? await countEmptiedCards(reader, before, { ...changed, origins }) : 0,
   };
 }
 
