@@ -139,7 +139,11 @@ function NotetypeDetailHeaderCard({ notetype }: { notetype: AnkiNotetype }) {
 
 function Figure({ onTap, children }: { onTap: () => void; children: ReactNode }) {
   return (
-    <button type="button" onClick={onTap} className="min-h-11 flex-1 px-2 font-bold text-brand text-base">
+    <button
+      type="button"
+      onClick={onTap}
+      className="min-h-11 flex-1 break-keep px-2 font-bold text-brand text-base"
+    >
       {children}
     </button>
   );
