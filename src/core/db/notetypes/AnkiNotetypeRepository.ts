@@ -99,7 +99,10 @@ export const AnkiNotetypeRepository = {
       preventDeletion && fields[position]?.origin !== position;
     if (stored.preventDeletion && stored.flds.some(isFixed)) throw new Refusal(texts.fixedFields);
 
-    const newNames = newNamesOf(fields);
+    // Not `knownAs`: in templates of another note type, a field may have another name.
+    const newNames = renamedFields(
+      fields.map(({ field, origin = -1 }) => [stored.flds[origin]?.name, field.name]),
+    );
     const next = editedNotetype(markChanged(stored), { changes, fields, templates });
     if (templates) {
       await deleteCards(transaction, cardsWithoutTemplate(stored, next));
@@ -222,10 +225,11 @@ export const AnkiNotetypeRepository = {
   ) => countCards(reader, cardsWithoutTemplate(before, next)),
 };
 
-const newNamesOf = (fields: readonly EditedField[]) =>
+/** Returns the old and new names of the fields that have both, if they differ. */
+const renamedFields = (names: readonly (readonly [oldName: string | undefined, newName: string])[]) =>
   new Map(
-    fields.flatMap(({ field, knownAs }) =>
-      knownAs !== undefined && knownAs !== field.name ? [[knownAs, field.name] as const] : [],
+    names.flatMap(([oldName, newName]) =>
+      oldName !== undefined && oldName !== newName ? [[oldName, newName] as const] : [],
     ),
   );
 
@@ -237,7 +241,10 @@ export const editedNotetype = (
   ...before,
   ...changes,
   flds: fields.map(({ field }, ord) => ({ ...field, ord })),
-  tmpls: renameFieldsInTemplates(templates ?? before.tmpls, newNamesOf(fields)),
+  tmpls: renameFieldsInTemplates(
+    templates ?? before.tmpls,
+    renamedFields(fields.map(({ field, knownAs }) => [knownAs, field.name])),
+  ),
 });
 
 /**

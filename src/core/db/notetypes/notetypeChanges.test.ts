@@ -227,10 +227,17 @@ it("can change to a cloze type, and keeps the cards that still have a question",
     knownAs: field.field.name,
   }));
   const next = { before: words, changes: { type: 1 }, fields, templates: tmpls };
+  await write((transaction) =>
+    transaction.runStatement(
+      `INSERT INTO ai_prompts (id, target_id, name, prompt_template, created_at, updated_at)
+       VALUES (1, 7, 'Why', 'Why {{A}}?', 0, 0)`,
+    ),
+  );
   expect(await AnkiNotetypeRepository.countCardsWithoutTemplate(database, words, { type: 1, tmpls })).toBe(2);
   await write((transaction) => updateNotetype(transaction, { ...next, now }));
   expect(await rows("SELECT ord FROM cards")).toEqual([{ ord: 0 }]);
   expect((await readStored()).tmpls[0]?.qfmt).toBe("{{cloze:Text}}");
+  expect(await rows("SELECT prompt_template AS text FROM ai_prompts")).toEqual([{ text: "Why {{Text}}?" }]);
   expect(await rows("SELECT 1 FROM template_beautify_configs")).toEqual([]);
 });
 
