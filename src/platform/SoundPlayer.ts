@@ -1,3 +1,5 @@
+import { requestAudioFocus } from "./audioFocus";
+
 /** Plays a file while the learner edits it. */
 export interface SoundPlayer {
   /** Starts at a position in seconds. */
@@ -8,6 +10,7 @@ export interface SoundPlayer {
 
 export interface SoundPlayerReports {
   onPosition(seconds: number): void;
+  /** Also called when another sound of the app interrupts this one. */
   onEnd(): void;
 }
 
@@ -25,8 +28,14 @@ export const openDevicePlayer: OpenSoundPlayer = (file, { onPosition, onEnd }) =
   };
   audio.addEventListener("timeupdate", () => !audio.paused && onPosition(audio.currentTime));
   audio.addEventListener("ended", onEnd);
+  const silence = () => {
+    if (audio.paused) return;
+    audio.pause();
+    onEnd();
+  };
   return {
     async play(from) {
+      requestAudioFocus(silence);
       audio.currentTime = from;
       await audio.play();
       cancelAnimationFrame(frame);
