@@ -9,12 +9,12 @@ export interface ShownToast {
   type: AppToastType;
 }
 
-let shown: ShownToast | undefined;
+let currentToast: ShownToast | undefined;
 let lastId = 0;
 const listeners = new Set<() => void>();
 
 function change(next: ShownToast | undefined) {
-  shown = next;
+  currentToast = next;
   for (const listener of listeners) listener();
 }
 
@@ -34,7 +34,7 @@ export const AppToast = {
   showSuccess: (text: Text | string) => AppToast.show(text, "success"),
 
   /** The current toast, for `ToastHost`. */
-  current: () => shown,
+  current: () => currentToast,
   subscribe(listener: () => void) {
     listeners.add(listener);
     return () => {
@@ -42,7 +42,7 @@ export const AppToast = {
     };
   },
   /** Closes the current toast. With an id, it leaves another toast that has replaced it. */
-  dismiss(id = shown?.id) {
-    if (shown && shown.id === id) change(undefined);
+  dismiss(id = currentToast?.id) {
+    if (currentToast && currentToast.id === id) change(undefined);
   },
 };

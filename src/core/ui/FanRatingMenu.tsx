@@ -62,21 +62,21 @@ export function FanRatingMenu<Key extends string>({
     menu.current?.focus();
     return () => opener?.focus();
   }, [opener]);
-  const tellEnd = useEffectEvent(() =>
+  const reportEnd = useEffectEvent(() =>
     end?.selected === undefined ? onDismissed() : onSelected(end.selected),
   );
   useEffect(() => {
     if (!end) return;
     const stayMs = end.selected === undefined ? 0 : showChoiceMs;
-    const leave = setTimeout(() => setShown(false), stayMs);
-    const gone = setTimeout(() => tellEnd(), stayMs + leaveMs);
+    const leaveTimer = setTimeout(() => setShown(false), stayMs);
+    const endTimer = setTimeout(() => reportEnd(), stayMs + leaveMs);
     return () => {
-      clearTimeout(leave);
-      clearTimeout(gone);
+      clearTimeout(leaveTimer);
+      clearTimeout(endTimer);
     };
   }, [end]);
 
-  const dismiss = () => setEnd((decided) => decided ?? {});
+  const dismiss = () => setEnd((previous) => previous ?? {});
 
   return (
     <div

@@ -20,8 +20,8 @@ const leaveMs = 250;
 
 /** How long a toast stays: an error with advice takes longer to read than "Saved". */
 function readingMs(text: string): number {
-  const signs = text.match(/\p{Script=Han}/gu)?.length ?? 0;
-  return Math.max(minMs, signs * 150 + (text.length - signs) * 60);
+  const hanCount = text.match(/\p{Script=Han}/gu)?.length ?? 0;
+  return Math.max(minMs, hanCount * 150 + (text.length - hanCount) * 60);
 }
 
 /** Shows the toasts of `AppToast`. */
@@ -40,11 +40,11 @@ export function ToastHost() {
 
 /** Places toasts above the controls at the bottom. Only rendered with a toast, since measuring is slow. */
 function AboveControls({ children }: { children: ReactNode }) {
-  const taken = useSyncExternalStore(listenToBottomControls, heightOfBottomControls);
+  const controlsHeight = useSyncExternalStore(listenToBottomControls, heightOfBottomControls);
   return (
     <div
       className="pointer-events-none fixed inset-x-0 z-50 flex justify-center"
-      style={{ bottom: Math.max(48, taken + 12) }}
+      style={{ bottom: Math.max(48, controlsHeight + 12) }}
     >
       {children}
     </div>
@@ -54,8 +54,8 @@ function AboveControls({ children }: { children: ReactNode }) {
 function AppToastView({ toast: { id, text, type } }: { toast: ShownToast }) {
   const say = useText();
   const [isShown, setShown] = useState(false);
-  const words = typeof text === "string" ? text : say(text);
-  const stayMs = readingMs(words);
+  const message = typeof text === "string" ? text : say(text);
+  const stayMs = readingMs(message);
   useEffect(() => {
     const enter = requestAnimationFrame(() => setShown(true));
     const leave = setTimeout(() => setShown(false), stayMs);
@@ -78,7 +78,7 @@ function AppToastView({ toast: { id, text, type } }: { toast: ShownToast }) {
       }}
     >
       <Icon className="size-4 shrink-0" />
-      <span className="line-clamp-6 text-sm font-semibold">{words}</span>
+      <span className="line-clamp-6 text-sm font-semibold">{message}</span>
     </div>
   );
 }

@@ -1,7 +1,7 @@
 const controls = new Set<HTMLElement>();
 const listeners = new Set<() => void>();
 
-function changed() {
+function notifyListeners() {
   for (const listener of listeners) listener();
 }
 
@@ -9,13 +9,13 @@ function changed() {
 export function bottomControls(element: HTMLElement | null) {
   if (!element) return undefined;
   controls.add(element);
-  const resizing = new ResizeObserver(changed);
-  resizing.observe(element);
-  changed();
+  const sizeObserver = new ResizeObserver(notifyListeners);
+  sizeObserver.observe(element);
+  notifyListeners();
   return () => {
-    resizing.disconnect();
+    sizeObserver.disconnect();
     controls.delete(element);
-    changed();
+    notifyListeners();
   };
 }
 

@@ -10,26 +10,26 @@ interface Tap {
   isSecond: boolean;
 }
 
-let last: Tap | undefined;
+let lastTap: Tap | undefined;
 let cover: HTMLElement | undefined;
-let uncovering: ReturnType<typeof setTimeout>;
+let uncoverTimer: ReturnType<typeof setTimeout>;
 
 function uncoverAfter(ms: number) {
-  clearTimeout(uncovering);
-  uncovering = setTimeout(uncover, ms);
+  clearTimeout(uncoverTimer);
+  uncoverTimer = setTimeout(uncover, ms);
 }
 
 function uncover() {
-  clearTimeout(uncovering);
+  clearTimeout(uncoverTimer);
   cover?.remove();
   cover = undefined;
 }
 
 /** Tracks all taps until the returned function is called. */
 export function followTaps(): () => void {
-  let pressed: PointerEvent | undefined;
+  let pressEvent: PointerEvent | undefined;
   const onDown = (event: PointerEvent) => {
-    pressed = event;
+    pressEvent = event;
     // A tap elsewhere is meant for the new content. Under a finger, the cover stays until the finger lifts.
     if (isOnCover(event)) uncoverAfter(doubleTapMs);
     else uncover();
@@ -37,7 +37,8 @@ export function followTaps(): () => void {
   const onUp = ({ clientX: x, clientY: y, timeStamp: at, target }: PointerEvent) => {
     const isNear = (place?: { x: number; y: number }) =>
       !!place && Math.hypot(x - place.x, y - place.y) < reach;
-    if (isNear(pressed)) last = { x, y, at, target, isSecond: isNear(last) && at - last!.at < doubleTapMs };
+    if (isNear(pressEvent))
+      lastTap = { x, y, at, target, isSecond: isNear(lastTap) && at - lastTap!.at < doubleTapMs };
   };
   window.addEventListener("pointerdown", onDown, true);
   window.addEventListener("pointerup", onUp, true);
@@ -48,25 +49,25 @@ export function followTaps(): () => void {
 }
 
 /** Whether the current tap is the second one of a double tap. */
-export const isDoubleTap = (): boolean => last?.isSecond ?? false;
+export const isDoubleTap = (): boolean => lastTap?.isSecond ?? false;
 
 /** Whether the last tap was on a button. */
 export const wasButtonTapped = (): boolean =>
-  last?.target instanceof Element && !!last.target.closest("button");
+  lastTap?.target instanceof Element && !!lastTap.target.closest("button");
 
 /**
  * Call it when new content appears. The second tap of a double tap was meant for the old content, so for a
  * moment an invisible cover catches taps at that position. The rest of the page reacts at once.
  */
 export function blockDoubleTap() {
-  if (!last) return;
+  if (!lastTap) return;
   // On a slow phone, no time may be left when the new content is drawn.
-  const restMs = Math.max(0, last.at + doubleTapMs - performance.now());
+  const restMs = Math.max(0, lastTap.at + doubleTapMs - performance.now());
   uncover();
   cover = document.createElement("div");
   Object.assign(cover.style, {
     position: "fixed",
-    inset: `${last.y - reach}px auto auto ${last.x - reach}px`,
+    inset: `${lastTap.y - reach}px auto auto ${lastTap.x - reach}px`,
     width: `${reach * 2}px`,
     height: `${reach * 2}px`,
     zIndex: "99",

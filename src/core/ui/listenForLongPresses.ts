@@ -9,7 +9,7 @@ const slop = 10;
 export function listenForLongPresses() {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let start = { x: 0, y: 0 };
-  let wasAnswered = false;
+  let wasHandled = false;
   const stop = () => clearTimeout(timer);
   const swallow = (event: Event) => {
     event.preventDefault();
@@ -22,12 +22,12 @@ export function listenForLongPresses() {
   ) => window.addEventListener(name, listener, { capture: true });
   on("pointerdown", ({ target, pointerType, isPrimary, clientX, clientY }) => {
     stop();
-    wasAnswered = false;
+    wasHandled = false;
     if (pointerType !== "touch" || !isPrimary) return;
     start = { x: clientX, y: clientY };
     timer = setTimeout(() => {
       const press = new MouseEvent("contextmenu", { bubbles: true, cancelable: true, clientX, clientY });
-      wasAnswered = target?.dispatchEvent(press) === false;
+      wasHandled = target?.dispatchEvent(press) === false;
     }, holdMs);
   });
   on("pointermove", ({ clientX, clientY }) => {
@@ -39,10 +39,10 @@ export function listenForLongPresses() {
     if (!event.isTrusted) return;
     stop();
     // Some phones send their own event later than this one.
-    if (wasAnswered) swallow(event);
+    if (wasHandled) swallow(event);
   });
   on("click", (event) => {
-    if (wasAnswered && event.detail > 0) swallow(event);
-    wasAnswered = false;
+    if (wasHandled && event.detail > 0) swallow(event);
+    wasHandled = false;
   });
 }

@@ -4,11 +4,11 @@
  */
 export function scrolledByKey(scroller: HTMLElement | null): (() => void) | undefined {
   if (!scroller) return undefined;
-  const size = new ResizeObserver(() => {
+  const sizeObserver = new ResizeObserver(() => {
     const { scrollHeight, clientHeight, scrollWidth, clientWidth } = scroller;
     if (scrollHeight > clientHeight + 1 || scrollWidth > clientWidth + 1) scroller.tabIndex = 0;
     else scroller.removeAttribute("tabindex");
   });
-  for (const measured of [scroller, ...scroller.children]) size.observe(measured);
-  return () => size.disconnect();
+  for (const measured of [scroller, ...scroller.children]) sizeObserver.observe(measured);
+  return () => sizeObserver.disconnect();
 }

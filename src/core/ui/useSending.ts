@@ -6,7 +6,10 @@ import { AppToast } from "./AppToast";
 interface Sending {
   readonly isBusy: boolean;
   /** Sends one request at a time, and shows the result. Returns whether it succeeded. */
-  send(work: () => Promise<unknown>, said: { done: Text; failed?: (reason: Text) => Text }): Promise<boolean>;
+  send(
+    work: () => Promise<unknown>,
+    messages: { done: Text; failed?: (reason: Text) => Text },
+  ): Promise<boolean>;
 }
 
 /** For forms that are sent to the server, and keep their content if that fails. */

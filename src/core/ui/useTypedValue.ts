@@ -13,15 +13,15 @@ interface TypedValue<Value> {
  * value whenever the text is valid.
  */
 export function useTypedValue<Value>({ value, write = String, read, onChange }: TypedValue<Value>) {
-  const [typed, setTyped] = useState<string>();
+  const [typedText, setTypedText] = useState<string>();
   return {
-    value: typed ?? write(value),
+    value: typedText ?? write(value),
     onChange(text: string) {
-      setTyped(text);
+      setTypedText(text);
       const next = read(text);
       if (next !== undefined) onChange(next);
     },
-    onBlur: () => setTyped(undefined),
+    onBlur: () => setTypedText(undefined),
   };
 }
 

@@ -201,14 +201,14 @@ export class Navigator {
    */
   private followHistory() {
     if (this.isTravelling || typeof window === "undefined") return;
-    const wanted = this.openLayers().length;
-    while (this.historyDepth < wanted) {
+    const layerCount = this.openLayers().length;
+    while (this.historyDepth < layerCount) {
       this.historyDepth += 1;
       window.history.pushState({ depth: this.historyDepth }, "");
     }
-    if (this.historyDepth > wanted) {
+    if (this.historyDepth > layerCount) {
       this.isTravelling = true;
-      travel(wanted - this.historyDepth);
+      travel(layerCount - this.historyDepth);
     }
   }
 }

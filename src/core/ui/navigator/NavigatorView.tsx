@@ -46,13 +46,13 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   const layers = useSyncExternalStore(navigator.subscribe, navigator.getLayers);
   useEffect(() => navigator.listenToHistory(), [navigator]);
   useEffect(followTaps, []);
-  const shown = layers.filter((layer) => layer.isOpen).map(({ id }) => id);
+  const openIds = layers.filter((layer) => layer.isOpen).map(({ id }) => id);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever a layer opens or closes
-  useLayoutEffect(blockDoubleTap, [shown.join()]);
-  const [settled, setSettled] = useState<ReadonlySet<number>>(new Set());
+  useLayoutEffect(blockDoubleTap, [openIds.join()]);
+  const [enteredPages, setEnteredPages] = useState<ReadonlySet<number>>(new Set());
   const topPage = layers.findLastIndex((layer) => layer.kind === "page" && layer.isOpen);
   const coverFrom = layers.findLastIndex(
-    (layer) => layer.kind === "page" && layer.isOpen && settled.has(layer.id),
+    (layer) => layer.kind === "page" && layer.isOpen && enteredPages.has(layer.id),
   );
   const shownPage = useRef<HTMLDivElement>(null);
   useFocusOnReturn(layers[topPage]?.id, shownPage);
@@ -78,7 +78,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
                 depth={index + 1}
                 Screen={screens[layer.page?.name ?? ""]}
                 isCovered={index < topPage}
-                onEntered={() => setSettled((before) => new Set(before).add(layer.id))}
+                onEntered={() => setEnteredPages((before) => new Set(before).add(layer.id))}
               />
             ) : (
               <ErrorBoundary
@@ -126,32 +126,33 @@ function ExitTimer({ onEnd }: { onEnd: () => void }) {
  * or to the title if the button is gone.
  */
 function useFocusOnReturn(topPage: number | undefined, shownPage: RefObject<HTMLElement | null>) {
-  const opened = useRef<{ page: number; by: Element | null; hadRing: boolean }[]>([]);
+  /** For each open page, what had the focus when it opened, and whether that had a focus ring. */
+  const openers = useRef<{ page: number; element: Element | null; hadRing: boolean }[]>([]);
   useLayoutEffect(() => {
-    const left = opened.current.findIndex(({ page }) => topPage === undefined || page > topPage);
-    if (left >= 0) {
-      const [first] = opened.current.splice(left);
+    const firstClosed = openers.current.findIndex(({ page }) => topPage === undefined || page > topPage);
+    if (firstClosed >= 0) {
+      const [opener] = openers.current.splice(firstClosed);
       // Focusing a text field would open the phone's keyboard.
-      if (first?.by instanceof HTMLButtonElement) {
+      if (opener?.element instanceof HTMLButtonElement) {
         // Once something was typed, browsers show a focus ring, even on a button that was tapped.
-        if (!first.hadRing) hideRing(first.by);
-        first.by.focus({ preventScroll: true });
+        if (!opener.hadRing) hideRing(opener.element);
+        opener.element.focus({ preventScroll: true });
       }
       const page = shownPage.current;
       if (!page) return undefined;
       focusTitle(page);
       // An action on the closed page may remove the button a little later.
       const changes = new MutationObserver(() => {
-        if (!first?.by?.isConnected && document.activeElement === document.body) focusTitle(page);
+        if (!opener?.element?.isConnected && document.activeElement === document.body) focusTitle(page);
       });
       changes.observe(page, { childList: true, subtree: true });
       return () => changes.disconnect();
     }
     if (topPage !== undefined) {
-      const by = document.activeElement;
-      opened.current.push({ page: topPage, by, hadRing: by?.matches(":focus-visible") ?? false });
+      const element = document.activeElement;
+      openers.current.push({ page: topPage, element, hadRing: element?.matches(":focus-visible") ?? false });
       // Otherwise, pressing the key again would open another page. This also closes the phone's keyboard.
-      if (by instanceof HTMLElement && !shownPage.current?.contains(by)) by.blur();
+      if (element instanceof HTMLElement && !shownPage.current?.contains(element)) element.blur();
     }
     return undefined;
   }, [topPage, shownPage]);

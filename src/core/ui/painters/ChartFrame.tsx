@@ -26,26 +26,26 @@ interface ChartFrameProps {
  */
 export function ChartFrame({ label, width, height, top, spots, children }: ChartFrameProps) {
   const frame = useRef<SVGSVGElement>(null);
-  const [picked, setPicked] = useState<number>();
+  const [pickedIndex, setPickedIndex] = useState<number>();
   usePicks(frame, {
     onTap: (at) => {
       const nearest = nearestSpot(spots, at);
-      setPicked(nearest === picked ? undefined : nearest);
+      setPickedIndex(nearest === pickedIndex ? undefined : nearest);
     },
-    onSlide: (at) => setPicked(nearestSpot(spots, at)),
+    onSlide: (at) => setPickedIndex(nearestSpot(spots, at)),
   });
 
-  const hasPicked = picked !== undefined;
+  const hasPicked = pickedIndex !== undefined;
   useEffect(() => {
     if (!hasPicked) return;
     const clearPicked = ({ target }: Event) => {
-      if (!frame.current?.contains(target as Node)) setPicked(undefined);
+      if (!frame.current?.contains(target as Node)) setPickedIndex(undefined);
     };
     window.addEventListener("pointerdown", clearPicked);
     return () => window.removeEventListener("pointerdown", clearPicked);
   }, [hasPicked]);
 
-  const spot = hasPicked ? spots[picked] : undefined;
+  const spot = hasPicked ? spots[pickedIndex] : undefined;
   return (
     <svg
       ref={frame}

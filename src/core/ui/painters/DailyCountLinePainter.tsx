@@ -66,10 +66,10 @@ const monthAndDay = (day: Day) => {
 function smoothPath(spots: readonly Spot[]): string {
   return spots
     .map(({ x, y }, index) => {
-      const before = spots[index - 1];
-      if (!before) return `M${x} ${y}`;
-      const middle = (before.x + x) / 2;
-      return `C${middle} ${before.y} ${middle} ${y} ${x} ${y}`;
+      const previous = spots[index - 1];
+      if (!previous) return `M${x} ${y}`;
+      const middle = (previous.x + x) / 2;
+      return `C${middle} ${previous.y} ${middle} ${y} ${x} ${y}`;
     })
     .join("");
 }

@@ -33,7 +33,7 @@ export function RingPainter({ slices, radius, thickness, gap = 0, picked, onPick
 
   const total = totalOf(slices);
   const margin = gap > 0 ? 0.04 * radius : 0;
-  let before = 0;
+  let nextStart = 0;
   return (
     <svg
       ref={drawing}
@@ -44,12 +44,12 @@ export function RingPainter({ slices, radius, thickness, gap = 0, picked, onPick
     >
       <Arc radius={radius} outer={radius} thickness={total > 0 ? thickness : radius} colour="var(--raised)" />
       {slices.map(({ count, colour }, index) => {
-        const start = before;
+        const start = nextStart;
         const share = shareOf(count, total);
-        before += share;
+        nextStart += share;
         const outer = index === picked ? radius : radius - margin;
-        const drawn = share - gap / outer / (2 * Math.PI);
-        if (drawn <= 0) return null;
+        const drawnShare = share - gap / outer / (2 * Math.PI);
+        if (drawnShare <= 0) return null;
         return (
           <Arc
             key={index}
@@ -58,7 +58,7 @@ export function RingPainter({ slices, radius, thickness, gap = 0, picked, onPick
             thickness={thickness - (radius - outer)}
             colour={colour}
             start={start}
-            share={drawn}
+            share={drawnShare}
             opacity={picked === undefined || index === picked ? 1 : 0.35}
           />
         );

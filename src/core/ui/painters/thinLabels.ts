@@ -18,17 +18,17 @@ const halfWidth = ({ text }: AxisLabel) => textWidth(text, labelSize) / 2;
  * edge of the part that is visible at first.
  */
 export function thinLabels(labels: readonly AxisLabel[], frameWidth: number, cut = 0): AxisLabel[] {
-  const kept: AxisLabel[] = [];
-  for (const wanted of labels) {
-    const half = halfWidth(wanted);
-    const [from, to] = wanted.x < cut ? [0, cut] : [cut, frameWidth];
-    const label = { ...wanted, x: Math.max(Math.min(wanted.x, to - half), from + half) };
+  const visibleLabels: AxisLabel[] = [];
+  for (const candidate of labels) {
+    const half = halfWidth(candidate);
+    const [from, to] = candidate.x < cut ? [0, cut] : [cut, frameWidth];
+    const label = { ...candidate, x: Math.max(Math.min(candidate.x, to - half), from + half) };
     const touchesLast = () => {
-      const last = kept.at(-1);
+      const last = visibleLabels.at(-1);
       return !!last && label.x - halfWidth(label) < last.x + halfWidth(last) + gap;
     };
-    if (label.isFixed) while (touchesLast() && !kept.at(-1)!.isFixed) kept.pop();
-    if (!touchesLast()) kept.push(label);
+    if (label.isFixed) while (touchesLast() && !visibleLabels.at(-1)!.isFixed) visibleLabels.pop();
+    if (!touchesLast()) visibleLabels.push(label);
   }
-  return kept;
+  return visibleLabels;
 }

@@ -84,18 +84,18 @@ interface ChipRowProps {
 /** A row of options that scrolls horizontally. The selected one is always visible. */
 export function ChipRow({ label, className, children }: ChipRowProps) {
   const rowRef = useRef<HTMLFieldSetElement>(null);
-  const shown = useRef<Element>(null);
+  const lastSelected = useRef<Element>(null);
   useLayoutEffect(() => {
     const row = rowRef.current!;
-    const chosen = row.querySelector('[aria-pressed="true"]');
-    if (!chosen || chosen === shown.current) return;
-    shown.current = chosen;
-    const [place, room] = [chosen, row].map((element) => element.getBoundingClientRect()) as [
+    const selectedChip = row.querySelector('[aria-pressed="true"]');
+    if (!selectedChip || selectedChip === lastSelected.current) return;
+    lastSelected.current = selectedChip;
+    const [chipBox, rowBox] = [selectedChip, row].map((element) => element.getBoundingClientRect()) as [
       DOMRect,
       DOMRect,
     ];
     row.scrollLeft +=
-      Math.min(place.left - edge - room.left, 0) + Math.max(place.right + edge - room.right, 0);
+      Math.min(chipBox.left - edge - rowBox.left, 0) + Math.max(chipBox.right + edge - rowBox.right, 0);
   });
   return (
     <fieldset

@@ -31,13 +31,13 @@ export function PagedListView<Query, Item, Id extends Key>({
 }: PagedListViewProps<Query, Item, Id>) {
   const say = useText();
   const [{ data, error }, reload] = useAtom(list.list);
-  const asked = useAtomValue(list.query);
+  const currentQuery = useAtomValue(list.query);
   const loadNextPage = useSetAtom(list.loadNextPage);
   useRetryOnReturn(error !== undefined, reload);
   useRetryOnReturn(data?.hasFailed === true, loadNextPage);
   if (!data) return error === undefined ? <ListSkeleton /> : <ErrorView error={error} onRetry={reload} />;
   // The old rows belong to another query.
-  if (error !== undefined && data.query !== asked) return <ErrorView error={error} onRetry={reload} />;
+  if (error !== undefined && data.query !== currentQuery) return <ErrorView error={error} onRetry={reload} />;
   const notice = error !== undefined && <StaleNotice error={error} onRetry={reload} />;
   if (data.items.length === 0) return notice || empty;
   return (

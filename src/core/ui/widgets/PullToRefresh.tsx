@@ -8,11 +8,11 @@ interface PullToRefreshProps {
 
 /** How far the finger must pull, in pixels, and the part of that by which the icon moves. */
 const triggerDistance = 110;
-const share = 0.45;
+const iconShare = 0.45;
 
 /** A scrolling area that calls `onRefresh` when it is pulled down at its top. */
 export function PullToRefresh({ onRefresh, children }: PullToRefreshProps) {
-  const [pulled, setPulled] = useState(0);
+  const [pullDistance, setPullDistance] = useState(0);
   const [isBusy, setBusy] = useState(false);
   const startY = useRef<number | undefined>(undefined);
 
@@ -22,12 +22,14 @@ export function PullToRefresh({ onRefresh, children }: PullToRefreshProps) {
   const move = ({ currentTarget, touches }: TouchEvent) => {
     if (startY.current === undefined || isBusy) return;
     const distance = (touches[0]?.clientY ?? 0) - startY.current;
-    setPulled(currentTarget.scrollTop <= 0 ? Math.min(Math.max(distance, 0), triggerDistance * 1.3) : 0);
+    setPullDistance(
+      currentTarget.scrollTop <= 0 ? Math.min(Math.max(distance, 0), triggerDistance * 1.3) : 0,
+    );
   };
   const end = async () => {
     startY.current = undefined;
-    setPulled(0);
-    if (pulled < triggerDistance || isBusy) return;
+    setPullDistance(0);
+    if (pullDistance < triggerDistance || isBusy) return;
     setBusy(true);
     try {
       await onRefresh();
@@ -36,7 +38,7 @@ export function PullToRefresh({ onRefresh, children }: PullToRefreshProps) {
     }
   };
 
-  const height = isBusy ? triggerDistance * share : pulled * share;
+  const height = isBusy ? triggerDistance * iconShare : pullDistance * iconShare;
   return (
     <div
       className="relative h-full overflow-y-auto overscroll-y-contain"
@@ -50,14 +52,14 @@ export function PullToRefresh({ onRefresh, children }: PullToRefreshProps) {
         className="pointer-events-none absolute inset-x-0 -top-10 z-10 flex justify-center"
         style={{
           transform: `translateY(${height}px)`,
-          opacity: Math.min(height / (triggerDistance * share), 1),
-          transition: pulled ? undefined : "transform 200ms, opacity 200ms",
+          opacity: Math.min(height / (triggerDistance * iconShare), 1),
+          transition: pullDistance ? undefined : "transform 200ms, opacity 200ms",
         }}
       >
         <span className="flex size-9 items-center justify-center rounded-full bg-surface text-brand text-xl shadow-card">
           <RefreshIcon
             className={isBusy ? "animate-spin" : undefined}
-            style={isBusy ? undefined : { transform: `rotate(${pulled * 2.4}deg)` }}
+            style={isBusy ? undefined : { transform: `rotate(${pullDistance * 2.4}deg)` }}
           />
         </span>
       </div>

@@ -57,8 +57,8 @@ export function ReorderableList<Item>({
   const say = useText();
   const listRef = useRef<HTMLUListElement>(null);
   const [drag, setDrag] = useState<Drag>();
-  const [picked, setPicked] = useState<Key>();
-  const [spoken, setSpoken] = useState("");
+  const [pickedKey, setPickedKey] = useState<Key>();
+  const [announcement, setAnnouncement] = useState("");
   const latest = useRef({ onMove, onHold });
   latest.current = { onMove, onHold };
   const stopDrag = useRef(() => {});
@@ -105,7 +105,7 @@ export function ReorderableList<Item>({
     const item = items[index];
     if (!item || to < 0 || to >= items.length) return;
     if (onMove(index, to) === false) return;
-    setSpoken(say(commonTexts.movedTo({ name: nameOf(item), place: to + 1, count: items.length })));
+    setAnnouncement(say(commonTexts.movedTo({ name: nameOf(item), place: to + 1, count: items.length })));
   };
 
   return (
@@ -128,9 +128,9 @@ export function ReorderableList<Item>({
               <button
                 type="button"
                 aria-label={say(commonTexts.moveItem(name))}
-                aria-expanded={picked === key}
+                aria-expanded={pickedKey === key}
                 onPointerDown={(event) => press(event, index, true)}
-                onClick={() => setPicked(picked === key ? undefined : key)}
+                onClick={() => setPickedKey(pickedKey === key ? undefined : key)}
                 onKeyDown={(event) => {
                   const by = { ArrowUp: -1, ArrowDown: 1 }[event.key];
                   if (!by) return;
@@ -141,7 +141,7 @@ export function ReorderableList<Item>({
               >
                 <HandleIcon />
               </button>
-              {picked === key && (
+              {pickedKey === key && (
                 <span className="mr-1.5 flex gap-1">
                   {stepButton(-1)}
                   {stepButton(1)}
@@ -175,7 +175,7 @@ export function ReorderableList<Item>({
         })}
       </ul>
       <p aria-live="polite" className="sr-only">
-        {spoken}
+        {announcement}
       </p>
     </>
   );
@@ -227,16 +227,16 @@ function followFinger(
   const distance = () => {
     const own = places[from]!;
     const last = places.at(-1)!;
-    const wanted = fingerInList() - grip;
-    return Math.min(Math.max(wanted, -own.top), last.top + last.height - own.top - own.height);
+    const fingerDistance = fingerInList() - grip;
+    return Math.min(Math.max(fingerDistance, -own.top), last.top + last.height - own.top - own.height);
   };
   /** The item's top at each position. */
   const topAt = (to: number) => places[to]!.top + (to > from ? places[to]!.height - places[from]!.height : 0);
   const follow = () => {
     if (!drag) return;
-    const moved = distance();
-    row.style.transform = `translateY(${moved}px)`;
-    const top = places[from]!.top + moved;
+    const offset = distance();
+    row.style.transform = `translateY(${offset}px)`;
+    const top = places[from]!.top + offset;
     let to = from;
     for (const place of places.keys())
       if (Math.abs(topAt(place) - top) < Math.abs(topAt(to) - top)) to = place;
@@ -269,13 +269,13 @@ function followFinger(
   const end = (event: globalThis.PointerEvent) => {
     if (event.pointerId !== start.pointerId) return;
     const last = event.type === "pointerup" ? drag : drag && { ...drag, to: from };
-    const left = last && places[from]!.top + distance() - topAt(last.to);
+    const landingDistance = last && places[from]!.top + distance() - topAt(last.to);
     stop();
-    if (!last || left === undefined) return;
+    if (!last || landingDistance === undefined) return;
     // Lifting the finger must not click what is below it.
     window.addEventListener("click", swallow, { capture: true, once: true });
     setTimeout(() => window.removeEventListener("click", swallow, { capture: true }));
-    onEnd(last, left);
+    onEnd(last, landingDistance);
   };
   const keepFromScrolling = (event: TouchEvent) => drag && event.cancelable && event.preventDefault();
   const stop = () => {

@@ -18,10 +18,10 @@ interface StepperProps {
 /** A number that can be typed, between buttons that decrease and increase it. */
 export function Stepper({ label, value, min, max, step = 1, onChange }: StepperProps) {
   const say = useText();
-  const change = (wanted: number) => onChange(Math.min(Math.max(wanted, min), max));
+  const change = (next: number) => onChange(Math.min(Math.max(next, min), max));
   const less = useRepeat(() => change(value - step), value > min);
   const more = useRepeat(() => change(value + step), value < max);
-  const typed = useTypedValue({ value, read: readWholeNumber, onChange: change });
+  const field = useTypedValue({ value, read: readWholeNumber, onChange: change });
   const button = "bg-raised text-lg";
   return (
     <div role="group" aria-label={label} className="flex items-center gap-1">
@@ -37,8 +37,8 @@ export function Stepper({ label, value, min, max, step = 1, onChange }: StepperP
         inputMode="numeric"
         enterKeyHint="done"
         aria-label={label}
-        {...typed}
-        onChange={(event) => typed.onChange(event.target.value)}
+        {...field}
+        onChange={(event) => field.onChange(event.target.value)}
         onFocus={(event) => event.target.select()}
         className="h-11 w-13 rounded-xl bg-transparent text-center font-bold text-ink text-sm tabular-nums outline-none focus:bg-raised"
       />

@@ -22,6 +22,6 @@ function tagColours(tag: string): CSSProperties {
 const maxLength = 80;
 
 export function TagChip({ tag }: { tag: string }) {
-  const shown = truncateText(tag, maxLength);
-  return <Chip style={tagColours(shown)}>#{shown.replace(/^#/, "")}</Chip>;
+  const shortTag = truncateText(tag, maxLength);
+  return <Chip style={tagColours(shortTag)}>#{shortTag.replace(/^#/, "")}</Chip>;
 }

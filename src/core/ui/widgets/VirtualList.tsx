@@ -75,11 +75,11 @@ export function VirtualList<Item>({
     return () => observer.disconnect();
   }, []);
 
-  const answered = useRef(question);
+  const shownQuery = useRef(question);
   useLayoutEffect(() => {
     const scroller = scrollerRef.current;
-    if (answered.current === question || !scroller || top === undefined) return;
-    answered.current = question;
+    if (shownQuery.current === question || !scroller || top === undefined) return;
+    shownQuery.current = question;
     scroller.scrollTop = Math.min(scroller.scrollTop, top - gap);
   }, [question, top, gap]);
 
@@ -93,11 +93,11 @@ export function VirtualList<Item>({
   const rows = virtualizer.getVirtualItems();
   const lastRow = rows.at(-1)?.index ?? 0;
   const isNearEnd = lastRow >= rowCount - rowsBeforeEnd;
-  const tellNearEnd = useRef(onNearEnd);
-  tellNearEnd.current = onNearEnd;
+  const latestOnNearEnd = useRef(onNearEnd);
+  latestOnNearEnd.current = onNearEnd;
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each new row, as a retry
   useEffect(() => {
-    if (isNearEnd) tellNearEnd.current?.();
+    if (isNearEnd) latestOnNearEnd.current?.();
   }, [isNearEnd, lastRow, rowCount]);
 
   return (

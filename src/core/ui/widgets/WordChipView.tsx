@@ -59,7 +59,7 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
   };
 
   const stroke = drag && strokeOf(drag);
-  const shown = picked.map((group, index) => {
+  const shownGroups = picked.map((group, index) => {
     if (!drag || !stroke || index < stroke.first || index > stroke.last) return group;
     return drag.isPicked ? -1 : undefined;
   });
@@ -77,7 +77,7 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
       onMouseDown={(event) => event.preventDefault()}
     >
       {tokens.map((token, index) => {
-        const group = shown[index];
+        const group = shownGroups[index];
         const isPicked = group !== undefined;
         return (
           <span
@@ -96,8 +96,8 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
               isGap(token) ? (isPicked ? "w-1.5" : "-ml-1.5 w-0") : "min-w-7 px-2 py-1.5",
               isPicked && "border-transparent bg-brand font-semibold text-on-brand",
               !isPicked && (isGap(token) ? "border-transparent" : "border-line bg-surface font-medium"),
-              isPicked && shown[index - 1] === group && "-ml-1.5 rounded-l-none",
-              isPicked && shown[index + 1] === group && "rounded-r-none",
+              isPicked && shownGroups[index - 1] === group && "-ml-1.5 rounded-l-none",
+              isPicked && shownGroups[index + 1] === group && "rounded-r-none",
             )}
           >
             {isGap(token) ? "" : token.text}
