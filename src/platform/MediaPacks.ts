@@ -102,10 +102,10 @@ export class MediaPacks {
    * stay, even if the collection does not know their files: it may be damaged. Call it only while nothing is
    * being added.
    *
-   * @param areKnown Whether the collection has any of these files. It has either all files of a pack, or
-   * none.
+   * @param areInCollection Whether the collection has any of these files. It has either all files of a
+   * pack, or none.
    */
-  async removeUnfinished(areKnown: (names: readonly string[]) => Promise<boolean>) {
+  async removeUnfinished(areInCollection: (names: readonly string[]) => Promise<boolean>) {
     await this.refresh();
     const directory = await this.directory();
     const marks: string[] = [];
@@ -113,7 +113,7 @@ export class MediaPacks {
     for (const mark of marks) {
       const key = mark.slice(0, -markEnding.length) + listEnding;
       const pack = this.packs.get(key);
-      if (pack && (await areKnown([...pack.places.keys()]))) await directory.removeEntry(mark);
+      if (pack && (await areInCollection([...pack.places.keys()]))) await directory.removeEntry(mark);
       else await discard(directory, key);
     }
   }
@@ -124,7 +124,7 @@ const listEnding = ".json";
 const markEnding = ".begun";
 const contentOf = (key: string) => `${key.slice(0, -listEnding.length)}.media`;
 const markOf = (key: string) => key.slice(0, -listEnding.length) + markEnding;
-const unfinished = (key: string) => `${key}.new`;
+const temporaryNameOf = (key: string) => `${key}.new`;
 
 async function readPack(directory: FileSystemDirectoryHandle, key: string): Promise<Pack> {
   const [list, file] = await Promise.all(
@@ -139,7 +139,7 @@ async function writeList(
   places: ReadonlyMap<string, Place>,
 ) {
   // Written under a temporary name, so that an interrupted write leaves no incomplete list.
-  const handle = await directory.getFileHandle(unfinished(key), { create: true });
+  const handle = await directory.getFileHandle(temporaryNameOf(key), { create: true });
   const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
   try {
     writeAll(file, new TextEncoder().encode(JSON.stringify([...places])), 0);
@@ -152,7 +152,7 @@ async function writeList(
 
 async function discard(directory: FileSystemDirectoryHandle, key: string) {
   // The list is deleted first, since a pack without one is ignored.
-  for (const name of [key, unfinished(key), contentOf(key), markOf(key)])
+  for (const name of [key, temporaryNameOf(key), contentOf(key), markOf(key)])
     await directory.removeEntry(name).catch(ignoreMissing);
 }
 

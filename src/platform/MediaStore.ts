@@ -29,10 +29,10 @@ async function getCollectionMediaDirectory(): Promise<FileSystemDirectoryHandle>
 const isMissing = (error: unknown) => error instanceof DOMException && error.name === "NotFoundError";
 
 export function deviceMediaStore(): MediaStore {
-  let opened: FileSystemDirectoryHandle | undefined;
+  let cachedDirectory: FileSystemDirectoryHandle | undefined;
   const directory = async () => {
-    opened ??= await getCollectionMediaDirectory();
-    return opened;
+    cachedDirectory ??= await getCollectionMediaDirectory();
+    return cachedDirectory;
   };
   async function readOwnFile(name: string) {
     try {

@@ -1,4 +1,4 @@
-import { committed, type IndexedDbTable, openIndexedDb, settled } from "./indexedDb";
+import { type IndexedDbTable, openIndexedDb, resultOf, waitForCommit } from "./indexedDb";
 
 export type PreferenceValue = string | number | boolean;
 
@@ -11,7 +11,7 @@ export interface PreferenceStore {
   remove(key: string): void;
   /** Resolves when changes that were lost in a crash have been restored, or could not be. */
   readonly repaired: Promise<void>;
-  /** Resolves when all changes so far would survive a crash. */
+  /** Resolves when all changes so far would survive a crash, or could not be saved. */
   saved(): Promise<void>;
 }
 
@@ -86,46 +86,49 @@ export function openPreferenceStore(onRepaired: () => void): PreferenceStore {
       console.warn(`[Preferences] localStorage has no space for ${key}`, error);
     }
   };
-  const knownCount = Number(localStorage.getItem(countKey) ?? 0);
-  const changedSince = new Set<string>();
-  let count = knownCount;
+  const savedCount = Number(localStorage.getItem(countKey) ?? 0);
+  const changedKeys = new Set<string>();
+  let count = savedCount;
 
   const opening = openIndexedDb("preferences");
   const repairing = opening.then(async (table) => {
-    const kept = table.read();
-    const [keys, changes] = await Promise.all([settled(kept.getAllKeys()), settled<Change[]>(kept.getAll())]);
-    const lost = changes
+    const storedChanges = table.read();
+    const [keys, changes] = await Promise.all([
+      resultOf(storedChanges.getAllKeys()),
+      resultOf<Change[]>(storedChanges.getAll()),
+    ]);
+    const lostChanges = changes
       .map((change, index) => ({ key: String(keys[index]), change }))
-      .filter(({ key, change }) => change.count > knownCount && !changedSince.has(key));
-    for (const { key, change } of lost) {
+      .filter(({ key, change }) => change.count > savedCount && !changedKeys.has(key));
+    for (const { key, change } of lostChanges) {
       if (change.value === undefined) values.delete(key);
       else values.set(key, change.value);
       count = Math.max(count, change.count);
       store(key, { ...change, count });
     }
-    if (lost.length > 0) onRepaired();
+    if (lostChanges.length > 0) onRepaired();
   });
   const repaired = repairing.catch((error) =>
     console.warn("[Preferences] Lost changes could not be restored", error),
   );
 
-  let unsaved = new Map<string, Change>();
+  let unsavedChanges = new Map<string, Change>();
   let saving = Promise.resolve();
   /** Saves changes that were made together in one transaction. */
   async function saveChanges(table: IndexedDbTable) {
-    const changes = unsaved;
-    unsaved = new Map();
-    const kept = table.write();
-    for (const [key, change] of changes) kept.put(change, key);
-    await committed(kept);
+    const changes = unsavedChanges;
+    unsavedChanges = new Map();
+    const storedChanges = table.write();
+    for (const [key, change] of changes) storedChanges.put(change, key);
+    await waitForCommit(storedChanges);
   }
   const save = (key: string, value: PreferenceValue | undefined) => {
     count += 1;
     const change = { value, count };
     store(key, change);
-    changedSince.add(key);
-    if (unsaved.size === 0) saving = opening.then(saveChanges).catch(() => {});
-    unsaved.set(key, change);
+    changedKeys.add(key);
+    if (unsavedChanges.size === 0) saving = opening.then(saveChanges).catch(() => {});
+    unsavedChanges.set(key, change);
   };
   return preferencesOver(values, save, { repaired, saved: () => saving });
 }

@@ -1,4 +1,4 @@
-import { type IndexedDbTable, openIndexedDb, settled } from "./indexedDb";
+import { type IndexedDbTable, openIndexedDb, resultOf } from "./indexedDb";
 
 /** Encrypted storage for the tokens of a login. */
 export interface SecureStore {
@@ -24,16 +24,16 @@ export function openSecureStore(): SecureStore {
 
   async function open() {
     const table = await openIndexedDb("secure");
-    const stored = await settled<CryptoKey | undefined>(table.read().get(keyName));
+    const stored = await resultOf<CryptoKey | undefined>(table.read().get(keyName));
     if (stored) return { table, key: stored };
     const key = await crypto.subtle.generateKey({ name: "AES-GCM", length: 256 }, false, [
       "encrypt",
       "decrypt",
     ]);
-    await settled(table.write().put(key, keyName));
+    await resultOf(table.write().put(key, keyName));
     return { table, key };
   }
-  const opened = () => {
+  const openOnce = () => {
     opening ??= open().catch((error) => {
       opening = undefined;
       throw error;
@@ -43,25 +43,25 @@ export function openSecureStore(): SecureStore {
 
   return {
     async get(name) {
-      const { table, key } = await opened();
-      const sealed = await settled<Sealed | undefined>(table.read().get(name));
+      const { table, key } = await openOnce();
+      const sealed = await resultOf<Sealed | undefined>(table.read().get(name));
       if (!sealed) return undefined;
       const content = await crypto.subtle.decrypt({ name: "AES-GCM", iv: sealed.iv }, key, sealed.content);
       return new TextDecoder().decode(content);
     },
     async set(name, value) {
-      const { table, key } = await opened();
+      const { table, key } = await openOnce();
       const iv = crypto.getRandomValues(new Uint8Array(12));
       const content = await crypto.subtle.encrypt(
         { name: "AES-GCM", iv },
         key,
         new TextEncoder().encode(value),
       );
-      await settled(table.write().put({ iv, content } satisfies Sealed, name));
+      await resultOf(table.write().put({ iv, content } satisfies Sealed, name));
     },
     async remove(name) {
-      const { table } = await opened();
-      await settled(table.write().delete(name));
+      const { table } = await openOnce();
+      await resultOf(table.write().delete(name));
     },
   };
 }

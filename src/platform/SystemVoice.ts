@@ -30,8 +30,8 @@ const estimatedMs = ({ text, speed = 1 }: SpokenText) =>
   Math.min(Math.max((100 * text.length) / speed, 1500), 15_000);
 
 /**
- * Reports the position in the text. Few voices tell it, and none between two words, so it is estimated. The
- * estimate stops shortly before the end.
+ * Reports the position in the text until the returned interval is cleared. Few voices report it, and only at
+ * the start of a word, so it is estimated in between. The estimate stops shortly before the end.
  */
 function followVoice(
   utterance: SpeechSynthesisUtterance,
@@ -50,16 +50,16 @@ function followVoice(
 export function deviceVoice(): SystemVoice {
   // Web views may lack speech synthesis.
   const speech = globalThis.speechSynthesis as SpeechSynthesis | undefined;
-  let search: Promise<unknown> | undefined;
+  let voicesLoading: Promise<unknown> | undefined;
 
   async function findVoices(): Promise<readonly SpeechSynthesisVoice[]> {
     if (!speech) return [];
     if (speech.getVoices().length === 0) {
-      search ??= new Promise((resolve) => {
+      voicesLoading ??= new Promise((resolve) => {
         speech.addEventListener("voiceschanged", resolve, { once: true });
         setTimeout(resolve, searchMs);
       });
-      await search;
+      await voicesLoading;
     }
     return speech.getVoices();
   }
@@ -75,8 +75,8 @@ export function deviceVoice(): SystemVoice {
       const utterance = new SpeechSynthesisUtterance(passage.text);
       if (passage.lang) utterance.lang = passage.lang.trim().replaceAll("_", "-");
       utterance.rate = Math.min(passage.speed ?? 1, 2);
-      let limit: ReturnType<typeof setTimeout> | undefined;
-      const watch = onPlace && followVoice(utterance, estimatedMs(passage), onPlace);
+      let timeout: ReturnType<typeof setTimeout> | undefined;
+      const followTimer = onPlace && followVoice(utterance, estimatedMs(passage), onPlace);
       let stop = () => {};
       try {
         await new Promise<void>((resolve, reject) => {
@@ -84,12 +84,15 @@ export function deviceVoice(): SystemVoice {
           signal.addEventListener("abort", stop);
           utterance.onend = () => resolve();
           utterance.onerror = ({ error }) => reject(new Error(`The phone's voice failed: ${error}`));
-          limit = setTimeout(() => reject(new Error("The phone's voice has timed out")), timeoutMs(passage));
+          timeout = setTimeout(
+            () => reject(new Error("The phone's voice has timed out")),
+            timeoutMs(passage),
+          );
           speech.speak(utterance);
         });
       } finally {
-        clearTimeout(limit);
-        clearInterval(watch);
+        clearTimeout(timeout);
+        clearInterval(followTimer);
         signal.removeEventListener("abort", stop);
         if (speech.speaking || speech.pending) speech.cancel();
       }

@@ -3,9 +3,9 @@ let silenceCurrent: (() => void) | undefined;
 /** Requests audio focus, and stops what is playing. `silenceMe` is called when something else requests it. */
 export function requestAudioFocus(silenceMe: () => void) {
   if (silenceCurrent === silenceMe) return;
-  const before = silenceCurrent;
+  const silencePrevious = silenceCurrent;
   silenceCurrent = silenceMe;
-  before?.();
+  silencePrevious?.();
 }
 
 /** Whether no other part of the app has requested audio focus since. */

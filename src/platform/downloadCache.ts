@@ -8,8 +8,8 @@ const timeoutMs = 30_000;
 export function downloadCache(cacheName: string, urls: readonly string[]) {
   async function open(): Promise<Cache> {
     const cache = await caches.open(cacheName);
-    const present = urls.map((url) => new URL(url, location.href).href);
-    for (const { url } of await cache.keys()) if (!present.includes(url)) await cache.delete(url);
+    const currentUrls = urls.map((url) => new URL(url, location.href).href);
+    for (const { url } of await cache.keys()) if (!currentUrls.includes(url)) await cache.delete(url);
     return cache;
   }
 
@@ -17,8 +17,8 @@ export function downloadCache(cacheName: string, urls: readonly string[]) {
     /** The files that are not cached yet. */
     async missing(): Promise<readonly string[]> {
       const cache = await open();
-      const kept = await Promise.all(urls.map((url) => cache.match(url)));
-      return urls.filter((_, index) => !kept[index]);
+      const cachedFiles = await Promise.all(urls.map((url) => cache.match(url)));
+      return urls.filter((_, index) => !cachedFiles[index]);
     },
 
     /** Reads a file from the cache, or downloads it. `onReceived` gets the size of each part, in bytes. */
@@ -27,33 +27,33 @@ export function downloadCache(cacheName: string, urls: readonly string[]) {
       { onReceived, signal }: { onReceived?: (bytes: number) => void; signal?: AbortSignal } = {},
     ): Promise<Response> {
       const cache = await open();
-      const kept = await cache.match(url);
-      if (kept) return kept;
+      const cachedFile = await cache.match(url);
+      if (cachedFile) return cachedFile;
       signal?.throwIfAborted();
       const download = new AbortController();
       const stop = () => download.abort();
       signal?.addEventListener("abort", stop, { once: true });
-      let silence = setTimeout(stop, timeoutMs);
+      let timeout = setTimeout(stop, timeoutMs);
       try {
         const response = await fetch(url, { signal: download.signal });
         // A proxy may respond with an HTML page.
         const isPage = response.headers.get("content-type")?.startsWith("text/html");
         if (!response.ok || !response.body || isPage)
           throw new Error(`${url} could not be downloaded: ${response.status}`);
-        const counted = response.body.pipeThrough(
+        const content = response.body.pipeThrough(
           new TransformStream<Uint8Array, Uint8Array>({
             transform(piece, controller) {
-              clearTimeout(silence);
-              silence = setTimeout(stop, timeoutMs);
+              clearTimeout(timeout);
+              timeout = setTimeout(stop, timeoutMs);
               onReceived?.(piece.length);
               controller.enqueue(piece);
             },
           }),
         );
-        await cache.put(url, new Response(counted, { headers: response.headers }));
+        await cache.put(url, new Response(content, { headers: response.headers }));
         return (await cache.match(url))!;
       } finally {
-        clearTimeout(silence);
+        clearTimeout(timeout);
         signal?.removeEventListener("abort", stop);
       }
     },

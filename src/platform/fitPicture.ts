@@ -7,8 +7,8 @@ const maxPixels = 220_000_000;
 const maxSide = 2048;
 
 /** These are not converted: animations would stop, and vector graphics would lose their sharpness. */
-const keptTypes: readonly string[] = ["image/gif", "image/svg+xml"];
-const maxKeptFileSize = 8 * 1024 * 1024;
+const unconvertedTypes: readonly string[] = ["image/gif", "image/svg+xml"];
+const maxUnconvertedFileSize = 8 * 1024 * 1024;
 
 /**
  * Converts a picture for cards: scaled down, upright, and without metadata such as the location of a photo.
@@ -17,7 +17,7 @@ export async function fitPicture(file: File): Promise<File> {
   if (file.size > maxMediaFileSize) throw new MediaFileError("tooLarge");
   const { width, height } = await sizeOfPicture(file);
   if (width * height > maxPixels) throw new MediaFileError("tooLarge");
-  if (keptTypes.includes(file.type) && file.size <= maxKeptFileSize) return file;
+  if (unconvertedTypes.includes(file.type) && file.size <= maxUnconvertedFileSize) return file;
 
   const scale = Math.min(1, maxSide / Math.max(width, height));
   const [fitWidth, fitHeight] = [width, height].map((side) => Math.max(1, Math.round(side * scale))) as [

@@ -1,13 +1,13 @@
 const table = "values";
 
-export const settled = <Value>(request: IDBRequest<Value>): Promise<Value> =>
+export const resultOf = <Value>(request: IDBRequest<Value>): Promise<Value> =>
   new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error);
   });
 
 /** Resolves when everything in this transaction is on the disk. */
-export const committed = ({ transaction }: IDBObjectStore): Promise<void> =>
+export const waitForCommit = ({ transaction }: IDBObjectStore): Promise<void> =>
   new Promise((resolve, reject) => {
     transaction.oncomplete = () => resolve();
     transaction.onabort = () => reject(transaction.error);
@@ -17,7 +17,7 @@ export const committed = ({ transaction }: IDBObjectStore): Promise<void> =>
 export async function openIndexedDb(name: string) {
   const request = indexedDB.open(name, 1);
   request.onupgradeneeded = () => request.result.createObjectStore(table);
-  const database = await settled(request);
+  const database = await resultOf(request);
   return {
     read: () => database.transaction(table).objectStore(table),
     write: () => database.transaction(table, "readwrite", { durability: "strict" }).objectStore(table),

@@ -20,7 +20,7 @@ const stallTimeoutMs = 10_000;
 
 class Interruption extends Error {}
 
-/** Shared by all sounds: some browsers only allow an element to play after a tap, and this one has had it. */
+/** Shared by all calls: some browsers only allow an element to play after a tap, and this one has had it. */
 let player: HTMLAudioElement | undefined;
 let latest: AbortController | undefined;
 
@@ -32,14 +32,14 @@ export const playSound: PlaySound = async (sound, signal, { from = 0, onPlace } 
   player ??= new Audio();
   const audio = player;
   const url = typeof sound === "string" ? sound : URL.createObjectURL(sound);
-  let watch: ReturnType<typeof setTimeout> | undefined;
+  let stallTimer: ReturnType<typeof setTimeout> | undefined;
   try {
     await new Promise<void>((resolve, reject) => {
       const on = (event: string, listen: () => void) =>
         audio.addEventListener(event, listen, { signal: own.signal });
       const expectProgress = () => {
-        clearTimeout(watch);
-        watch = setTimeout(() => reject(new Error("The sound has stalled")), stallTimeoutMs);
+        clearTimeout(stallTimer);
+        stallTimer = setTimeout(() => reject(new Error("The sound has stalled")), stallTimeoutMs);
       };
       // `timeupdate` fires four times a second, which is too seldom to highlight words.
       const follow = () => {
@@ -61,7 +61,7 @@ export const playSound: PlaySound = async (sound, signal, { from = 0, onPlace } 
       audio.play().catch(reject);
     });
   } finally {
-    clearTimeout(watch);
+    clearTimeout(stallTimer);
     own.abort();
     if (latest === own) audio.pause();
     if (sound !== url) URL.revokeObjectURL(url);

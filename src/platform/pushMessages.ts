@@ -38,12 +38,12 @@ function addressOf(subscription: PushSubscription): PushAddress {
 
 function isActive(worker: ServiceWorker | null): Promise<void> {
   return new Promise((resolve, reject) => {
-    const look = () => {
+    const checkState = () => {
       if (worker?.state === "activated") resolve();
       else if (!worker || worker.state === "redundant") reject(new Error("The service worker did not start"));
     };
-    worker?.addEventListener("statechange", look);
-    look();
+    worker?.addEventListener("statechange", checkState);
+    checkState();
   });
 }
 
@@ -62,10 +62,10 @@ export function devicePushMessages(): PushMessages {
     async prepared() {
       const registration = await navigator.serviceWorker.getRegistration();
       if (!registration || registration.active) return;
-      const present = () => registration.installing ?? registration.waiting;
+      const newWorker = () => registration.installing ?? registration.waiting;
       // An earlier installation may have failed.
-      if (!present()) await registration.update();
-      await isActive(present());
+      if (!newWorker()) await registration.update();
+      await isActive(newWorker());
     },
     async subscribe(publicKey) {
       const { pushManager } = await withTimeout(navigator.serviceWorker.ready);

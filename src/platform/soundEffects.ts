@@ -2,26 +2,26 @@
 export interface SoundEffects {
   /**
    * Stops the previous sound. Returns the duration in milliseconds, since a phone that was not touched yet
-   * never reports the end of a sound. Returns 0 if the file cannot be played.
+   * never reports the end of a sound. Returns 0 if the file cannot be played, or was stopped while loading.
    */
   play(fileName: string): Promise<number>;
   stop(): void;
 }
 
 let context: AudioContext | undefined;
-const open = () => {
+const openContext = () => {
   context ??= new AudioContext({ latencyHint: "interactive" });
   return context;
 };
 
 /** Caches the decoded sounds, so that they start at once. */
 export function deviceSoundEffects(): SoundEffects {
-  let playing: AudioBufferSourceNode | undefined;
-  let latest = 0;
+  let source: AudioBufferSourceNode | undefined;
+  let latestRequest = 0;
   const sounds = new Map<string, Promise<AudioBuffer>>();
 
   // Opening the phone's audio blocks the page for a moment. So this is done before a tap needs it.
-  setTimeout(() => globalThis.requestIdleCallback?.(open), 800);
+  setTimeout(() => globalThis.requestIdleCallback?.(openContext), 800);
 
   async function load(audio: AudioContext, fileName: string): Promise<AudioBuffer> {
     const response = await fetch(`sound/${fileName}`);
@@ -30,17 +30,17 @@ export function deviceSoundEffects(): SoundEffects {
   }
 
   async function start(fileName: string): Promise<number> {
-    latest += 1;
-    const own = latest;
-    const audio = open();
+    latestRequest += 1;
+    const request = latestRequest;
+    const audio = openContext();
     const sound = sounds.get(fileName) ?? load(audio, fileName);
     sounds.set(fileName, sound);
     const buffer = await sound;
-    if (own !== latest) return 0;
-    playing?.stop();
-    playing = new AudioBufferSourceNode(audio, { buffer });
-    playing.connect(audio.destination);
-    playing.start();
+    if (request !== latestRequest) return 0;
+    source?.stop();
+    source = new AudioBufferSourceNode(audio, { buffer });
+    source.connect(audio.destination);
+    source.start();
     return buffer.duration * 1000;
   }
 
@@ -52,8 +52,8 @@ export function deviceSoundEffects(): SoundEffects {
         return 0;
       }),
     stop() {
-      latest += 1;
-      playing?.stop();
+      latestRequest += 1;
+      source?.stop();
     },
   };
 }

@@ -28,13 +28,13 @@ export async function checkSound(file: Blob): Promise<void> {
 
 /** In samples per second. Enough to show the pause between two words, and ten minutes need only 20 MB. */
 const decodedRate = 8000;
-const stretchesPerSecond = 40;
+const sectionsPerSecond = 40;
 
 export async function decodeSound(file: Blob): Promise<DecodedSound> {
   const context = new OfflineAudioContext(1, 1, decodedRate);
   const sound = await context.decodeAudioData(await file.arrayBuffer());
   const samples = sound.getChannelData(0);
-  const step = decodedRate / stretchesPerSecond;
+  const step = decodedRate / sectionsPerSecond;
   const waveform = Array.from({ length: Math.ceil(samples.length / step) }, (_, index) => {
     let loudest = 0;
     for (let at = Math.floor(index * step); at < Math.min((index + 1) * step, samples.length); at++)

@@ -23,23 +23,23 @@ export function deviceOcrService(): OcrService {
   let requests = 0;
   const files = Object.values(ocrFiles);
   // The service worker responds to the recognizer's requests from the same cache.
-  const kept = downloadCache(
+  const cache = downloadCache(
     "text-recognition",
     files.map(({ url }) => url),
   );
 
   return {
-    isReady: async () => (await kept.missing()).length === 0,
+    isReady: async () => (await cache.missing()).length === 0,
 
     async prepare(onProgress, signal) {
-      const missing = await kept.missing();
+      const missing = await cache.missing();
       const total = files.reduce((sum, { url, size }) => sum + (missing.includes(url) ? size : 0), 0);
       let received = 0;
       const onReceived = (bytes: number) => {
         received += bytes;
         onProgress(Math.min(received / total, 1));
       };
-      for (const url of missing) await kept.read(url, { onReceived, signal });
+      for (const url of missing) await cache.read(url, { onReceived, signal });
     },
 
     async recognize(photo) {
@@ -47,7 +47,7 @@ export function deviceOcrService(): OcrService {
       const current = worker;
       requests += 1;
       const id = requests;
-      const url = URL.createObjectURL(await fitted(photo));
+      const url = URL.createObjectURL(await scaleDown(photo));
       try {
         return await new Promise<string>((resolve, reject) => {
           const onFailure = () => {
@@ -71,7 +71,7 @@ export function deviceOcrService(): OcrService {
   };
 }
 
-async function fitted(photo: Blob): Promise<Blob> {
+async function scaleDown(photo: Blob): Promise<Blob> {
   const bitmap = await createImageBitmap(photo);
   const scale = Math.min(1, maxSide / Math.max(bitmap.width, bitmap.height));
   const canvas = new OffscreenCanvas(bitmap.width * scale, bitmap.height * scale);

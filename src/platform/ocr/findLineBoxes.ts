@@ -52,9 +52,9 @@ function bendsOf({ centre, width, height, angle }: LineBox, columns: readonly Co
     part.sum += dy * Math.cos(angle) - dx * Math.sin(angle);
     part.count += 1;
   }
-  const known = parts.flatMap(({ sum, count }, at) => (count > 0 ? { at, bend: sum / count } : []));
+  const measuredParts = parts.flatMap(({ sum, count }, at) => (count > 0 ? { at, bend: sum / count } : []));
   return parts.map(
-    (_, at) => known.reduce((a, b) => (Math.abs(b.at - at) < Math.abs(a.at - at) ? b : a)).bend,
+    (_, at) => measuredParts.reduce((a, b) => (Math.abs(b.at - at) < Math.abs(a.at - at) ? b : a)).bend,
   );
 }
 
@@ -73,9 +73,9 @@ function findSpots({ data, width, height }: Parameters<typeof findLineBoxes>[0])
     if (seen[start] || !isBright(start)) continue;
     const rows = new Map<number, { left: number; right: number }>();
     const columns = new Map<number, Column>();
-    const waiting = [start];
+    const pixelsToVisit = [start];
     seen[start] = 1;
-    for (let index = waiting.pop(); index !== undefined; index = waiting.pop()) {
+    for (let index = pixelsToVisit.pop(); index !== undefined; index = pixelsToVisit.pop()) {
       const x = index % width;
       const y = (index - x) / width;
       const row = rows.get(y);
@@ -93,7 +93,7 @@ function findSpots({ data, width, height }: Parameters<typeof findLineBoxes>[0])
           const next = nextY * width + nextX;
           if (seen[next] || !isBright(next)) continue;
           seen[next] = 1;
-          waiting.push(next);
+          pixelsToVisit.push(next);
         }
       }
     }

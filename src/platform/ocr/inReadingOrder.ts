@@ -52,23 +52,23 @@ function columnsOf(lines: readonly Placed[]): (readonly Placed[])[] {
   });
   const [cut] = cuts.toSorted((one, other) => one.over - other.over);
   if (!cut) return [lines];
-  const found: (readonly Placed[])[] = [];
-  let waiting: Placed[] = [];
+  const columns: (readonly Placed[])[] = [];
+  let columnLines: Placed[] = [];
   const endColumns = () => {
     for (const side of [cut.before, cut.after]) {
-      found.push(...columnsOf(waiting.filter((line) => side.includes(line))));
+      columns.push(...columnsOf(columnLines.filter((line) => side.includes(line))));
     }
-    waiting = [];
+    columnLines = [];
   };
   for (const line of lines) {
-    if (cut.before.includes(line) || cut.after.includes(line)) waiting.push(line);
+    if (cut.before.includes(line) || cut.after.includes(line)) columnLines.push(line);
     else {
       endColumns();
-      found.push([line]);
+      columns.push([line]);
     }
   }
   endColumns();
-  return found;
+  return columns;
 }
 
 /** Whether most lines are long, and start at the same position as others. */

@@ -44,8 +44,8 @@ class ImageRaw extends ImageRawBase {
     const bitmap = await createImageBitmap(await (await fetch(url)).blob());
     const scale = Math.min(1, maxDetectionSide / Math.max(bitmap.width, bitmap.height));
     const [width, height] = [bitmap.width * scale, bitmap.height * scale];
-    const whole = (side: number) => Math.ceil(side / step) * step;
-    const small = drawn(whole(width), whole(height), (context) =>
+    const roundUpToStep = (side: number) => Math.ceil(side / step) * step;
+    const small = paintImage(roundUpToStep(width), roundUpToStep(height), (context) =>
       context.drawImage(bitmap, 0, 0, width, height),
     );
     small.photo = bitmap;
@@ -57,7 +57,7 @@ class ImageRaw extends ImageRawBase {
     // Both sides are only given for the detection, and are those from `open`.
     if (width !== undefined) return this.withNormalizedColours();
     const newWidth = Math.max(1, Math.round((this.width / this.height) * height * stretchFactor));
-    return drawn(newWidth, height, (context) => context.drawImage(this.canvas, 0, 0, newWidth, height));
+    return paintImage(newWidth, height, (context) => context.drawImage(this.canvas, 0, 0, newWidth, height));
   }
 
   /** The library omits this step, and then finds no text in dim photos. */
@@ -84,7 +84,7 @@ class ImageRaw extends ImageRawBase {
     const [long, high] = (isUpright ? [height, width] : [width, height]).map(
       (side) => (side + room) * scale,
     ) as [number, number];
-    return drawn(Math.ceil(long), Math.ceil(high), (context) => {
+    return paintImage(Math.ceil(long), Math.ceil(high), (context) => {
       const part = long / bends.length;
       for (const [index, bend] of bends.entries()) {
         context.save();
@@ -100,7 +100,7 @@ class ImageRaw extends ImageRawBase {
   }
 }
 
-function drawn(
+function paintImage(
   width: number,
   height: number,
   draw: (context: OffscreenCanvasRenderingContext2D) => void,
