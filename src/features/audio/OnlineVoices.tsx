@@ -31,7 +31,7 @@ import {
 /** Texts that depend on where the voices are listed. */
 interface VoiceListWords {
   count?: (count: number) => Text;
-  chosen: (name: string) => Text;
+  voiceChosen: (name: string) => Text;
   noMatch: Text;
   cacheCleared: Text;
 }
@@ -46,7 +46,7 @@ export function OnlineVoices({ words }: { words: VoiceListWords }) {
   const firstOfLanguage = voices.filter(
     (voice, index) => voices.findIndex(({ language }) => language === voice.language) === index,
   );
-  const shown = filter === undefined ? voices : voices.filter((voice) => voice.language === filter);
+  const shownVoices = filter === undefined ? voices : voices.filter((voice) => voice.language === filter);
   const retry = { label: commonTexts.retry, onTap: reload };
   const reset = { label: texts.resetFilters, onTap: () => setFilter(undefined) };
   return (
@@ -71,13 +71,13 @@ export function OnlineVoices({ words }: { words: VoiceListWords }) {
         {words.count && voices.length > 0 && (
           <span className="flex items-center gap-1.5">
             <VoicesIcon className="text-base" />
-            {say(words.count(shown.length))}
+            {say(words.count(shownVoices.length))}
           </span>
         )}
         <CachedSpeech cleared={words.cacheCleared} />
       </div>
-      {shown.length > 0 ? (
-        <VoiceList voices={shown} chosen={words.chosen} />
+      {shownVoices.length > 0 ? (
+        <VoiceList voices={shownVoices} voiceChosen={words.voiceChosen} />
       ) : voices.length > 0 ? (
         <NoVoices icon={<NoMatchIcon />} title={words.noMatch} action={reset} />
       ) : isLoading ? (
@@ -105,7 +105,11 @@ function NoVoices({ icon, title, action }: NoVoicesProps) {
   return <EmptyState icon={icon} title={say(title)} action={button} />;
 }
 
-function VoiceList({ voices, chosen }: { voices: readonly SpeechVoice[] } & Pick<VoiceListWords, "chosen">) {
+interface VoiceListProps extends Pick<VoiceListWords, "voiceChosen"> {
+  voices: readonly SpeechVoice[];
+}
+
+function VoiceList({ voices, voiceChosen }: VoiceListProps) {
   const language = useLanguage();
   const tts = useAtomValue(ttsServiceProvider);
   const [active, setActive] = useAtom(activeTtsVoiceProvider);
@@ -114,7 +118,7 @@ function VoiceList({ voices, chosen }: { voices: readonly SpeechVoice[] } & Pick
   const choose = (voice: SpeechVoice) => {
     if (voice.vcn === active) return;
     setActive(voice.vcn);
-    AppToast.showSuccess(chosen(voiceName(voice, language)));
+    AppToast.showSuccess(voiceChosen(voiceName(voice, language)));
   };
   const preview = ({ vcn, language: lang, sample_text: text }: SpeechVoice) =>
     toggle(vcn, async (signal) => {

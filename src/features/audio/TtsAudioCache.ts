@@ -33,11 +33,11 @@ const sizeHeader = "X-Size";
 export function deviceAudioCache(): TtsAudioCache {
   const name = "speech";
   const open = () => caches.open(name);
-  let written = 0;
+  let writeCount = 0;
 
   async function makeRoom(cache: Cache) {
-    const kept = await cache.keys();
-    await Promise.all(kept.slice(0, -maxUtterances).map((oldest) => cache.delete(oldest)));
+    const storedRequests = await cache.keys();
+    await Promise.all(storedRequests.slice(0, -maxUtterances).map((oldest) => cache.delete(oldest)));
   }
 
   return {
@@ -49,15 +49,15 @@ export function deviceAudioCache(): TtsAudioCache {
       const request = new Request(keyOf(utterance), { headers: { [sizeHeader]: String(sound.size) } });
       await cache.put(request, new Response(sound, { headers: { "Content-Type": sound.type } }));
       // Not awaited, because the learner is waiting for the sound.
-      if (written % 100 === 0) makeRoom(cache).catch(() => {});
-      written += 1;
+      if (writeCount % 100 === 0) makeRoom(cache).catch(() => {});
+      writeCount += 1;
     },
     async remove(utterance) {
       await (await open()).delete(keyOf(utterance));
     },
     async sizeBytes() {
-      const kept = await (await open()).keys();
-      return kept.reduce((sum, { headers }) => sum + Number(headers.get(sizeHeader)), 0);
+      const storedRequests = await (await open()).keys();
+      return storedRequests.reduce((sum, { headers }) => sum + Number(headers.get(sizeHeader)), 0);
     },
     async clear() {
       await caches.delete(name);

@@ -43,14 +43,14 @@ function openService({
   isSlow,
   isServerRobotic = false,
   phoneSpeaks = "en-US",
-  ...given
+  preferences = memoryPreferenceStore({ quorva_kit_tts_channel_mode: mode }),
 }: Setup) {
   const events: string[] = [];
   const answers = [...server];
   let release = () => {};
   const tts = new TtsService({
     cache: memoryCache(),
-    preferences: given.preferences ?? memoryPreferenceStore({ quorva_kit_tts_channel_mode: mode }),
+    preferences,
     synthesize: async ({ text }) => {
       events.push("ask");
       if (text === "slow") await new Promise<void>((resolve) => (release = resolve));
@@ -99,12 +99,12 @@ it.each<[string, Setup, string[], string?]>([
     ["phone's voice"],
   ],
   [
-    "but not for a language that the phone does not speak",
+    "prefers a robotic voice for a language that the phone does not speak",
     { server: [good], isServerRobotic: true, phoneSpeaks: "fr-FR" },
     ["ask", "server's voice"],
   ],
   [
-    "and not if the learner has chosen a server voice",
+    "prefers a robotic voice that the learner has chosen",
     {
       server: [good],
       isServerRobotic: true,
@@ -120,7 +120,11 @@ it.each<[string, Setup, string[], string?]>([
     ["notice", "ask", "server's voice"],
   ],
   ["fetches an invalid sound again", { server: [invalid, good] }, ["ask", "ask", "server's voice"]],
-  ["but only once", { server: [invalid, invalid, good] }, ["ask", "ask", "phone's voice"]],
+  [
+    "fetches an invalid sound only twice",
+    { server: [invalid, invalid, good] },
+    ["ask", "ask", "phone's voice"],
+  ],
   [
     "tries no other voice if the browser blocks all sound before the first touch",
     { server: [good], isUntouched: true },
@@ -169,10 +173,10 @@ it.each([[[good]], [[]]])(
   "ends at once after an abort, and stays silent whatever the server responds (%j)",
   async (server) => {
     const { tts, events, answerNow } = openService({ server });
-    const answered = new AbortController();
-    const spoken = speak(tts, "slow", answered.signal);
+    const controller = new AbortController();
+    const spoken = speak(tts, "slow", controller.signal);
     await new Promise((resolve) => setTimeout(resolve));
-    answered.abort();
+    controller.abort();
     await spoken;
     answerNow();
     await new Promise((resolve) => setTimeout(resolve));

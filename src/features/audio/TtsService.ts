@@ -139,8 +139,8 @@ export class TtsService {
   }
 
   private utteranceOf({ text, lang, nearbyLang, voice, speed = 1 }: SpokenPassage): Utterance {
-    const chosen = voice ?? loadActiveTtsVoiceName(this.tools.preferences);
-    return { text, lang, nearbyLang, voice: chosen, speed, isAudition: voice !== undefined };
+    const voiceName = voice ?? loadActiveTtsVoiceName(this.tools.preferences);
+    return { text, lang, nearbyLang, voice: voiceName, speed, isAudition: voice !== undefined };
   }
 
   private async speakOnline(
@@ -179,16 +179,16 @@ export class TtsService {
     // Without storage on the phone, speech must still work.
     const logCacheError = (error: unknown) =>
       AppLogger.warning("[TtsService] The speech cache failed", error);
-    const kept = await cache.read(utterance).catch(logCacheError);
-    if (kept?.size) return kept;
+    const cachedSound = await cache.read(utterance).catch(logCacheError);
+    if (cachedSound?.size) return cachedSound;
     let sound: Blob;
     try {
       sound = await this.askServer(utterance);
     } catch (error) {
-      const other = utterance.isAudition
+      const soundInOtherVoice = utterance.isAudition
         ? undefined
         : await cache.readInAnyVoice(utterance).catch(logCacheError);
-      if (other?.size) return other;
+      if (soundInOtherVoice?.size) return soundInOtherVoice;
       throw error;
     }
     await cache.write(utterance, sound).catch(logCacheError);
@@ -213,18 +213,18 @@ export const ttsAudioCacheProvider = service("ttsAudioCacheProvider", deviceAudi
 
 export const systemVoiceProvider = service("systemVoiceProvider", deviceVoice);
 
-/** Returns the last known answer, so that the first word does not wait for the server, and refreshes it. */
-function cachedAnswer(preferences: PreferenceStore, ask: () => Promise<boolean>) {
+/** Returns the cached value, so that the first word does not wait for the server, and refreshes it. */
+function cacheIsRobotic(preferences: PreferenceStore, fetchIsRobotic: () => Promise<boolean>) {
   const key = "speech_server_is_robotic";
   return async () => {
-    const asked = ask().then(
-      (answer) => {
-        preferences.set(key, answer);
-        return answer;
+    const refreshed = fetchIsRobotic().then(
+      (isRobotic) => {
+        preferences.set(key, isRobotic);
+        return isRobotic;
       },
       () => false,
     );
-    return preferences.getBoolean(key) ?? asked;
+    return preferences.getBoolean(key) ?? refreshed;
   };
 }
 
@@ -234,7 +234,7 @@ export const ttsServiceProvider = service("ttsServiceProvider", (get) => {
   const voices = rememberVoices(client);
   return new TtsService({
     synthesize: serverSynthesis(client, voices),
-    isServerRobotic: cachedAnswer(preferences, async () => areRobotic(await voices())),
+    isServerRobotic: cacheIsRobotic(preferences, async () => areRobotic(await voices())),
     cache: get(ttsAudioCacheProvider),
     play: playSound,
     system: get(systemVoiceProvider),

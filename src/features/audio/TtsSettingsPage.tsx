@@ -48,7 +48,7 @@ export function TtsSettingsPage() {
           <OnlineVoices
             words={{
               count: texts.voicePacks,
-              chosen: texts.switchedTo,
+              voiceChosen: texts.switchedTo,
               noMatch: texts.noMatch,
               cacheCleared: texts.cacheCleared,
             }}
@@ -69,22 +69,22 @@ function SpeechMode() {
   const say = useText();
   const { isOnlineMissing, isSystemMissing, isPhoneFirst } = useAtomValue(voiceSettingsProvider);
   const showGuide = useGuide();
-  const [chosen, choose] = useAtom(ttsChannelModeProvider);
-  const missing: Record<TtsChannelMode, boolean> = {
+  const [selectedMode, selectMode] = useAtom(ttsChannelModeProvider);
+  const isMissing: Record<TtsChannelMode, boolean> = {
     auto: false,
     online: isOnlineMissing,
     system: isSystemMissing,
   };
   const tap = (mode: TtsChannelMode) => {
-    if (!missing[mode]) choose(mode);
+    if (!isMissing[mode]) selectMode(mode);
     else if (mode === "online") AppToast.info(texts.onlineUnavailable);
     else showGuide();
   };
-  const explained =
-    chosen === "auto" && isPhoneFirst
+  const explanation =
+    selectedMode === "auto" && isPhoneFirst
       ? texts.phoneFirstExplained
-      : modes.find(({ mode }) => mode === chosen)!.detail;
-  const problem = chosen === "system" ? texts.systemUnavailable : texts.checkConnection;
+      : modes.find(({ mode }) => mode === selectedMode)!.detail;
+  const problem = selectedMode === "system" ? texts.systemUnavailable : texts.checkConnection;
   return (
     <section className="mb-5">
       <h2 className="mb-2 px-1 font-bold text-muted text-sm">{say(texts.speechMode)}</h2>
@@ -94,15 +94,15 @@ function SpeechMode() {
             key={mode}
             icon={<Icon />}
             label={label}
-            selected={mode === chosen}
-            isUnavailable={missing[mode]}
+            selected={mode === selectedMode}
+            isUnavailable={isMissing[mode]}
             onTap={() => tap(mode)}
           />
         ))}
       </div>
       <p className="mt-2.5 px-1 text-muted text-sm">
-        {say(missing[chosen] ? problem : explained)}
-        {chosen === "system" && isSystemMissing && (
+        {say(isMissing[selectedMode] ? problem : explanation)}
+        {selectedMode === "system" && isSystemMissing && (
           <button type="button" onClick={showGuide} className="ml-2 font-bold text-brand">
             {say(texts.howToEnable)}
           </button>

@@ -39,7 +39,7 @@ export function TtsVoiceTile({ voice, selected, isSpeaking, onTap, onPreview }: 
   const say = useText();
   const language = useLanguage();
   const Face = faces[voice.gender.toLowerCase()] ?? NeutralIcon;
-  const spoken = voiceLanguage(voice, language);
+  const languageName = voiceLanguage(voice, language);
   const description = voiceDescription(voice, language);
   return (
     <VoiceTile
@@ -48,8 +48,8 @@ export function TtsVoiceTile({ voice, selected, isSpeaking, onTap, onPreview }: 
       chips={
         <>
           {voice.is_default === 1 && <Chip tone="success">{say(texts.recommended)}</Chip>}
-          {!description.includes(spoken) && (
-            <Chip tone={languageTones[primaryLanguageSubtag(voice.language)]}>{spoken}</Chip>
+          {!description.includes(languageName) && (
+            <Chip tone={languageTones[primaryLanguageSubtag(voice.language)]}>{languageName}</Chip>
           )}
         </>
       }

@@ -29,9 +29,9 @@ export function cutPassage<Passage extends SpokenText>(passage: Passage, maxLeng
   const pieces: string[] = [];
   let language: string | undefined;
   for (const sentence of sentencesOf(passage.text)) {
-    const own = passage.lang ?? languageOfSentence(sentence);
-    if (own && language && own !== language) pieces.push("");
-    language = own ?? language;
+    const sentenceLanguage = passage.lang ?? languageOfSentence(sentence);
+    if (sentenceLanguage && language && sentenceLanguage !== language) pieces.push("");
+    language = sentenceLanguage ?? language;
     for (const part of cutSentence(sentence, maxLength)) {
       const piece = pieces.at(-1);
       if (piece === undefined || piece.length + part.length > maxLength) pieces.push(part);

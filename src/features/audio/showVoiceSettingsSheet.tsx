@@ -36,12 +36,12 @@ const modes = {
 
 function VoiceSettingsSheet({ onClose }: { onClose: () => void }) {
   const say = useText();
-  const look = useSetAtom(voiceSettingsProvider);
+  const refreshVoices = useSetAtom(voiceSettingsProvider);
   const { isPhoneFirst } = useAtomValue(voiceSettingsProvider);
   const mode = useAtomValue(ttsChannelModeProvider);
   const { badge, line, tone } = modes[mode];
   const refresh = () => {
-    look();
+    refreshVoices();
     AppToast.info(texts.refreshing);
   };
   return (
@@ -76,7 +76,7 @@ function VoiceSettingsSheet({ onClose }: { onClose: () => void }) {
         onlinePanel={
           <OnlineVoices
             words={{
-              chosen: texts.voiceChosen,
+              voiceChosen: texts.voiceChosen,
               noMatch: texts.noVoiceForLanguage,
               cacheCleared: texts.localCacheCleared,
             }}

@@ -18,8 +18,8 @@ export const isWrittenInLatin = (language: string) =>
   !["zh", "ja", "ko"].includes(primaryLanguageSubtag(language));
 
 /** Guesses the language of a text by its letters. Latin letters mean the language that was used last. */
-export function likelyLanguage(text: string, latinBefore = "en_US"): string {
-  const own = languageOfText(text);
-  const tags = own === "en" ? [] : Object.keys(speechLanguages);
-  return tags.find((tag) => primaryLanguageSubtag(tag) === own) ?? latinBefore;
+export function likelyLanguage(text: string, lastLatinLanguage = "en_US"): string {
+  const textLanguage = languageOfText(text);
+  const tags = textLanguage === "en" ? [] : Object.keys(speechLanguages);
+  return tags.find((tag) => primaryLanguageSubtag(tag) === textLanguage) ?? lastLatinLanguage;
 }

@@ -20,13 +20,13 @@ export async function fetchVoices(client: Client, signal?: AbortSignal): Promise
 
 /** Caches the list of voices. A failure is not cached, so that the next call tries again. */
 export function rememberVoices(client: Client): () => Promise<readonly SpeechVoice[]> {
-  let known: Promise<readonly SpeechVoice[]> | undefined;
+  let cachedVoices: Promise<readonly SpeechVoice[]> | undefined;
   return () => {
-    known ??= fetchVoices(client).catch((error) => {
-      known = undefined;
+    cachedVoices ??= fetchVoices(client).catch((error) => {
+      cachedVoices = undefined;
       throw error;
     });
-    return known;
+    return cachedVoices;
   };
 }
 
@@ -42,19 +42,21 @@ export const languageOf = ({ lang, text, nearbyLang }: SpokenText) =>
  * a word that is read by the rules of another language is learned wrongly.
  */
 function voiceFor(utterance: Utterance, voices: readonly SpeechVoice[]): string {
-  const { voice: chosen, lang } = utterance;
-  const wanted = primaryLanguageSubtag(languageOf(utterance) ?? "");
-  if (!wanted || voices.length === 0) return chosen;
+  const { voice: chosenVoice, lang } = utterance;
+  const textLanguage = primaryLanguageSubtag(languageOf(utterance) ?? "");
+  if (!textLanguage || voices.length === 0) return chosenVoice;
   // Voices without a language are multilingual.
-  const able = voices.filter(({ language }) => !language || primaryLanguageSubtag(language) === wanted);
+  const fluentVoices = voices.filter(
+    ({ language }) => !language || primaryLanguageSubtag(language) === textLanguage,
+  );
   // Letters alone do not distinguish French from English. In this case, the learner's choice counts.
-  const isAble = (voice: SpeechVoice) =>
-    able.includes(voice) || (!lang && scriptOf(voice.language) === scriptOf(wanted));
+  const canRead = (voice: SpeechVoice) =>
+    fluentVoices.includes(voice) || (!lang && scriptOf(voice.language) === scriptOf(textLanguage));
   const voice =
-    voices.find((one) => one.vcn === chosen && isAble(one)) ??
-    able.find((one) => one.is_default === 1) ??
-    able[0];
-  if (!voice) throw new Error(`The server has no voice for the language "${wanted}"`);
+    voices.find((one) => one.vcn === chosenVoice && canRead(one)) ??
+    fluentVoices.find((one) => one.is_default === 1) ??
+    fluentVoices[0];
+  if (!voice) throw new Error(`The server has no voice for the language "${textLanguage}"`);
   return voice.vcn;
 }
 
@@ -66,7 +68,7 @@ function scriptOf(language: string): string | undefined {
 /** Returns a function that synthesizes a text on the server and downloads the sound. */
 export function serverSynthesis(client: Client, voices = rememberVoices(client)): SynthesizeSpeech {
   return async (utterance) => {
-    const known = await voices().catch((error) => {
+    const availableVoices = await voices().catch((error) => {
       // The server would guess the language by the letters, and read French as English.
       const { text, lang } = utterance;
       if (lang && primaryLanguageSubtag(lang) !== languageOfText(text)) throw error;
@@ -74,11 +76,11 @@ export function serverSynthesis(client: Client, voices = rememberVoices(client))
     });
     const { text, speed } = utterance;
     const options = { timeouts, isBackground: true };
-    const asked = { text, speed, voice: voiceFor(utterance, known) };
-    const { audio_url: place } = await client.call(synthesizeSpeech, asked, options);
-    if (!place) throw new Error("The server returned no URL for the sound");
+    const request = { text, speed, voice: voiceFor(utterance, availableVoices) };
+    const { audio_url: soundUrl } = await client.call(synthesizeSpeech, request, options);
+    if (!soundUrl) throw new Error("The server returned no URL for the sound");
     // The sound may be on another host. The client decides which hosts get the login.
-    const { href, protocol } = new URL(place, serverOrigin);
+    const { href, protocol } = new URL(soundUrl, serverOrigin);
     if (!/^https?:$/.test(protocol))
       throw new Error(`The server returned a URL with the protocol ${protocol}`);
     const answer = await client.open({ method: "GET", path: href, ...options });
