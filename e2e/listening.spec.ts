@@ -1,5 +1,6 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { fillCollection, type Statements } from "./fillCollection";
+import { skipWelcome } from "./skipWelcome";
 import { toneFile } from "./toneFile";
 
 /** Each sound has a length of its own, by which the test recognizes it. */
@@ -54,8 +55,8 @@ interface Ears {
 
 /** Records what the page plays, and the handlers for the buttons of the lock screen. */
 async function listen(context: BrowserContext) {
+  await skipWelcome(context);
   await context.addInitScript(() => {
-    localStorage.setItem("preference.has_completed_card_onboarding", "true");
     const ears: Ears = {
       heard: [],
       sounding: new Set(),

@@ -2,6 +2,7 @@ import { writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, type Page, test } from "@playwright/test";
+import { skipWelcome } from "./skipWelcome";
 import { speakFrom } from "./speakFrom";
 import { toneFile } from "./toneFile";
 
@@ -21,8 +22,8 @@ async function lengthOf(page: Page): Promise<number> {
 }
 
 test("a word is recorded, trimmed, saved and played on the card", async ({ page }) => {
+  await skipWelcome(page);
   await page.addInitScript(() => {
-    localStorage.setItem("preference.has_completed_card_onboarding", "true");
     // Records the lengths of all sounds that the page plays, since nobody hears a headless browser.
     const played: number[] = [];
     Object.assign(window, { played });
@@ -62,6 +63,6 @@ test("a word is recorded, trimmed, saved and played on the card", async ({ page 
   await expect
     .poll(() => page.evaluate(() => (window as unknown as { played: number[] }).played))
     .toHaveLength(1);
-  const [heard] = await page.evaluate(() => (window as unknown as { played: number[] }).played);
-  expect(Math.abs(heard! - (whole - 1))).toBeLessThan(0.1);
+  const [playedLength] = await page.evaluate(() => (window as unknown as { played: number[] }).played);
+  expect(Math.abs(playedLength! - (whole - 1))).toBeLessThan(0.1);
 });

@@ -11,8 +11,8 @@ export async function standing(target: Locator) {
         const carrier = (effect as KeyframeEffect).target;
         return carrier?.contains(element) && effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY;
       });
-    for (let left = moving(); left.length > 0; left = moving())
-      await Promise.allSettled(left.map(({ finished }) => finished));
+    for (let animations = moving(); animations.length > 0; animations = moving())
+      await Promise.allSettled(animations.map(({ finished }) => finished));
   });
   const { x, y, width, height } = (await target.boundingBox())!;
   return { x, y, width, height, centre: { x: x + width / 2, y: y + height / 2 } };
