@@ -16,7 +16,7 @@ export function useAskBeforeLeaving<Result = void>(
   const latestAsk = useRef(ask);
   latestAsk.current = ask;
   const stopAsking = useRef(() => {});
-  const [timesKept, setTimesKept] = useState(0);
+  const [timesStayed, setTimesStayed] = useState(0);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: asks again after the learner has stayed
   useEffect(() => {
@@ -26,14 +26,14 @@ export function useAskBeforeLeaving<Result = void>(
       if (!isWatching) return;
       isWatching = false;
       if (await latestAsk.current()) close();
-      else setTimesKept((times) => times + 1);
+      else setTimesStayed((times) => times + 1);
     });
     stopAsking.current = () => {
       isWatching = false;
       endMode();
     };
     return stopAsking.current;
-  }, [isAsking, timesKept, navigator, close]);
+  }, [isAsking, timesStayed, navigator, close]);
 
   return (result) => {
     stopAsking.current();

@@ -51,21 +51,29 @@ const slop = 8;
 
 /** Keeps fingers that scroll from changing sliders. A touch must start on the thumb or move horizontally. */
 function useFinger() {
-  const gesture = useRef({ x: 0, y: 0, isMeant: true, isOver: false });
+  const gesture = useRef<Gesture>({ x: 0, y: 0, phase: "sliding" });
   return {
     begin({ target, pointerType, clientX, clientY }: PointerEvent) {
-      const isMeant = pointerType !== "touch" || !!(target as Element).closest("[data-thumb]");
-      gesture.current = { x: clientX, y: clientY, isMeant, isOver: false };
+      const isSliding = pointerType !== "touch" || !!(target as Element).closest("[data-thumb]");
+      gesture.current = { x: clientX, y: clientY, phase: isSliding ? "sliding" : "undecided" };
     },
     isScrolling(event: Event) {
-      const now = gesture.current;
+      const current = gesture.current;
       const point = "changedTouches" in event ? (event as TouchEvent).changedTouches[0] : event;
-      if (now.isMeant || !point || !("clientX" in point)) return false;
-      const { clientX, clientY } = point as Touch;
-      const [across, along] = [Math.abs(clientX - now.x), Math.abs(clientY - now.y)];
-      if (along > slop && along >= across) now.isOver = true;
-      now.isMeant = !now.isOver && across > slop;
-      return !now.isMeant;
+      // The arrow keys change the slider, too.
+      if (!point || !("clientX" in point)) return false;
+      if (current.phase === "undecided") {
+        const { clientX, clientY } = point as Touch;
+        const [across, down] = [Math.abs(clientX - current.x), Math.abs(clientY - current.y)];
+        if (Math.max(across, down) > slop) current.phase = across > down ? "sliding" : "scrolling";
+      }
+      return current.phase !== "sliding";
     },
   };
+}
+
+interface Gesture {
+  readonly x: number;
+  readonly y: number;
+  phase: "undecided" | "sliding" | "scrolling";
 }
