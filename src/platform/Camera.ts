@@ -3,11 +3,11 @@ import { openMediaStream, stopStream } from "./openMediaStream";
 export type CameraFacing = "environment" | "user";
 
 /** Capabilities that TypeScript's types lack. Not all phones have them. */
-interface CameraAbilities extends MediaTrackCapabilities {
+interface CameraCapabilities extends MediaTrackCapabilities {
   torch?: boolean;
   focusMode?: string[];
 }
-interface CameraWishes extends MediaTrackConstraintSet {
+interface CameraConstraints extends MediaTrackConstraintSet {
   torch?: boolean;
   focusMode?: string;
   pointsOfInterest?: { x: number; y: number }[];
@@ -31,15 +31,15 @@ export async function openCamera(facing: CameraFacing): Promise<Camera> {
     height: { ideal: 1920 },
   });
   const track = stream.getVideoTracks()[0]!;
-  const abilities: CameraAbilities = track.getCapabilities?.() ?? {};
-  const wish = (wishes: CameraWishes) => track.applyConstraints({ advanced: [wishes] });
-  const focusMode = ["single-shot", "continuous"].find((mode) => abilities.focusMode?.includes(mode));
+  const capabilities: CameraCapabilities = track.getCapabilities?.() ?? {};
+  const constrain = (constraints: CameraConstraints) => track.applyConstraints({ advanced: [constraints] });
+  const focusMode = ["single-shot", "continuous"].find((mode) => capabilities.focusMode?.includes(mode));
   return {
     stream,
-    hasTorch: !!abilities.torch,
+    hasTorch: !!capabilities.torch,
     canFocus: !!focusMode,
-    setTorch: (isOn) => wish({ torch: isOn }),
-    focusAt: (point) => wish({ focusMode, pointsOfInterest: [point] }),
+    setTorch: (isOn) => constrain({ torch: isOn }),
+    focusAt: (point) => constrain({ focusMode, pointsOfInterest: [point] }),
     close: () => stopStream(stream),
   };
 }

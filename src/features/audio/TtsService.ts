@@ -239,6 +239,6 @@ export const ttsServiceProvider = service("ttsServiceProvider", (get) => {
     play: playSound,
     system: get(systemVoiceProvider),
     preferences,
-    onSystemVoiceMissing: () => systemVoiceMissing.tell(),
+    onSystemVoiceMissing: () => systemVoiceMissing.notify(),
   });
 });

@@ -8,7 +8,7 @@ import { systemVoiceMissing } from "./systemVoiceMissing";
  * changes to `auto`, and a sheet explains it.
  */
 export function connectSpeech(container: Container) {
-  systemVoiceMissing.tell = async () => {
+  systemVoiceMissing.notify = async () => {
     container.set(ttsChannelModeProvider, "auto");
     const { showSpeechNoticeSheet } = await import("./showSpeechNoticeSheet");
     await showSpeechNoticeSheet(container.get(navigatorProvider));

@@ -1,2 +1,2 @@
-/** Called when the phone's own voice is needed but missing. `connectSpeech` sets it to inform the learner. */
-export const systemVoiceMissing: { tell: () => Promise<void> } = { tell: async () => {} };
+/** `notify` is called when the phone's own voice is needed but missing. `connectSpeech` sets it. */
+export const systemVoiceMissing: { notify: () => Promise<void> } = { notify: async () => {} };

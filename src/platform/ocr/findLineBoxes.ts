@@ -108,15 +108,15 @@ function findSpots({ data, width, height }: Parameters<typeof findLineBoxes>[0])
 
 function convexHull(points: readonly Point[]): Point[] {
   const sorted = points.toSorted((a, b) => a.x - b.x || a.y - b.y);
-  const half = (way: readonly Point[]) => {
+  const halfHull = (sortedPoints: readonly Point[]) => {
     const hull: Point[] = [];
-    for (const point of way) {
+    for (const point of sortedPoints) {
       while (hull.length > 1 && turn(hull.at(-2)!, hull.at(-1)!, point) <= 0) hull.pop();
       hull.push(point);
     }
     return hull.slice(0, -1);
   };
-  return [...half(sorted), ...half(sorted.toReversed())];
+  return [...halfHull(sorted), ...halfHull(sorted.toReversed())];
 }
 
 const turn = (a: Point, b: Point, c: Point) => (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);

@@ -1,7 +1,7 @@
 import type { LineBox } from "./findLineBoxes";
 
 /** A line in coordinates of the page, rotated so that lines run to the right and follow each other down. */
-interface Placed {
+interface PlacedLine {
   readonly line: LineBox;
   readonly left: number;
   readonly right: number;
@@ -20,7 +20,7 @@ export function inReadingOrder(lines: readonly LineBox[]): LineBox[][] {
   const areUpright = lengthOf(upright) > lengthOf(lines) / 2;
   const pageAngle = median(lines.map(({ angle }) => angle));
   const [cos, sin] = [Math.cos(pageAngle), Math.sin(pageAngle)];
-  const placed = lines.map((line): Placed => {
+  const placedLines = lines.map((line): PlacedLine => {
     const { centre, angle, bends = [0] } = line;
     const [across, down] = [centre.x * cos + centre.y * sin, centre.y * cos - centre.x * sin];
     const [x, y] = areUpright ? [down, -across] : [across, down];
@@ -36,14 +36,14 @@ export function inReadingOrder(lines: readonly LineBox[]): LineBox[][] {
       height,
     };
   });
-  return columnsOf(placed.toSorted((one, other) => one.y - other.y)).flatMap(rowsOf);
+  return columnsOf(placedLines.toSorted((one, other) => one.y - other.y)).flatMap(rowsOf);
 }
 
 const median = (numbers: readonly number[]) =>
   numbers.toSorted((one, other) => one - other)[numbers.length >> 1] ?? 0;
 
 /** Splits a page into columns of continuous text. Lists of words and meanings are not split. */
-function columnsOf(lines: readonly Placed[]): (readonly Placed[])[] {
+function columnsOf(lines: readonly PlacedLine[]): (readonly PlacedLine[])[] {
   const cuts = lines.flatMap(({ left, height }) => {
     const before = lines.filter((line) => line.right < left + height / 2);
     const after = lines.filter((line) => line.left > left - height / 2 && !before.includes(line));
@@ -52,8 +52,8 @@ function columnsOf(lines: readonly Placed[]): (readonly Placed[])[] {
   });
   const [cut] = cuts.toSorted((one, other) => one.over - other.over);
   if (!cut) return [lines];
-  const columns: (readonly Placed[])[] = [];
-  let columnLines: Placed[] = [];
+  const columns: (readonly PlacedLine[])[] = [];
+  let columnLines: PlacedLine[] = [];
   const endColumns = () => {
     for (const side of [cut.before, cut.after]) {
       columns.push(...columnsOf(columnLines.filter((line) => side.includes(line))));
@@ -72,7 +72,7 @@ function columnsOf(lines: readonly Placed[]): (readonly Placed[])[] {
 }
 
 /** Whether most lines are long, and start at the same position as others. */
-function isText(lines: readonly Placed[]): boolean {
+function isText(lines: readonly PlacedLine[]): boolean {
   const long = lines.filter(({ left, right, height }) => right - left > 6 * height);
   const inLine = long.filter(
     (line) => long.filter(({ left, height }) => Math.abs(left - line.left) < height).length > 4,
@@ -80,8 +80,8 @@ function isText(lines: readonly Placed[]): boolean {
   return inLine.length > lines.length * 0.6;
 }
 
-function rowsOf(lines: readonly Placed[]): LineBox[][] {
-  const rows: Placed[][] = [];
+function rowsOf(lines: readonly PlacedLine[]): LineBox[][] {
+  const rows: PlacedLine[][] = [];
   for (const line of lines) {
     const row = rows.find((others) => others.some((other) => areSideBySide(line, other)));
     if (row) row.push(line);
@@ -90,7 +90,7 @@ function rowsOf(lines: readonly Placed[]): LineBox[][] {
   return rows.map((row) => row.toSorted((one, other) => one.left - other.left).map(({ line }) => line));
 }
 
-function areSideBySide(one: Placed, other: Placed): boolean {
+function areSideBySide(one: PlacedLine, other: PlacedLine): boolean {
   const [before, after] = one.left < other.left ? [one, other] : [other, one];
   const height = Math.min(one.height, other.height);
   return after.left > before.right - height && Math.abs(before.endY - after.startY) < height / 2;
