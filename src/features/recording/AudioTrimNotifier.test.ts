@@ -41,6 +41,9 @@ it("plays only the selection, and from its start if the position is outside", as
   expect(trim.getState().position).toBe(3);
   reports().onPosition(5.01);
   expect(trim.getState()).toMatchObject({ isPreviewing: false, position: 2 });
+  await trim.togglePreview();
+  trim.release();
+  expect(trim.getState().isPreviewing).toBe(false);
 });
 
 it("writes the selection once, and keeps it if that fails", async () => {

@@ -125,6 +125,7 @@ export class AudioTrimNotifier extends ObservableState<AudioTrimState> {
   }
 
   release() {
+    if (this.state.isPreviewing) this.stopPreview();
     this.player?.close();
     this.player = undefined;
   }

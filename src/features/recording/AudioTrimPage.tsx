@@ -4,6 +4,7 @@ import PauseIcon from "~icons/material-symbols/pause-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import { Page } from "../../core/ui/navigator/Page";
 import { useClosePage } from "../../core/ui/navigator/useClosePage";
+import { useOnOpen } from "../../core/ui/useOnOpen";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
@@ -35,10 +36,8 @@ export function AudioTrimPage({ file }: { file: File }) {
     trim.subscribe,
     trim.getState,
   );
-  useEffect(() => {
-    void trim.load();
-    return () => trim.release();
-  }, [trim]);
+  useOnOpen(() => void trim.load());
+  useEffect(() => () => trim.release(), [trim]);
   const confirm = async () => {
     const trimmed = await trim.confirm();
     if (trimmed) close(trimmed);
