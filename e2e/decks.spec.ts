@@ -138,6 +138,46 @@ test("a card that a search hides is deselected, and not deleted with the others"
   await expectInCollection(context, baseURL!, { Default: nothing, Spanish: { all: 9, new: 9, due: 0 } });
 });
 
+test("while a search is running, no action changes the selected cards that it may hide", async ({
+  context,
+  baseURL,
+}) => {
+  await skipWelcome(context);
+  const subdeck =
+    "INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (6, 'Spanish::Verbs', 0, -1, x'', x'')";
+  await fillCollection(context, baseURL!, [...fill, [subdeck]]);
+  // Searches for "hac" wait until the test calls `finishSearch`.
+  await context.addInitScript(() => {
+    const { postMessage } = Worker.prototype;
+    const waiting: (() => void)[] = [];
+    Worker.prototype.postMessage = function (message: unknown) {
+      const send = () => postMessage.call(this, message);
+      if (JSON.stringify(message).includes("%hac%")) waiting.push(send);
+      else send();
+    };
+    const finishSearch = () => {
+      Worker.prototype.postMessage = postMessage;
+      for (const send of waiting) send();
+    };
+    Object.assign(window, { finishSearch });
+  });
+  const page = await openLibrary(context);
+  await openDeck(page, "Spanish");
+  await page.getByRole("button", { name: "Show the sub-decks" }).click();
+  await page.getByRole("button", { name: "Search", exact: true }).click();
+  await page.getByRole("button", { name: "hablar" }).click({ button: "right" });
+  const master = page.getByRole("button", { name: "Mastered" });
+  await expect(master).toBeEnabled();
+  await page.getByPlaceholder("Search cards").fill("hac");
+  await expect(page.getByRole("button", { name: "hablar" })).toBeHidden();
+  await expect(page.getByText("Selected 1")).toBeVisible();
+  await expect(master).toBeDisabled();
+  await page.evaluate("finishSearch()");
+  await expect(page.getByText("Selected 0")).toBeVisible();
+  await page.getByRole("button", { name: "hacer" }).click();
+  await expect(master).toBeEnabled();
+});
+
 test("changed options of a deck are not lost when the learner goes back", async ({ context, baseURL }) => {
   await skipWelcome(context);
   await fillCollection(context, baseURL!, fill);

@@ -4,7 +4,7 @@ import { AppToast } from "../../../core/ui/AppToast";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { texts } from "./texts";
-import { isAllPicked, type Selection } from "./useSelection";
+import { areAllSelected, type Selection } from "./useSelection";
 
 interface SelectAllButtonProps<Item, Id> {
   list: {
@@ -20,14 +20,14 @@ export function SelectAllButton<Item, Id>({ list, selection, unit }: SelectAllBu
   const say = useText();
   const { data: { items, hasMore } = { items: [], hasMore: false } } = useAtomValue(list.list);
   const ids = items.map(list.idOf);
-  const isAll = isAllPicked(selection.ids, ids);
+  const isAllSelected = areAllSelected(selection.ids, ids);
   const toggle = () => {
     selection.actions.toggleAll(ids);
-    if (!isAll && hasMore) AppToast.info(texts.selectedLoaded({ unit, count: ids.length }));
+    if (!isAllSelected && hasMore) AppToast.info(texts.selectedLoaded({ unit, count: ids.length }));
   };
   return (
     <Button kind="quiet" onClick={toggle} className="shrink-0 px-3 text-brand">
-      {say(isAll ? texts.deselectAll : texts.selectAll)}
+      {say(isAllSelected ? texts.deselectAll : texts.selectAll)}
     </Button>
   );
 }

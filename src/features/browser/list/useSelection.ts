@@ -3,7 +3,9 @@ import { type Atom, useAtomValue, useSetAtom, type WritableAtom } from "../../..
 import type { Loaded } from "../../../core/state/loaded";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 
-interface PickableList<Id> {
+interface SelectableList<Id> {
+  readonly query: Atom<unknown>;
+  /** The loaded rows, with the query that they were loaded for. */
   readonly list: Atom<Loaded<{ readonly query: unknown }>>;
   /** Returns those of the ids that match the list's query, even if their page is not loaded. */
   readonly findAmong: WritableAtom<null, [readonly Id[]], Promise<Id[]>>;
@@ -16,7 +18,7 @@ interface PickableList<Id> {
 export interface Selection<Id> {
   readonly isSelecting: boolean;
   readonly ids: ReadonlySet<Id>;
-  /** False after a filter has changed, until the rows that it hides are deselected. */
+  /** False after a filter or a search has changed, until the rows that it hides are deselected. */
   readonly isSettled: boolean;
   /** Stays the same object during a selection, so that memoized rows do not render again. */
   readonly actions: SelectionActions<Id>;
@@ -33,42 +35,50 @@ export interface SelectionActions<Id> {
 
 const none: ReadonlySet<never> = new Set();
 
-export function useSelection<Id>({ list, findAmong }: PickableList<Id>): Selection<Id> {
+export function useSelection<Id>({ query, list, findAmong }: SelectableList<Id>): Selection<Id> {
   const navigator = useNavigator();
-  const [picked, setPicked] = useState<ReadonlySet<Id>>();
-  const shownFor = useAtomValue(list).data?.query;
-  const [settledFor, setSettledFor] = useState(shownFor);
-  const isSettled = !picked?.size || settledFor === shownFor;
+  const [selectedIds, setSelectedIds] = useState<ReadonlySet<Id>>();
+  const currentQuery = useAtomValue(query);
+  const loadedQuery = useAtomValue(list).data?.query;
+  // The query that all selected rows match. Rows of the previous query can be selected until the next is loaded.
+  const [checkedQuery, setCheckedQuery] = useState(loadedQuery);
+  const isChecked = !selectedIds?.size || checkedQuery === loadedQuery;
   const find = useSetAtom(findAmong);
   useEffect(() => {
-    if (isSettled) return setSettledFor(shownFor);
-    let isWanted = true;
-    find([...picked]).then((found) => {
-      if (!isWanted) return;
-      setPicked(new Set(found));
-      setSettledFor(shownFor);
+    if (isChecked) return setCheckedQuery(loadedQuery);
+    let isOutdated = false;
+    find([...selectedIds]).then((matchingIds) => {
+      if (isOutdated) return;
+      setSelectedIds(new Set(matchingIds));
+      setCheckedQuery(loadedQuery);
     });
     return () => {
-      isWanted = false;
+      isOutdated = true;
     };
-  }, [isSettled, picked, shownFor, find]);
+  }, [isChecked, selectedIds, loadedQuery, find]);
 
   const endMode = useRef(() => {});
   const actions = useMemo((): SelectionActions<Id> => {
-    const change = (next: (ids: ReadonlySet<Id>) => ReadonlySet<Id>) => setPicked((ids) => ids && next(ids));
+    const change = (next: (ids: ReadonlySet<Id>) => ReadonlySet<Id>) =>
+      setSelectedIds((ids) => ids && next(ids));
     return {
       start(id) {
-        setPicked(id === undefined ? none : new Set([id]));
-        endMode.current = navigator.enterMode(() => setPicked(undefined));
+        setSelectedIds(id === undefined ? none : new Set([id]));
+        endMode.current = navigator.enterMode(() => setSelectedIds(undefined));
       },
       toggle: (id) =>
         change((ids) => new Set(ids.has(id) ? [...ids].filter((other) => other !== id) : [...ids, id])),
-      toggleAll: (all) => change((ids) => (isAllPicked(ids, all) ? none : new Set([...ids, ...all]))),
+      toggleAll: (all) => change((ids) => (areAllSelected(ids, all) ? none : new Set([...ids, ...all]))),
       end: () => endMode.current(),
     };
   }, [navigator]);
-  return { isSelecting: picked !== undefined, ids: picked ?? none, isSettled, actions };
+  return {
+    isSelecting: selectedIds !== undefined,
+    ids: selectedIds ?? none,
+    isSettled: !selectedIds?.size || (isChecked && loadedQuery === currentQuery),
+    actions,
+  };
 }
 
-export const isAllPicked = <Id>(ids: ReadonlySet<Id>, all: readonly Id[]) =>
-  all.length > 0 && all.every((id) => ids.has(id));
+export const areAllSelected = <Id>(selectedIds: ReadonlySet<Id>, ids: readonly Id[]) =>
+  ids.length > 0 && ids.every((id) => selectedIds.has(id));
