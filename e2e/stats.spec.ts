@@ -35,7 +35,14 @@ test("ten studied cards appear in every chart and on each card's page", async ({
   await page.goto("/");
 
   await openStatistics(page);
-  await expect(page.getByText("It starts with your first review")).toBeVisible();
+  const explanation = page.getByText("It starts with your first review");
+  // On a small phone, the example chart is further down. Another tab starts at its top again.
+  await page.setViewportSize({ width: 320, height: 480 });
+  await page.getByText("Daily Reviews", { exact: true }).scrollIntoViewIfNeeded();
+  await expect(explanation).not.toBeInViewport();
+  await page.getByRole("radio", { name: "Memory" }).click();
+  await expect(explanation).toBeInViewport();
+  await page.setViewportSize({ width: 390, height: 844 });
   await page.getByRole("button", { name: "Start Learning" }).click();
   for (let card = 1; card <= 10; card += 1) {
     await expect(page.getByText(`${card} / 10`)).toBeVisible();

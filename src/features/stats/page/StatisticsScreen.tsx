@@ -43,6 +43,7 @@ export function StatisticsScreen() {
   return (
     <Page
       title={say(texts.statistics)}
+      view={tab}
       subheader={
         <SegmentedSwitch
           label={say(texts.statistics)}
