@@ -12,8 +12,8 @@ export function RatingDistributionChart({ answers }: { answers: Readonly<Record<
   return (
     <RingChart
       slices={ratings.map((rating) => ({ ...ratingLooks[rating], count: answers[rating] }))}
-      whole={texts.evaluations}
-      figure={(count, total) => `${count} (${inPercent(count / total, 0)})`}
+      totalLabel={texts.evaluations}
+      formatFigure={(count, total) => `${count} (${inPercent(count / total, 0)})`}
       thickness={21}
       gap={3}
     />

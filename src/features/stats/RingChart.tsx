@@ -7,20 +7,20 @@ import { inPercent } from "./figures";
 interface RingChartProps {
   slices: readonly { label: Text; colour: string; count: number }[];
   /** The label for the sum of all slices. */
-  whole: Text;
+  totalLabel: Text;
   /** Formats the figure beside a slice's label. */
-  figure: (count: number, total: number) => string;
+  formatFigure: (count: number, total: number) => string;
   thickness: number;
   gap?: number;
 }
 
 /** A ring chart with a legend. A tap on a slice or its label shows the count and share in the middle. */
-export function RingChart({ slices, whole, figure, thickness, gap }: RingChartProps) {
+export function RingChart({ slices, totalLabel, formatFigure, thickness, gap }: RingChartProps) {
   const say = useText();
-  const [picked, setPicked] = useState<number>();
-  const toggle = (slice: number | undefined) => setPicked(slice === picked ? undefined : slice);
+  const [pickedIndex, setPickedIndex] = useState<number>();
+  const toggle = (slice: number | undefined) => setPickedIndex(slice === pickedIndex ? undefined : slice);
   const total = slices.reduce((sum, { count }) => sum + count, 0);
-  const shown = picked === undefined ? undefined : slices[picked];
+  const pickedSlice = pickedIndex === undefined ? undefined : slices[pickedIndex];
   return (
     <div className="flex flex-wrap items-center justify-center gap-x-5 gap-y-3">
       <div className="relative">
@@ -29,13 +29,13 @@ export function RingChart({ slices, whole, figure, thickness, gap }: RingChartPr
           radius={60}
           thickness={thickness}
           gap={gap}
-          picked={picked}
-          onPick={(slice, how) => (how === "tap" ? toggle(slice) : setPicked(slice))}
+          picked={pickedIndex}
+          onPick={(slice, how) => (how === "tap" ? toggle(slice) : setPickedIndex(slice))}
         />
         <p className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center text-center">
-          <span className="font-black text-xl tabular-nums">{shown?.count ?? total}</span>
+          <span className="font-black text-xl tabular-nums">{pickedSlice?.count ?? total}</span>
           <span className="max-w-18 text-muted text-xs leading-tight tabular-nums">
-            {say(shown?.label ?? whole)} {shown && inPercent(shown.count / total)}
+            {say(pickedSlice?.label ?? totalLabel)} {pickedSlice && inPercent(pickedSlice.count / total)}
           </span>
         </p>
       </div>
@@ -44,13 +44,13 @@ export function RingChart({ slices, whole, figure, thickness, gap }: RingChartPr
           <li key={label.en}>
             <button
               type="button"
-              aria-pressed={index === picked}
+              aria-pressed={index === pickedIndex}
               onClick={() => toggle(index)}
               className="flex min-h-9 w-full items-center gap-2 text-left aria-pressed:font-bold"
             >
               <span className="size-2.5 shrink-0 rounded-full" style={{ background: colour }} />
               <span className="min-w-0 flex-1">{say(label)}</span>
-              <span className="font-semibold tabular-nums">{figure(count, total)}</span>
+              <span className="font-semibold tabular-nums">{formatFigure(count, total)}</span>
             </button>
           </li>
         ))}

@@ -36,7 +36,7 @@ const quarterHourMs = 900_000;
 
 /** Computes the statistics. It is fastest if the reviews are added in the order of their time. */
 export class ReviewCounter {
-  private readonly repeated = emptyTally();
+  private readonly repetitions = emptyTally();
   private readonly hours = Array.from({ length: 24 }, emptyTally);
   private readonly intervals = new Map<number, Tally>();
   private readonly times = Array.from({ length: 4 }, () => ({ count: 0, sum: 0 }));
@@ -50,12 +50,12 @@ export class ReviewCounter {
   add({ id, ease, type, time, lastIvl }: CountedReview) {
     const isRemembered = ease >= 2;
     count(this.hourOf(id), isRemembered);
-    if (type === 1) count(this.repeated, isRemembered);
+    if (type === 1) count(this.repetitions, isRemembered);
     if (this.types[type] !== undefined) this.types[type] += 1;
-    const answers = this.times[ease - 1];
-    if (answers) {
-      answers.count += 1;
-      answers.sum += time;
+    const ratingTimes = this.times[ease - 1];
+    if (ratingTimes) {
+      ratingTimes.count += 1;
+      ratingTimes.sum += time;
     }
     if (lastIvl > 0) count(this.intervalOf(lastIvl), isRemembered);
   }
@@ -63,7 +63,7 @@ export class ReviewCounter {
   result(): StudyStats {
     const points = [...this.intervals].toSorted(([a], [b]) => a - b).slice(0, maxPoints);
     return {
-      trueRetention: this.repeated.total > 0 ? rateOf(this.repeated) : undefined,
+      trueRetention: this.repetitions.total > 0 ? rateOf(this.repetitions) : undefined,
       forgettingCurvePoints: points.map(([days, tally]) => ({
         days,
         retentionRate: rateOf(tally),
@@ -87,8 +87,8 @@ export class ReviewCounter {
 
   private intervalOf(lastIvl: number): Tally {
     const days = Math.floor(intervalInDays(lastIvl) / this.binDays) * this.binDays;
-    const known = this.intervals.get(days);
-    if (known) return known;
+    const existingTally = this.intervals.get(days);
+    if (existingTally) return existingTally;
     const tally = emptyTally();
     this.intervals.set(days, tally);
     return tally;

@@ -1,7 +1,7 @@
 import type { StudyStats } from "./StudyStats";
 
 /** Shown instead of a figure without data. */
-export const unknown = "--";
+export const noFigure = "--";
 
 export function inPercent(rate: number, decimals = 1): string {
   return `${(rate * 100).toFixed(decimals)}%`;

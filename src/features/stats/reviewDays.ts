@@ -41,12 +41,14 @@ async function studiedDays(reader: CollectionReader, days: LastDays): Promise<bo
 /** Counts days in a row with reviews. Today does not count before its first one, nor end the streak. */
 export async function loadCurrentStreak(reader: CollectionReader, today: Day): Promise<number> {
   let streak = 0;
-  for (let last = today, count = 64; ; last = addDays(last, -count), count *= 2) {
+  let last = today;
+  for (let count = 64; ; count *= 2) {
     const days = await studiedDays(reader, { today: last, count });
     if (last === today && !days[0]) days.shift();
     const gap = days.indexOf(false);
     if (gap >= 0) return streak + gap;
     streak += days.length;
+    last = addDays(last, -count);
   }
 }
 

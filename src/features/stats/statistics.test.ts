@@ -61,7 +61,7 @@ async function addReviews() {
 }
 
 /** Computes the same figure with a single statement. SQLite uses the same time zone. */
-async function ask(sql: string, params: readonly (string | number)[] = []) {
+async function computeInSql(sql: string, params: readonly (string | number)[] = []) {
   const rows = await database.runSelect<Record<string, number>>(sql, params);
   return rows.map((row) => Object.values(row));
 }
@@ -85,28 +85,30 @@ describe.each(["Asia/Shanghai", "America/New_York"])("in %s", (timeZone) => {
 
     const stats = await load(studyStatsProvider);
     expect([[stats.trueRetention]]).toEqual(
-      await ask(`SELECT ${remembered} FROM revlog WHERE type = 1 AND ${since}`),
+      await computeInSql(`SELECT ${remembered} FROM revlog WHERE type = 1 AND ${since}`),
     );
     expect(stats.forgettingCurvePoints.map((point) => Object.values(point))).toEqual(
-      await ask(
+      await computeInSql(
         `SELECT ${days} AS days, ${remembered}, count(*) FROM revlog WHERE last_ivl > 0 AND ${since} GROUP BY 1`,
       ),
     );
     expect([...stats.hourlyRetention.entries()]).toEqual(
-      await ask(`SELECT ${localHour} AS hour, ${remembered} FROM revlog WHERE ${since} GROUP BY 1`),
+      await computeInSql(`SELECT ${localHour} AS hour, ${remembered} FROM revlog WHERE ${since} GROUP BY 1`),
     );
     expect(stats.reactionTimeByEase.map((time) => [time])).toEqual(
-      await ask(`SELECT CAST(round(avg(time)) AS INTEGER) FROM revlog WHERE ${since} GROUP BY ease`),
+      await computeInSql(`SELECT CAST(round(avg(time)) AS INTEGER) FROM revlog WHERE ${since} GROUP BY ease`),
     );
     expect(stats.typeBreakdown.map((count) => [count])).toEqual(
-      await ask(`SELECT count(*) FROM revlog WHERE type <= 3 AND ${since} GROUP BY type`),
+      await computeInSql(`SELECT count(*) FROM revlog WHERE type <= 3 AND ${since} GROUP BY type`),
     );
   });
 
   it("counts the reviews of each day, and updates after midnight while the page is open", async () => {
     openIn(timeZone);
     await addReviews();
-    const perDay = await ask(`SELECT count(*) FROM revlog GROUP BY ${localDay} ORDER BY ${localDay}`);
+    const perDay = await computeInSql(
+      `SELECT count(*) FROM revlog GROUP BY ${localDay} ORDER BY ${localDay}`,
+    );
     const today = await load(studyOverviewProvider);
     expect(today.dailyReviewCounts.map((count) => [count])).toEqual(perDay.slice(-186));
     expect(today).toMatchObject({ today: "2026-03-12", streakDays: perDay.length, activeDays: 60 });
@@ -145,7 +147,7 @@ describe.each(["Asia/Shanghai", "America/New_York"])("in %s", (timeZone) => {
     await addReviews();
     const totals = await load(studyTotalsProvider);
     expect([[totals.goodAnswerRate, totals.totalStudyHours]]).toEqual(
-      await ask("SELECT avg(ease >= 3), sum(time) / 3600000.0 FROM revlog"),
+      await computeInSql("SELECT avg(ease >= 3), sum(time) / 3600000.0 FROM revlog"),
     );
   });
 });

@@ -30,7 +30,7 @@ export interface StudyOverview {
 
 export const activeDaysWindow = 60;
 
-/** The length of the line chart in days: the length of the current month, for each month. */
+/** The length of the line chart in days. Each of its months counts as long as the current one. */
 export const lineDays = (months: number, today: Day) => daysInMonth(today) * months;
 
 /** The heatmap starts on the Monday of the week in which its first month begins. */

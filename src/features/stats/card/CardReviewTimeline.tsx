@@ -66,7 +66,7 @@ export function CardReviewTimeline({ entries }: { entries: readonly RevlogEntry[
 function ReviewSummary({ entry }: { entry: RevlogEntry }) {
   const say = useText();
   const { label } = lookOf(entry);
-  const goesUp = isProgressive(entry);
+  const isProgress = isProgressive(entry);
   return (
     <span className="min-w-0 flex-1">
       <span className="flex items-center gap-1 text-muted text-sm tabular-nums">
@@ -75,7 +75,7 @@ function ReviewSummary({ entry }: { entry: RevlogEntry }) {
       </span>
       <span className="mt-1.5 flex flex-wrap items-center gap-1.5">
         <Chip>{say(label)}</Chip>
-        <Chip tone={goesUp ? "brand" : "danger"} icon={goesUp ? <UpIcon /> : <DownIcon />}>
+        <Chip tone={isProgress ? "brand" : "danger"} icon={isProgress ? <UpIcon /> : <DownIcon />}>
           {say(scheduledIntervalText(entry.ivl))}
         </Chip>
         <span className="flex items-center gap-0.5 text-muted text-xs tabular-nums">

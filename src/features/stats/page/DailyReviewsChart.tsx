@@ -25,20 +25,20 @@ export function DailyReviewsChart({ overview }: { overview: StudyOverview }) {
       <ChartHead icon={<ChartIcon />} title={texts.dailyReviews} />
       <MeasuredWidth className="flex">
         {(width) => {
-          const shown = width - axisWidth;
-          const step = Math.max((shown - 32) / (daysInMonth(today) - 1), 1);
-          const whole = Math.max(shown, step * (days.length - 1) + 32);
+          const visibleWidth = width - axisWidth;
+          const step = Math.max((visibleWidth - 32) / (daysInMonth(today) - 1), 1);
+          const totalWidth = Math.max(visibleWidth, step * (days.length - 1) + 32);
           return (
             <>
               <ValueAxis width={axisWidth} plot={dailyCountPlot(axisWidth)} max={maxCount} />
-              <StripToToday width={whole}>
+              <StripToToday width={totalWidth}>
                 <DailyCountLinePainter
-                  label={say(texts.dailyReviewsSaid(months, counts.at(-1) ?? 0, max))}
+                  label={say(texts.dailyReviewsLabel(months, counts.at(-1) ?? 0, max))}
                   days={days}
                   maxCount={maxCount}
                   step={step}
-                  width={whole}
-                  shown={shown}
+                  width={totalWidth}
+                  shown={visibleWidth}
                 />
               </StripToToday>
             </>

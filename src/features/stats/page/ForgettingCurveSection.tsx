@@ -27,7 +27,7 @@ export function ForgettingCurveSection({
         <MeasuredWidth>
           {(width) => (
             <RetentionCurvePainter
-              label={say(texts.forgettingCurveSaid(inWords(first), inWords(last)))}
+              label={say(texts.forgettingCurveLabel(inWords(first), inWords(last)))}
               width={width}
               maxDay={maxDay}
               points={points.map((point) => ({

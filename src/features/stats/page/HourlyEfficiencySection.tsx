@@ -22,7 +22,7 @@ export function HourlyEfficiencySection({ hourlyRetention }: Pick<StudyStats, "h
         <MeasuredWidth>
           {(width) => (
             <HourlyEfficiencyPainter
-              label={say(texts.hourlyEfficiencySaid(hourSpan(peak), inPercent(hourlyRetention[peak]!)))}
+              label={say(texts.hourlyEfficiencyLabel(hourSpan(peak), inPercent(hourlyRetention[peak]!)))}
               width={width}
               rates={hourlyRetention}
             />

@@ -26,8 +26,8 @@ export function ReviewTypeBreakdownCard({ typeBreakdown }: StudyStats) {
       ) : (
         <RingChart
           slices={types.map((type, index) => ({ ...type, count: typeBreakdown[index] ?? 0 }))}
-          whole={texts.allReviews}
-          figure={(count, total) => inPercent(count / total)}
+          totalLabel={texts.allReviews}
+          formatFigure={(count, total) => inPercent(count / total)}
           thickness={14}
         />
       )}

@@ -11,7 +11,7 @@ import { ErrorView } from "../../../core/ui/widgets/ErrorView";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
-import { averageReactionSeconds, hourSpan, inPercent, peakHour, unknown } from "../figures";
+import { averageReactionSeconds, hourSpan, inPercent, noFigure, peakHour } from "../figures";
 import type { StudyTotals } from "../statsJobs";
 import { stubbornCountProvider } from "../stubbornCountProvider";
 import { type StudyOverview, studyOverviewProvider } from "../studyOverviewProvider";
@@ -100,7 +100,7 @@ function MemoryTab({ stubbornCount, stats }: { stubbornCount: number; stats: Ran
         figures={[
           {
             title: texts.trueRetention,
-            value: stats.trueRetention === undefined ? unknown : inPercent(stats.trueRetention),
+            value: stats.trueRetention === undefined ? noFigure : inPercent(stats.trueRetention),
             look: "text-brand",
           },
           {
@@ -131,7 +131,7 @@ function EfficiencyTab({ stats }: { stats: RangeStats }) {
           },
           {
             title: texts.reactionTime,
-            value: reaction === undefined ? `${unknown}s` : `${reaction.toFixed(1)}s`,
+            value: reaction === undefined ? `${noFigure}s` : `${reaction.toFixed(1)}s`,
             look: "text-teal",
           },
         ]}

@@ -25,14 +25,14 @@ export function StudyHeatmap({ overview }: { overview: StudyOverview }) {
       <ChartHead icon={<CalendarIcon />} title={texts.heatmap} question={texts.chooseHeatmapRange} />
       <MeasuredWidth className="flex">
         {(width) => {
-          const onScreen = width - weekdayWidth;
-          const size = Math.max((onScreen + gap) / weeksOnScreen - gap, minCellSize);
-          const pace = size + gap;
-          const whole = Math.max(onScreen, weeks * pace - gap);
-          const height = 7 * pace + 16;
-          const middleOf = (place: number) => place * pace + size / 2;
+          const visibleWidth = width - weekdayWidth;
+          const size = Math.max((visibleWidth + gap) / weeksOnScreen - gap, minCellSize);
+          const step = size + gap;
+          const totalWidth = Math.max(visibleWidth, weeks * step - gap);
+          const height = 7 * step + 16;
+          const middleOf = (place: number) => place * step + size / 2;
           // Aligns a short range to the right.
-          const xOf = (week: number) => whole - (weeks * pace - gap) + middleOf(week);
+          const xOf = (week: number) => totalWidth - (weeks * step - gap) + middleOf(week);
           const spots = cells.map(({ day, count, week, weekday, emptiness }) => ({
             x: xOf(week),
             y: middleOf(weekday),
@@ -59,10 +59,10 @@ export function StudyHeatmap({ overview }: { overview: StudyOverview }) {
                   </text>
                 ))}
               </svg>
-              <StripToToday width={whole}>
+              <StripToToday width={totalWidth}>
                 <ChartFrame
-                  label={say(texts.heatmapSaid(overview.months, studiedDays))}
-                  width={whole}
+                  label={say(texts.heatmapLabel(overview.months, studiedDays))}
+                  width={totalWidth}
                   height={height}
                   spots={spots}
                 >

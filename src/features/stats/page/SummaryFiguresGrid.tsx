@@ -4,7 +4,7 @@ import ClockIcon from "~icons/material-symbols/schedule-rounded";
 import CardsIcon from "~icons/material-symbols/style-outline";
 import { useText } from "../../../core/ui/useText";
 import { FigureGrid, FigureTile } from "../FigureTile";
-import { inPercent, minutesBelowAnHour, unknown } from "../figures";
+import { inPercent, minutesBelowAnHour, noFigure } from "../figures";
 import type { StudyTotals } from "../statsJobs";
 import { activeDaysWindow, type StudyOverview } from "../studyOverviewProvider";
 import { texts } from "./texts";
@@ -27,7 +27,7 @@ export function SummaryFiguresGrid({ overview, totals }: SummaryFiguresGridProps
         label={say(texts.goodAnswerRate)}
         meaning={say(texts.goodAnswersCount)}
       >
-        {totals?.goodAnswerRate === undefined ? unknown : inPercent(totals.goodAnswerRate, 0)}
+        {totals?.goodAnswerRate === undefined ? noFigure : inPercent(totals.goodAnswerRate, 0)}
       </FigureTile>
       <FigureTile icon={<CardsIcon />} look="bg-teal-soft text-teal" label={say(texts.totalCards)}>
         {overview.totalCardsCount}
@@ -38,7 +38,7 @@ export function SummaryFiguresGrid({ overview, totals }: SummaryFiguresGridProps
         label={say(texts.totalStudyTime)}
         unit={minutes === undefined ? undefined : say(texts.minutes)}
       >
-        {minutes ?? (hours === undefined ? unknown : `${hours.toFixed(1)}h`)}
+        {minutes ?? (hours === undefined ? noFigure : `${hours.toFixed(1)}h`)}
       </FigureTile>
       <FigureTile
         icon={<CalendarIcon />}

@@ -29,12 +29,12 @@ export const texts = {
   ofLastDays: (count: number) => ({ zh: `近 ${count} 天`, en: `of ${count}` }),
 
   dailyReviews: { zh: "每日复习量", en: "Daily Reviews" },
-  dailyReviewsSaid: (count: number, today: number, max: number) => ({
+  dailyReviewsLabel: (count: number, today: number, max: number) => ({
     zh: `近 ${count} 个月每日复习量：今天 ${today} 次，最多一天 ${max} 次`,
     en: `Daily reviews of the past ${months(count).toLowerCase()}: ${today} today, ${max} on the busiest day`,
   }),
   heatmap: { zh: "学习热力图", en: "Study Heatmap" },
-  heatmapSaid: (count: number, active: number) => ({
+  heatmapLabel: (count: number, active: number) => ({
     zh: `近 ${count} 个月的学习日历：有 ${active} 天学习过`,
     en: `Calendar of the past ${months(count).toLowerCase()}: ${days(active)} with reviews`,
   }),
@@ -54,7 +54,7 @@ export const texts = {
   stubbornCards: { zh: "顽固卡片 (Leech)", en: "Leech Cards" },
   cards: (count: number) => ({ zh: `${count} 张`, en: count === 1 ? "1 Card" : `${count} Cards` }),
   forgettingCurve: { zh: "实测记忆遗忘曲线", en: "Forgetting Curve" },
-  forgettingCurveSaid: (first: { days: number; rate: string }, last: { days: number; rate: string }) => ({
+  forgettingCurveLabel: (first: { days: number; rate: string }, last: { days: number; rate: string }) => ({
     zh: `间隔 ${first.days} 天时记住 ${first.rate}，间隔 ${last.days} 天时记住 ${last.rate}`,
     en: `${first.rate} remembered after ${days(first.days)}, ${last.rate} after ${days(last.days)}`,
   }),
@@ -78,7 +78,7 @@ export const texts = {
   reactionTime: { zh: "平均反应时间", en: "Average Reaction Time" },
   noData: { zh: "暂无数据", en: "No data yet" },
   hourlyEfficiency: { zh: "24小时学习效率分布", en: "24-Hour Study Efficiency Distribution" },
-  hourlyEfficiencySaid: (hours: string, rate: string) => ({
+  hourlyEfficiencyLabel: (hours: string, rate: string) => ({
     zh: `${hours} 学习效率最高，记住 ${rate}`,
     en: `You remember best from ${hours}: ${rate}`,
   }),
