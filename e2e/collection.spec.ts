@@ -70,32 +70,33 @@ async function openCollection(context: BrowserContext, prelude = ""): Promise<Pa
   await page.goto(address);
   await page.evaluate((url) => {
     const worker = new Worker(url, { type: "module" });
-    const waiting = new Map<number, { resolve(result: unknown): void; reject(error: Error): void }>();
-    let asked = 0;
+    const pendingRequests = new Map<number, { resolve(result: unknown): void; reject(error: Error): void }>();
+    let lastId = 0;
     worker.onmessage = ({ data: { id, result, failure } }) => {
-      if (failure) waiting.get(id)?.reject(new Error(failure.kind));
-      else waiting.get(id)?.resolve(result);
+      if (failure) pendingRequests.get(id)?.reject(new Error(failure.kind));
+      else pendingRequests.get(id)?.resolve(result);
     };
-    const ask = <Result = never>(request: object) =>
+    const sendRequest = <Result = never>(request: object) =>
       new Promise<Result>((resolve, reject) => {
-        asked += 1;
-        waiting.set(asked, { resolve: resolve as never, reject });
-        worker.postMessage({ id: asked, request });
+        lastId += 1;
+        pendingRequests.set(lastId, { resolve: resolve as never, reject });
+        worker.postMessage({ id: lastId, request });
       });
     const collection: Collection = {
-      run: (sql, params) => ask({ kind: "run", sql, params }),
+      run: (sql, params) => sendRequest({ kind: "run", sql, params }),
       async write(statements) {
-        const transaction = await ask({ kind: "begin" });
+        const transaction = await sendRequest({ kind: "begin" });
         try {
-          for (const [sql, params] of statements) await ask({ kind: "run", sql, params, transaction });
+          for (const [sql, params] of statements)
+            await sendRequest({ kind: "run", sql, params, transaction });
         } catch (error) {
-          await ask({ kind: "rollback", transaction });
+          await sendRequest({ kind: "rollback", transaction });
           throw error;
         }
-        await ask({ kind: "commit", transaction });
+        await sendRequest({ kind: "commit", transaction });
       },
       async select(sql) {
-        const { numbers, others } = await ask<{ numbers: Float64Array; others: unknown[] }>({
+        const { numbers, others } = await sendRequest<{ numbers: Float64Array; others: unknown[] }>({
           kind: "select",
           sql,
         });
@@ -212,17 +213,17 @@ test("a deck can be deleted on a full disk", async ({ context }) => {
   await app.goto(href);
   await app.getByRole("button", { name: "Library" }).click();
   // The disk space for deletions is reserved a few seconds after the start.
-  const kept = () =>
+  const reservedSize = () =>
     app.evaluate(async () => {
       const root = await navigator.storage.getDirectory();
       const handle = await root.getFileHandle("spare.room").catch(() => undefined);
       return (await handle?.getFile())?.size;
     });
-  await expect.poll(kept).toBeGreaterThan(0);
+  await expect.poll(reservedSize).toBeGreaterThan(0);
   const browser = await context.newCDPSession(app);
   const usage = async () => (await browser.send("Storage.getUsageAndQuota", { origin })).usage;
   // The browser updates its count with a delay.
-  await expect.poll(usage).toBeGreaterThan((await kept())!);
+  await expect.poll(usage).toBeGreaterThan((await reservedSize())!);
   await browser.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: await usage() });
 
   // The app must also start on a full disk.
@@ -267,7 +268,7 @@ async function flipBits(page: Page, place: { at: number; length: number; bits: n
 test("a collection whose files have lost their names is restored, including the last write", async ({
   context,
 }) => {
-  const aside = await openCollection(context);
+  const filesPage = await openCollection(context);
   const places = {
     name: { at: 3, length: 1, bits: 1 },
     flags: { at: 514, length: 1, bits: 1 },
@@ -281,7 +282,7 @@ test("a collection whose files have lost their names is restored, including the 
     await addTag(page, tag);
     await page.close();
     written.push(tag);
-    await flipBits(aside, place);
+    await flipBits(filesPage, place);
     const next = await openCollection(context);
     expect(await tags(next)).toEqual(written.toSorted());
     await next.close();
@@ -295,14 +296,14 @@ test("a collection that cannot be repaired is reported as damaged, and its file 
   await addTag(before, "verbs");
   await before.evaluate(() => collection.run("PRAGMA wal_checkpoint(TRUNCATE)"));
   await before.close();
-  const aside = await openCollection(context);
+  const filesPage = await openCollection(context);
   // Deletes the copy of the schema table, which would repair the collection. Slow machines have one by now.
-  await aside.evaluate(async () => {
+  await filesPage.evaluate(async () => {
     const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("collection");
     await folder.removeEntry("begun").catch(() => {});
   });
   const startOfDatabase = { at: fileHeader, length: 100, bits: 255 };
-  await flipBits(aside, startOfDatabase);
+  await flipBits(filesPage, startOfDatabase);
 
   const app = await context.newPage();
   await skipWelcome(app);
@@ -312,12 +313,12 @@ test("a collection that cannot be repaired is reported as damaged, and its file 
   await expect(app.getByText("file is not a database")).toBeVisible();
   await app.close();
 
-  await flipBits(aside, startOfDatabase);
-  expect(await tags(aside)).toEqual(["verbs"]);
+  await flipBits(filesPage, startOfDatabase);
+  expect(await tags(filesPage)).toEqual(["verbs"]);
 });
 
 /** The contents of all backups of damaged collections. */
-const copiesAside = (page: Page) =>
+const readBackups = (page: Page) =>
   page.evaluate(async () => {
     const copies: string[] = [];
     for await (const [name, folder] of (await navigator.storage.getDirectory()).entries()) {
@@ -344,17 +345,17 @@ test("a damaged schema table is repaired without a message, even if the database
   await expect.poll(copySize).toBeGreaterThan(0);
   await before.evaluate(() => collection.run("PRAGMA wal_checkpoint(TRUNCATE)"));
   await before.close();
-  const aside = await openCollection(context);
-  await flipBits(aside, { at: fileHeader + 100, length: 8092, bits: 255 });
+  const filesPage = await openCollection(context);
+  await flipBits(filesPage, { at: fileHeader + 100, length: 8092, bits: 255 });
   const next = await openCollection(context);
   expect(await tags(next)).toEqual(["verbs"]);
   await next.evaluate(() => collection.run("PRAGMA wal_checkpoint(TRUNCATE)"));
   await next.close();
-  expect(await copiesAside(aside)).toEqual([]);
+  expect(await readBackups(filesPage)).toEqual([]);
 
-  await flipBits(aside, { at: 0, length: fileHeader + 4096, bits: 255 });
-  expect(await tags(aside)).toEqual(["verbs"]);
-  expect(await copiesAside(aside)).toEqual([expect.stringContaining("verbs")]);
+  await flipBits(filesPage, { at: 0, length: fileHeader + 4096, bits: 255 });
+  expect(await tags(filesPage)).toEqual(["verbs"]);
+  expect(await readBackups(filesPage)).toEqual([expect.stringContaining("verbs")]);
 });
 
 const pictures = (page: Page) =>
@@ -405,7 +406,7 @@ test("damage within the collection is reported, and the learner can continue wit
   await expect(notice).toBeHidden();
 
   // The backup still has the collection as it was.
-  const [copy] = await copiesAside(app);
+  const [copy] = await readBackups(app);
   expect(copy).toMatch(/^SQLite format 3.*Verbs/s);
 });
 
@@ -421,11 +422,11 @@ test("an emptied collection is not mistaken for a first start", async ({ context
     });
   await expect.poll(isMarked).toBe(true);
   await before.close();
-  const aside = await openCollection(context);
+  const filesPage = await openCollection(context);
   const app = await context.newPage();
   await skipWelcome(app);
   for (const size of [fileHeader, 0]) {
-    await aside.evaluate(async (size) => {
+    await filesPage.evaluate(async (size) => {
       const root = await navigator.storage.getDirectory();
       const folder = await (await root.getDirectoryHandle("collection")).getDirectoryHandle(".opaque");
       for await (const handle of folder.values()) {
@@ -478,8 +479,8 @@ test("an interrupted reset of a damaged collection leaves no cards without their
 
 test.describe("when the browser is killed", () => {
   let profile: string;
-  let running: ChildProcess | undefined;
-  let left: Promise<unknown> | undefined;
+  let browserProcess: ChildProcess | undefined;
+  let disconnection: Promise<unknown> | undefined;
 
   test.beforeEach(async () => {
     profile = await mkdtemp(join(tmpdir(), "collection-"));
@@ -500,31 +501,31 @@ test.describe("when the browser is killed", () => {
       detached: true,
       stdio: ["ignore", "ignore", "pipe"],
     });
-    running = browser;
+    browserProcess = browser;
     const address = await new Promise<string>((resolve) => {
-      let said = "";
+      let output = "";
       browser.stderr.on("data", (text) => {
-        said += text;
-        const found = /listening on (ws:\S+)/.exec(said)?.[1];
+        output += text;
+        const found = /listening on (ws:\S+)/.exec(output)?.[1];
         if (found) resolve(found);
       });
     });
     const connection = await chromium.connectOverCDP(address);
-    left = new Promise((resolve) => connection.once("disconnected", resolve));
+    disconnection = new Promise((resolve) => connection.once("disconnected", resolve));
     const [context] = connection.contexts();
     return context as BrowserContext;
   }
 
   /** Kills all processes of the browser, as a phone does when it needs memory. */
   async function kill() {
-    const browser = running;
-    running = undefined;
+    const browser = browserProcess;
+    browserProcess = undefined;
     if (!browser?.pid || browser.exitCode !== null || browser.signalCode) return;
     // While the old browser is running, a new one hands its work over to it and exits.
     const ended = once(browser, "exit");
     process.kill(-browser.pid, "SIGKILL");
     // Playwright has to notice the end, or the next test would look for the old pages.
-    await Promise.all([ended, left]);
+    await Promise.all([ended, disconnection]);
   }
 
   /**

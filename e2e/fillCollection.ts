@@ -46,11 +46,11 @@ async function runOnCollection(
   const numbers = await page.evaluate(
     async ({ url, statements = [], query }) => {
       const worker = new Worker(url, { type: "module" });
-      let asked = 0;
-      const ask = (request: object) =>
+      let lastId = 0;
+      const sendRequest = (request: object) =>
         new Promise<unknown>((resolve, reject) => {
-          asked += 1;
-          const id = asked;
+          lastId += 1;
+          const id = lastId;
           worker.addEventListener("message", ({ data }) => {
             if (data.id !== id) return;
             if (data.failure) reject(new Error(JSON.stringify(data.failure)));
@@ -58,11 +58,11 @@ async function runOnCollection(
           });
           worker.postMessage({ id, request });
         });
-      const transaction = await ask({ kind: "begin" });
-      for (const [sql, params] of statements) await ask({ kind: "run", sql, params, transaction });
-      await ask({ kind: "commit", transaction });
+      const transaction = await sendRequest({ kind: "begin" });
+      for (const [sql, params] of statements) await sendRequest({ kind: "run", sql, params, transaction });
+      await sendRequest({ kind: "commit", transaction });
       const rows = query
-        ? ((await ask({ kind: "select", sql: query })) as { numbers: Float64Array })
+        ? ((await sendRequest({ kind: "select", sql: query })) as { numbers: Float64Array })
         : undefined;
       worker.terminate();
       return [...(rows?.numbers ?? [])];
