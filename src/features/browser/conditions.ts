@@ -3,13 +3,13 @@ import type { SqlValue } from "../../core/db/engine/SqliteConnection";
 /** An SQL condition with the values of its parameters. */
 export type Condition = readonly [sql: string, ...values: SqlValue[]];
 
-export const allOf = (conditions: readonly Condition[]): { sql: string; params: SqlValue[] } => ({
+export const joinConditions = (conditions: readonly Condition[]): { sql: string; params: SqlValue[] } => ({
   sql: conditions.map(([sql]) => sql).join(" AND ") || "1",
   params: conditions.flatMap(([, ...values]) => values),
 });
 
 /** Finds a text in `notes`. HTML tags may split a word in `flds`, but not in `sfld` (one field as text). */
-export function holdsText(text: string): Condition {
+export function textCondition(text: string): Condition {
   const patterns = spellingsOf(text).map((spelling) => `%${spelling}%`);
   return [
     `(${patterns.map(() => "notes.flds LIKE ? OR notes.sfld LIKE ?").join(" OR ")})`,

@@ -1,7 +1,7 @@
 import { deckIdsWithDescendants } from "../../core/db/DeckRepository";
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { CardId, DeckId } from "../../core/db/ids";
-import { allOf, type Condition, holdsText } from "./conditions";
+import { type Condition, joinConditions, textCondition } from "./conditions";
 
 export interface CardFilter {
   /** The `type` of the cards. `undefined` matches all types. */
@@ -25,8 +25,8 @@ export async function cardCondition(reader: CollectionReader, query: CardQuery) 
     conditions.push(["cards.did IN (SELECT value FROM json_each(?))", JSON.stringify(decks)]);
   }
   if (cardType !== undefined) conditions.push(["cards.type = ?", cardType]);
-  if (searchText !== "") conditions.push(holdsText(searchText));
-  return allOf(conditions);
+  if (searchText !== "") conditions.push(textCondition(searchText));
+  return joinConditions(conditions);
 }
 
 /**

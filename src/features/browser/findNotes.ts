@@ -1,7 +1,7 @@
 import { fieldSeparator } from "../../core/db/AnkiNote";
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { NoteId, NotetypeId } from "../../core/db/ids";
-import { allOf, type Condition, holdsText } from "./conditions";
+import { type Condition, joinConditions, textCondition } from "./conditions";
 
 export interface NoteQuery {
   readonly searchText: string;
@@ -23,8 +23,8 @@ function noteCondition({ searchText, notetypeIds }: NoteQuery) {
   const conditions: Condition[] = [];
   // The "+" keeps SQLite from using the index on `mid`, so that it reads the notes in the order of `mod`.
   if (notetypeIds) conditions.push(["+mid IN (SELECT value FROM json_each(?))", JSON.stringify(notetypeIds)]);
-  if (searchText !== "") conditions.push(holdsText(searchText));
-  return allOf(conditions);
+  if (searchText !== "") conditions.push(textCondition(searchText));
+  return joinConditions(conditions);
 }
 
 /** Returns the last changed notes first, starting after the note `after`. */

@@ -33,7 +33,7 @@ interface DeckListBodyProps {
 export function DeckListBody({ mode, noneFound }: DeckListBodyProps) {
   const say = useText();
   const [decks, reloadDecks] = useAtom(deckListProvider);
-  const shown = useAtomValue(shownDecksProvider);
+  const shownDecks = useAtomValue(shownDecksProvider);
   const [stats, reloadStats] = useAtom(deckDueProvider);
   const error = decks.error ?? stats.error;
   if (error !== undefined) {
@@ -50,11 +50,11 @@ export function DeckListBody({ mode, noneFound }: DeckListBodyProps) {
       </div>
     );
   }
-  if (shown.length === 0) return decks.searchText === "" ? <NoDecks /> : noneFound;
+  if (shownDecks.length === 0) return decks.searchText === "" ? <NoDecks /> : noneFound;
   const List = mode === "card" ? DeckGrid : DeckRows;
   return (
     <div className="h-full overflow-y-auto overscroll-y-contain px-4 pt-2 pb-25">
-      <List roots={shown} stats={stats.data} searchText={decks.searchText} />
+      <List roots={shownDecks} stats={stats.data} searchText={decks.searchText} />
       {mode === "row" && <p className="pt-3 text-center text-muted text-xs">{say(texts.masteredMeans)}</p>}
     </div>
   );
@@ -82,7 +82,7 @@ function DeckRows({ roots, stats, searchText }: ListProps) {
   const isSearch = searchText !== "";
   const [unfolded, toggle] = useToggledNames();
   const isUnfolded = ({ deck }: AnkiDeckNode) => isSearch || unfolded.has(deck.name);
-  const next = roots.find(({ deck }) => (stats.get(deck.name)?.available.toRepeat ?? 0) > 0);
+  const nextDeck = roots.find(({ deck }) => (stats.get(deck.name)?.available.toRepeat ?? 0) > 0);
   return (
     <VirtualList
       items={deckRows(roots, isUnfolded)}
@@ -96,7 +96,7 @@ function DeckRows({ roots, stats, searchText }: ListProps) {
           node={node}
           depth={depth}
           stats={stats.get(node.deck.name) ?? nothingDue}
-          isNext={node === next}
+          isNext={node === nextDeck}
           isExpanded={isUnfolded(node)}
           onToggle={isSearch ? undefined : toggle}
         />
@@ -120,16 +120,16 @@ const DeckListRow = memo(function DeckListRow({ depth, isNext, onToggle, ...prop
   const study = useSetAtom(studyDeck);
   const openActions = useSetAtom(openDeckActions);
   const { deck } = props.node;
-  const shared = {
+  const rowProps = {
     ...props,
     onOpen: () => open(deck),
     onMore: () => openActions(deck),
     onToggle: onToggle && (() => onToggle(deck.name)),
   };
   return depth === 0 ? (
-    <DeckStudyTile {...shared} isNext={isNext} onStudy={() => study(deck)} />
+    <DeckStudyTile {...rowProps} isNext={isNext} onStudy={() => study(deck)} />
   ) : (
-    <SubdeckRow {...shared} depth={depth} />
+    <SubdeckRow {...rowProps} depth={depth} />
   );
 });
 

@@ -22,9 +22,9 @@ interface DeckNameDialogProps {
 /** Asks for a deck's name. If the name is refused, the dialog stays open and shows the reason. */
 export function DeckNameDialog({ title, hint, confirm, name = "", onConfirm, onClose }: DeckNameDialogProps) {
   const say = useText();
-  const [typed, setTyped] = useState(name);
-  const wanted = typedDeckName(typed);
-  const { isBusy, error, save, clearError } = useSaving(() => onConfirm(wanted), onClose);
+  const [typedName, setTypedName] = useState(name);
+  const newName = typedDeckName(typedName);
+  const { isBusy, error, save, clearError } = useSaving(() => onConfirm(newName), onClose);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     save();
@@ -38,7 +38,7 @@ export function DeckNameDialog({ title, hint, confirm, name = "", onConfirm, onC
             <Button kind="quiet" onClick={onClose}>
               {say(commonTexts.cancel)}
             </Button>
-            <Button type="submit" busy={isBusy} disabled={wanted === "" || wanted === name}>
+            <Button type="submit" busy={isBusy} disabled={newName === "" || newName === name}>
               {say(confirm)}
             </Button>
           </>
@@ -49,9 +49,9 @@ export function DeckNameDialog({ title, hint, confirm, name = "", onConfirm, onC
           placeholder={say(hint)}
           autoFocus
           enterKeyHint="done"
-          value={typed}
+          value={typedName}
           onChange={(text) => {
-            setTyped(text);
+            setTypedName(text);
             clearError();
           }}
           error={error && say(error)}

@@ -25,8 +25,7 @@ interface DeckStudyTileProps {
   isNext: boolean;
   onOpen: () => void;
   onStudy: () => void;
-  /** `undefined` if the deck has no menu. */
-  onMore?: () => void;
+  onMore: () => void;
   isExpanded: boolean;
   /** `undefined` if the subdecks cannot be shown or hidden, as during a search. */
   onToggle?: () => void;
@@ -68,14 +67,12 @@ export function DeckStudyTile({
             </span>
           </span>
         </button>
-        {onMore && (
-          <IconButton
-            icon={<MoreIcon />}
-            label={say(texts.moreFor(name))}
-            onClick={onMore}
-            className="-mt-2 -mr-3 self-start text-muted"
-          />
-        )}
+        <IconButton
+          icon={<MoreIcon />}
+          label={say(texts.moreFor(name))}
+          onClick={onMore}
+          className="-mt-2 -mr-3 self-start text-muted"
+        />
       </div>
       <div className="mt-2.5 flex flex-wrap items-center justify-end gap-x-2 gap-y-2">
         <div className="flex-1 basis-36 text-muted text-xs">

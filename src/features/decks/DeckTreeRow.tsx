@@ -15,7 +15,7 @@ import { texts } from "./texts";
 
 interface DeckTreeRowProps {
   node: AnkiDeckNode;
-  /** 0 for the deck whose page is open. */
+  /** 0 for the deck at the top of the tree. */
   depth?: number;
   /** Opens the menu of a deck. */
   onMore: (deck: AnkiDeck) => void;

@@ -15,7 +15,7 @@ interface SubdeckRowProps {
   depth: number;
   onOpen: () => void;
   /** Called on a long press. */
-  onMore?: () => void;
+  onMore: () => void;
   isExpanded: boolean;
   /** `undefined` if the subdecks cannot be shown or hidden, as during a search. */
   onToggle?: () => void;
@@ -44,7 +44,7 @@ export function SubdeckRow({
         // Browsers report a long press as `contextmenu`.
         onContextMenu={(event) => {
           event.preventDefault();
-          onMore?.();
+          onMore();
         }}
         className="flex min-h-12 min-w-0 flex-1 flex-wrap items-center gap-x-2 gap-y-1 rounded-2xl py-2 pr-3 pl-4 text-left transition-colors active:bg-raised/60"
       >

@@ -28,30 +28,30 @@ export interface TargetDeckPickerProps {
   /** Without a deck, it asks about the top level. */
   isSelected: (deck?: AnkiDeck) => boolean;
   /** Hides a deck with its subdecks, since a deck cannot be moved into itself. */
-  without?: DeckId;
+  excludedId?: DeckId;
   /** What can be chosen besides a deck: the top level, or a new deck. */
   offer: "topLevel" | "newDeck";
   onAnswer: (answer?: DeckPickerAnswer) => void;
 }
 
 /** Lets the learner choose a deck from the tree, or from the results of a search. */
-export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }: TargetDeckPickerProps) {
+export function TargetDeckPicker({ title, isSelected, excludedId, offer, onAnswer }: TargetDeckPickerProps) {
   const say = useText();
   const [query, setQuery] = useState("");
-  const [toggled, toggle] = useToggledNames();
+  const [toggledNames, toggle] = useToggledNames();
   const { roots } = useAtomValue(deckListProvider);
-  const excluded = findDeckNode(roots, without)?.deck;
+  const excluded = findDeckNode(roots, excludedId)?.deck;
   const isOffered = ({ deck }: AnkiDeckNode) => !(excluded && isInDeckSubtree(deck, excluded));
-  const isUnfolded = ({ deck, isExpanded }: AnkiDeckNode) => isExpanded !== toggled.has(deck.name);
+  const isUnfolded = ({ deck, isExpanded }: AnkiDeckNode) => isExpanded !== toggledNames.has(deck.name);
   const isSearch = query !== "";
   const isFound = ({ name }: AnkiDeck) =>
     [name, say(deckPath(name))].some((text) => text.toLowerCase().includes(query.trim().toLowerCase()));
   const rows = isSearch
     ? deckRows(roots).filter(({ node }) => isFound(node.deck))
     : deckRows(roots, isUnfolded);
-  const offered = rows.filter(({ node }) => isOffered(node));
-  // Scrolls to the selected deck once the list has it. One that was just created comes last.
-  const selectedRow = offered.findIndex(({ node }) => isSelected(node.deck));
+  const offeredRows = rows.filter(({ node }) => isOffered(node));
+  // Scrolls to the selected deck. If it was just created, the list loads it a moment later.
+  const selectedRow = offeredRows.findIndex(({ node }) => isSelected(node.deck));
   const [startIndex, setStartIndex] = useState(selectedRow);
   if (startIndex < 0 && selectedRow >= 0) setStartIndex(selectedRow);
 
@@ -81,7 +81,7 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
             onPick={() => onAnswer({ topLevel: true })}
           />
         )}
-        {offered.length === 0 && (
+        {offeredRows.length === 0 && (
           <p className="py-12 text-center text-sm text-muted">
             {say(isSearch ? texts.noMatchingDecks : texts.noDecks)}
           </p>
@@ -89,7 +89,7 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
         <VirtualList
           key={`${startIndex}`}
           startIndex={Math.max(startIndex, 0)}
-          items={offered}
+          items={offeredRows}
           question={query}
           keyOf={({ node }) => node.deck.name}
           estimatedHeight={44}

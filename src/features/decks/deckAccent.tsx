@@ -25,10 +25,10 @@ const defaultAccent = { Icon: FolderIcon, colour: "#6366f1" };
 
 /** The look of every deck. Subdecks without their own have that of their top-level deck. */
 const looks = atom((get) => {
-  const own = get(deckLooks);
+  const ownLooks = get(deckLooks);
   return new Map(
     get(deckListProvider).roots.flatMap((root) =>
-      flattenDeckTree([root]).map(({ id }) => [id, own.get(id) ?? own.get(root.deck.id)]),
+      flattenDeckTree([root]).map(({ id }) => [id, ownLooks.get(id) ?? ownLooks.get(root.deck.id)]),
     ),
   );
 });

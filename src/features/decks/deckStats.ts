@@ -9,7 +9,7 @@ import { deckDueProvider } from "../schedule/deckDueProvider";
 import { deckListProvider } from "./deckListProvider";
 
 /** Adds the count of each deck to all of its parents. Returns the sums by full name. */
-export function withDecksAbove(
+export function sumWithSubdecks(
   rows: readonly { name: string; count: number }[],
 ): ReadonlyMap<string, number> {
   const counts = new Map<string, number>();

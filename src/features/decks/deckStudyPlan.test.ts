@@ -8,10 +8,10 @@ import { now, openTestDecks } from "./openTestDecks";
 const thisMorning = "2026-03-09T08:00:00";
 const due = { queue: 2, type: 2, due: 0, ivl: 3 };
 const mastered = { queue: 2, type: 2, due: now, ivl: 21 };
-let { createDeck, deleteDeckRow, addCards, shown } = {} as Awaited<ReturnType<typeof openTestDecks>>;
+let { createDeck, deleteDeckRow, addCards, waitForData } = {} as Awaited<ReturnType<typeof openTestDecks>>;
 
 beforeEach(async () => {
-  ({ createDeck, deleteDeckRow: deleteDeckRow, addCards, shown } = await openTestDecks());
+  ({ createDeck, deleteDeckRow, addCards, waitForData } = await openTestDecks());
 });
 
 it("counts a deck with its subdecks, and updates with every change", async () => {
@@ -19,12 +19,12 @@ it("counts a deck with its subdecks, and updates with every change", async () =>
   await addCards(english, 2, due);
   await addCards(verbs, 1, mastered);
   await addCards(verbs, 4);
-  const stats = await shown(deckStatsProvider(english));
+  const stats = await waitForData(deckStatsProvider(english));
   expect(stats).toMatchObject({ total: 7, available: { review: 2, new: 4 }, mastered: 1 });
   expect(masteredPercent(stats)).toBe(14);
   await addCards(verbs, 1, mastered);
-  expect(await shown(deckStatsProvider(english))).toMatchObject({ total: 8, mastered: 2 });
-  expect(await shown(deckStatsProvider(99 as DeckId))).toBe(nothingDue);
+  expect(await waitForData(deckStatsProvider(english))).toMatchObject({ total: 8, mastered: 2 });
+  expect(await waitForData(deckStatsProvider(99 as DeckId))).toBe(nothingDue);
   expect(masteredPercent(nothingDue)).toBe(0);
 });
 
@@ -37,7 +37,7 @@ it("sorts top-level decks: due cards first, then new ones, then decks studied to
   await addCards(few!, 1, due);
   await addCards(more!, 2, due);
   await addCards(many!, 4, due);
-  const tasks = await shown(todayDeckTasksProvider);
+  const tasks = await waitForData(todayDeckTasksProvider);
   expect(tasks.map(({ name, stats, target }) => [name, stats.answered, target])).toEqual([
     ["Many due", 0, 4],
     ["Due", 0, 3],
@@ -52,7 +52,7 @@ it("lists a subdeck by itself if its parents are missing, or are the default dec
   for (const missing of ["A", "A::B"]) await deleteDeckRow(missing);
   const below = [orphan, await createDeck("Default::English"), await createDeck("A::B::C::D")];
   for (const deck of [...below, defaultDeckId]) await addCards(deck, 1);
-  const tasks = await shown(todayDeckTasksProvider);
+  const tasks = await waitForData(todayDeckTasksProvider);
   expect(tasks.map(({ name, stats }) => [name, stats.available.new]).sort()).toEqual([
     ["C", 2],
     ["English", 1],
@@ -68,7 +68,7 @@ it("lists a deck as in progress from its first mastered or due card until all ar
   await addCards(further!, 1, mastered);
   await addCards(further!, 1);
   await addCards(finished!, 2, mastered);
-  const courses = await shown(advancingCoursesProvider);
+  const courses = await waitForData(advancingCoursesProvider);
   expect(courses.map(({ name, stats }) => [name, learntPercent(stats)])).toEqual([
     ["Begun", 100],
     ["Further", 50],

@@ -27,30 +27,33 @@ export const pickTargetDeck = atom(
   null,
   async (get, set, { selected }: { selected?: DeckId } = {}): Promise<PickedDeck | undefined> => {
     const navigator = get(navigatorProvider);
-    let current = selected;
-    let made: PickedDeck | undefined;
+    let selectedId = selected;
+    let newDeck: PickedDeck | undefined;
     for (;;) {
       const answer = await showPicker(navigator, {
         title: texts.selectTargetDeck,
-        isSelected: (deck) => deck?.id === current,
+        isSelected: (deck) => deck?.id === selectedId,
         offer: "newDeck",
       });
       if (answer && "createUnder" in answer) {
         // Pages open over everything else, so the picker closes for this one and opens again afterwards.
         const id = await navigator.push(deckOptionsPage, { parentDeckName: answer.createUnder });
         if (id === undefined) continue;
-        current = id;
-        made = (await DeckRepository.getAllDecks(get(appDatabaseProvider))).find((deck) => deck.id === id);
+        selectedId = id;
+        newDeck = (await DeckRepository.getAllDecks(get(appDatabaseProvider))).find((deck) => deck.id === id);
       } else if (answer && "deck" in answer) {
         const id = await set(ensureDeck, answer.deck);
         if (id.ok) return { id: id.value, name: answer.deck.name };
         AppToast.error(id.error);
-      } else return made;
+      } else return newDeck;
     }
   },
 );
 
-/** Lets the learner choose a parent for a deck. Returns its full name, or none for the top level. */
+/**
+ * Lets the learner choose a parent for a deck. Returns its full name, or no name for the top level. Returns
+ * `undefined` if the learner closes the list.
+ */
 export const pickParentDeck = atom(
   null,
   async (
@@ -61,7 +64,7 @@ export const pickParentDeck = atom(
     const answer = await showPicker(get(navigatorProvider), {
       title: texts.selectParentDeck,
       isSelected: (deck) => deck?.name === parentDeckName,
-      without: editingDeckId,
+      excludedId: editingDeckId,
       offer: "topLevel",
     });
     if (!answer) return undefined;

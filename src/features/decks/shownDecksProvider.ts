@@ -8,9 +8,9 @@ import { deckListProvider } from "./deckListProvider";
 export const shownDecksProvider = atom((get): readonly AnkiDeckNode[] => {
   const { visibleRoots } = get(deckListProvider);
   const dues = get(deckDueProvider).data;
-  const others = visibleRoots.filter(
+  const decks = visibleRoots.filter(
     ({ deck, children }) =>
       !isDefaultDeck(deck) || children.length > 0 || (dues?.get(deck.name)?.total ?? 1) > 0,
   );
-  return others.length > 0 ? others : visibleRoots;
+  return decks.length > 0 ? decks : visibleRoots;
 });

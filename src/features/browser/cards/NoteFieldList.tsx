@@ -24,9 +24,9 @@ export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
   const say = useText();
   const names = notetype?.flds.map((field) => say(fieldDisplayLabel(notetype, field))) ?? [];
   const picture = note.flds.flatMap(splitFieldText).find((piece) => piece.kind === "picture")?.src;
-  const all = note.flds.map((text, index) => ({ text, index }));
+  const allFields = note.flds.map((text, index) => ({ text, index }));
   const { extras = [], positions: { addReverse } = {} } = notetype ? noteLayout(notetype) : {};
-  const list = (fields: typeof all) => (
+  const renderFields = (fields: typeof allFields) => (
     <Card className="py-1">
       <dl className="divide-y divide-line/60">
         {fields.map(({ text, index }) => (
@@ -48,14 +48,14 @@ export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
       </dl>
     </Card>
   );
-  const further = all.filter(({ index }) => extras.includes(index));
+  const extraFields = allFields.filter(({ index }) => extras.includes(index));
   return (
     <>
-      {list(all.filter(({ index }) => !extras.includes(index)))}
-      {further.length > 0 && (
+      {renderFields(allFields.filter(({ index }) => !extras.includes(index)))}
+      {extraFields.length > 0 && (
         <>
           <h2 className="mt-4 mb-2 px-1 font-bold text-muted text-sm">{say(cardTexts.moreFields)}</h2>
-          {list(further)}
+          {renderFields(extraFields)}
         </>
       )}
     </>

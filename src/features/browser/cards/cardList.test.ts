@@ -51,11 +51,11 @@ it.each<{ query: Partial<CardQuery>; finds: number[] }>([
     { did: nouns, fields: ["Привет", "hello"] },
     { fields: ["ich <b>gehe</b>", "I go, {{c1::std:&#58;map}}"] },
   ]);
-  const whole = { searchText: "", ...query };
-  expect(await findCards(database, whole, { limit: 10 })).toEqual(finds);
-  expect(await countCards(database, whole)).toBe(finds.length);
+  const fullQuery = { searchText: "", ...query };
+  expect(await findCards(database, fullQuery, { limit: 10 })).toEqual(finds);
+  expect(await countCards(database, fullQuery)).toBe(finds.length);
   const all = [6, 5, 4, 3, 2, 1] as CardId[];
-  expect((await findCardsAmong(database, whole, all)).sort().reverse()).toEqual(finds);
+  expect((await findCardsAmong(database, fullQuery, all)).sort().reverse()).toEqual(finds);
 });
 
 async function openList(count: number) {
@@ -71,42 +71,42 @@ async function openList(count: number) {
   const app = createContainer([provideDatabase(database)]);
   app.sub(list, () => {});
   app.sub(total, () => {});
-  const shown = () =>
+  const waitForList = () =>
     vi.waitUntil(() => {
       const { data, isLoading } = app.get(list);
       const count = app.get(total);
       return !isLoading && !count.isLoading && data && { ...data, total: count.data };
     });
-  return { database, app, query, shown, loadNextPage };
+  return { database, app, query, waitForList, loadNextPage };
 }
 
 it("loads page by page until the end, and has the total from the start", async () => {
-  const { app, shown, loadNextPage } = await openList(65);
-  expect(await shown()).toMatchObject({ total: 65, hasMore: true, items: { length: 30 } });
+  const { app, waitForList, loadNextPage } = await openList(65);
+  expect(await waitForList()).toMatchObject({ total: 65, hasMore: true, items: { length: 30 } });
   // A second call while a page is loading does nothing.
   await Promise.all([app.set(loadNextPage), app.set(loadNextPage)]);
-  expect(await shown()).toMatchObject({ hasMore: true, items: { length: 60 } });
+  expect(await waitForList()).toMatchObject({ hasMore: true, items: { length: 60 } });
   await app.set(loadNextPage);
-  const all = await shown();
+  const all = await waitForList();
   expect(all).toMatchObject({ total: 65, hasMore: false });
   expect(all.items.map((item) => item.card.id)).toEqual(Array.from({ length: 65 }, (_, index) => 65 - index));
 });
 
 it("keeps its length when cards change, and restarts for another search", async () => {
-  const { database, app, query, shown, loadNextPage } = await openList(100);
-  await shown();
+  const { database, app, query, waitForList, loadNextPage } = await openList(100);
+  await waitForList();
   await app.set(loadNextPage);
   await database.runInDatabaseTransaction((transaction) =>
     deleteItems(transaction, { cards: [100, 99] as CardId[] }),
   );
-  await vi.waitUntil(async () => (await shown()).total === 98);
-  const after = await shown();
+  await vi.waitUntil(async () => (await waitForList()).total === 98);
+  const after = await waitForList();
   expect(after.items).toHaveLength(60);
   expect(after.items[0]?.card.id).toBe(98);
 
   app.set(query, { searchText: "front 1" });
-  await vi.waitUntil(async () => (await shown()).total === 11);
-  expect((await shown()).items.map((item) => item.card.id)).toEqual([
+  await vi.waitUntil(async () => (await waitForList()).total === 11);
+  expect((await waitForList()).items.map((item) => item.card.id)).toEqual([
     19, 18, 17, 16, 15, 14, 13, 12, 11, 10, 1,
   ]);
 });

@@ -1,6 +1,6 @@
 import type { MouseEvent } from "react";
 
-/** Pixels around a blank in which a tap still counts, since blanks are lower than a finger is wide. */
+/** Pixels around a blank in which a tap still counts, since blanks are less high than a fingertip. */
 const touchMargin = 8;
 
 /**
@@ -10,14 +10,14 @@ const touchMargin = 8;
  * @returns Whether the tap was on a blank.
  */
 export function tapBlank(preview: Element, { clientX: x, clientY: y, detail }: MouseEvent): boolean {
-  const isMet = ({ left, right, top, bottom }: DOMRect, margin = 0) =>
+  const isWithin = ({ left, right, top, bottom }: DOMRect, margin = 0) =>
     x >= left - margin && x <= right + margin && y >= top - margin && y <= bottom + margin;
   // Clicks by keyboard have no position, and blanks that the preview cuts off are not visible.
-  if (detail === 0 || !isMet(preview.getBoundingClientRect())) return false;
+  if (detail === 0 || !isWithin(preview.getBoundingClientRect())) return false;
   const blanks = preview.querySelectorAll<HTMLElement>(":is(.card-blank, .card-cloze) > button");
-  const met = [...blanks].find((button) =>
-    [...button.parentElement!.getClientRects()].some((line) => isMet(line, touchMargin)),
+  const tappedBlank = [...blanks].find((button) =>
+    [...button.parentElement!.getClientRects()].some((line) => isWithin(line, touchMargin)),
   );
-  met?.click();
-  return met !== undefined;
+  tappedBlank?.click();
+  return tappedBlank !== undefined;
 }

@@ -13,12 +13,12 @@ type BatchActionBarProps = ({ cards: Selection<CardId> } | { notes: Selection<No
 };
 
 /** The actions for the selected rows of a list. */
-export function BatchActionBar({ deckId, actions = batchActions, ...picked }: BatchActionBarProps) {
+export function BatchActionBar({ deckId, actions = batchActions, ...selected }: BatchActionBarProps) {
   const say = useText();
   const run = useSetAtom(runBatchAction);
   const [isBusy, setBusy] = useState(false);
-  const selection = "notes" in picked ? picked.notes : picked.cards;
-  const items = "notes" in picked ? { notes: [...picked.notes.ids] } : { cards: [...picked.cards.ids] };
+  const selection = "notes" in selected ? selected.notes : selected.cards;
+  const items = "notes" in selected ? { notes: [...selected.notes.ids] } : { cards: [...selected.cards.ids] };
   return (
     <div className="flex gap-2">
       {actions.map((action) => (

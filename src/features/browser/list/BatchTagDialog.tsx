@@ -22,13 +22,13 @@ export function BatchTagDialog({ onAnswer }: { onAnswer: (choice?: TagChoice) =>
   const say = useText();
   const [mode, setMode] = useState<"add" | "replace">("add");
   const [tags, setTags] = useState<readonly string[]>([]);
-  const [typed, setTyped] = useState("");
-  const tag = tagFrom(typed);
-  const chosen = [...new Set(tag ? [...tags, tag] : tags)];
+  const [typedText, setTypedText] = useState("");
+  const typedTag = tagFrom(typedText);
+  const allTags = [...new Set(typedTag ? [...tags, typedTag] : tags)];
   const add = (event: FormEvent) => {
     event.preventDefault();
-    setTags(chosen);
-    setTyped("");
+    setTags(allTags);
+    setTypedText("");
   };
   return (
     <DialogBox
@@ -39,8 +39,8 @@ export function BatchTagDialog({ onAnswer }: { onAnswer: (choice?: TagChoice) =>
             {say(commonTexts.cancel)}
           </Button>
           <Button
-            disabled={chosen.length === 0}
-            onClick={() => onAnswer({ tags: chosen, isAddMode: mode === "add" })}
+            disabled={allTags.length === 0}
+            onClick={() => onAnswer({ tags: allTags, isAddMode: mode === "add" })}
           >
             {say(commonTexts.confirm)}
           </Button>
@@ -60,12 +60,14 @@ export function BatchTagDialog({ onAnswer }: { onAnswer: (choice?: TagChoice) =>
         <TextField
           aria-label={say(texts.enterTag)}
           placeholder={say(texts.enterTag)}
-          value={typed}
-          onChange={setTyped}
+          value={typedText}
+          onChange={setTypedText}
         />
         <IconButton type="submit" icon={<AddIcon />} label={say(texts.addTag)} className="text-brand" />
       </form>
-      {tag !== typed.trim() && <p className="mt-1.5 px-1 text-muted text-sm">{say(texts.tagBecomes(tag))}</p>}
+      {typedTag !== typedText.trim() && (
+        <p className="mt-1.5 px-1 text-muted text-sm">{say(texts.tagBecomes(typedTag))}</p>
+      )}
       {tags.length > 0 && (
         <>
           <p className="mt-3 mb-1.5 px-1 font-semibold text-xs">{say(texts.chosenTags)}</p>

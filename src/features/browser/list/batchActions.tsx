@@ -17,7 +17,7 @@ import { showOutcome } from "../../../core/ui/showOutcome";
 import { pickTargetDeck } from "../../decks/pickDeck";
 import { markMastered } from "../../schedule/markMastered";
 import { BatchTagDialog, type TagChoice } from "./BatchTagDialog";
-import { type Counted, texts } from "./texts";
+import { type ItemCount, texts } from "./texts";
 
 /** The database write of an action, and the message after it. */
 interface BatchChange {
@@ -31,7 +31,7 @@ export interface BatchAction {
   readonly danger?: boolean;
   /** Asks the learner for details, such as the target deck. Returns `undefined` if they cancel. */
   prepare(
-    picked: Counted,
+    selection: ItemCount,
     use: { navigator: Navigator; set: Setter; deckId?: DeckId },
   ): Promise<BatchChange | undefined>;
 }
@@ -41,12 +41,12 @@ export const batchActions: readonly BatchAction[] = [
   {
     icon: <MoveIcon />,
     label: texts.move,
-    async prepare(picked, { set, deckId }) {
+    async prepare(selection, { set, deckId }) {
       const deck = await set(pickTargetDeck, { selected: deckId });
       return (
         deck && {
           write: (transaction, items, now) => moveItems(transaction, items, { to: deck.id, now }),
-          done: texts.moved(picked, deckDisplayName(deck)),
+          done: texts.moved(selection, deckDisplayName(deck)),
         }
       );
     },
@@ -54,12 +54,15 @@ export const batchActions: readonly BatchAction[] = [
   {
     icon: <TagIcon />,
     label: texts.addTags,
-    async prepare(picked, { navigator }) {
+    async prepare(selection, { navigator }) {
       const choice = await navigator.showDialog<TagChoice>((close) => <BatchTagDialog onAnswer={close} />);
       return (
         choice && {
           write: (transaction, items, now) => setTags(transaction, items, { ...choice, now }),
-          done: picked.unit === "cards" && choice.isAddMode ? texts.tagsAdded(picked) : texts.tagged(picked),
+          done:
+            selection.unit === "cards" && choice.isAddMode
+              ? texts.tagsAdded(selection)
+              : texts.tagged(selection),
         }
       );
     },
@@ -67,24 +70,24 @@ export const batchActions: readonly BatchAction[] = [
   {
     icon: <MasterIcon />,
     label: texts.master,
-    prepare: async (picked) => ({
+    prepare: async (selection) => ({
       write: (transaction, items, now) => markMastered(transaction, items, { now }),
-      done: texts.mastered(picked),
+      done: texts.mastered(selection),
     }),
   },
   {
     icon: <DeleteIcon />,
     label: texts.deleteSelected,
     danger: true,
-    async prepare(picked, { navigator }) {
+    async prepare(selection, { navigator }) {
       const isSure = await navigator.confirm({
         title: commonTexts.confirmDelete,
-        body: texts.reallyDelete(picked),
+        body: texts.reallyDelete(selection),
         confirm: commonTexts.delete,
         danger: true,
       });
       return isSure
-        ? { write: (transaction, items) => deleteItems(transaction, items), done: texts.deleted(picked) }
+        ? { write: (transaction, items) => deleteItems(transaction, items), done: texts.deleted(selection) }
         : undefined;
     },
   },
@@ -117,11 +120,11 @@ interface BatchRun {
 export const runBatchAction = atom(
   null,
   async (get, set, { action, items, deckId }: BatchRun): Promise<boolean> => {
-    const picked: Counted =
+    const selection: ItemCount =
       "notes" in items
         ? { unit: "notes", count: items.notes.length }
         : { unit: "cards", count: items.cards.length };
-    const change = await action.prepare(picked, { navigator: get(navigatorProvider), set, deckId });
+    const change = await action.prepare(selection, { navigator: get(navigatorProvider), set, deckId });
     return !!change && showOutcome(await set(action.danger ? remove : write, { change, items }), change.done);
   },
 );

@@ -1,14 +1,14 @@
 import type { Text, Texts } from "../../../core/text/Text";
 
 /** What a batch action works on, such as "1 card" or "5 notes". */
-export interface Counted {
+export interface ItemCount {
   readonly unit: "cards" | "notes";
   readonly count: number;
 }
 
-const zh = ({ unit, count }: Counted) => (unit === "cards" ? `${count} 张卡片` : `${count} 条笔记`);
-const unitOf = ({ unit, count }: Counted) => (count === 1 ? unit.slice(0, -1) : unit);
-const en = (counted: Counted) => `${counted.count} ${unitOf(counted)}`;
+const zh = ({ unit, count }: ItemCount) => (unit === "cards" ? `${count} 张卡片` : `${count} 条笔记`);
+const unitOf = ({ unit, count }: ItemCount) => (count === 1 ? unit.slice(0, -1) : unit);
+const en = (selection: ItemCount) => `${selection.count} ${unitOf(selection)}`;
 
 export const texts = {
   hideSearch: { zh: "收起搜索", en: "Hide search" },
@@ -16,13 +16,13 @@ export const texts = {
   selectSeveral: { zh: "选择多项", en: "Select multiple" },
   selectAll: { zh: "全选", en: "Select All" },
   deselectAll: { zh: "取消全选", en: "Deselect All" },
-  selected: (picked: Counted) => ({
-    zh: `已选择 ${picked.count} ${picked.unit === "cards" ? "张" : "条"}`,
-    en: `Selected ${picked.count}`,
+  selected: (selection: ItemCount) => ({
+    zh: `已选择 ${selection.count} ${selection.unit === "cards" ? "张" : "条"}`,
+    en: `Selected ${selection.count}`,
   }),
-  selectedLoaded: (picked: Counted) => ({
-    zh: `已选中当前已加载的 ${zh(picked)}`,
-    en: `Selected ${picked.count} loaded ${unitOf(picked)}`,
+  selectedLoaded: (selection: ItemCount) => ({
+    zh: `已选中当前已加载的 ${zh(selection)}`,
+    en: `Selected ${selection.count} loaded ${unitOf(selection)}`,
   }),
 
   move: { zh: "移动分类", en: "Move" },
@@ -30,34 +30,36 @@ export const texts = {
   master: { zh: "批量达标", en: "Mastered" },
   deleteSelected: { zh: "批量删除", en: "Delete" },
 
-  moved: (picked: Counted, deck: Text) => ({
-    zh: `已成功将 ${zh(picked)}移动到「${deck.zh}」`,
-    en: `Successfully moved ${en(picked)} to "${deck.en}"`,
+  moved: (selection: ItemCount, deck: Text) => ({
+    zh: `已成功将 ${zh(selection)}移动到「${deck.zh}」`,
+    en: `Successfully moved ${en(selection)} to "${deck.en}"`,
   }),
-  tagsAdded: (picked: Counted) => ({
-    zh: `已成功为 ${zh(picked)}添加标签`,
-    en: `Successfully added tags to ${en(picked)}`,
+  tagsAdded: (selection: ItemCount) => ({
+    zh: `已成功为 ${zh(selection)}添加标签`,
+    en: `Successfully added tags to ${en(selection)}`,
   }),
-  tagged: (picked: Counted) => ({
-    zh: `已成功更新 ${zh(picked)}的标签`,
-    en: `Successfully updated tags for ${en(picked)}`,
+  tagged: (selection: ItemCount) => ({
+    zh: `已成功更新 ${zh(selection)}的标签`,
+    en: `Successfully updated tags for ${en(selection)}`,
   }),
-  mastered: (picked: Counted) => ({
+  mastered: (selection: ItemCount) => ({
     zh:
-      picked.unit === "cards" ? `已成功将 ${zh(picked)}标记为达标` : `已成功将 ${zh(picked)}下卡片标记为达标`,
+      selection.unit === "cards"
+        ? `已成功将 ${zh(selection)}标记为达标`
+        : `已成功将 ${zh(selection)}下卡片标记为达标`,
     en:
-      picked.unit === "cards"
-        ? `Marked ${en(picked)} as mastered`
-        : `Marked cards under ${en(picked)} as mastered`,
+      selection.unit === "cards"
+        ? `Marked ${en(selection)} as mastered`
+        : `Marked cards under ${en(selection)} as mastered`,
   }),
-  deleted: (picked: Counted) => ({
-    zh: `已成功删除 ${zh(picked)}`,
-    en: `Successfully deleted ${en(picked)}`,
+  deleted: (selection: ItemCount) => ({
+    zh: `已成功删除 ${zh(selection)}`,
+    en: `Successfully deleted ${en(selection)}`,
   }),
 
-  reallyDelete: (picked: Counted) => ({
-    zh: `确定要删除选中的 ${zh(picked)}吗？${picked.unit === "notes" ? "关联的卡片也将被一并删除。" : ""}此操作不可撤销。`,
-    en: `Are you sure you want to delete the selected ${en(picked)}? ${picked.unit === "notes" ? "Associated cards will also be deleted. " : ""}This action cannot be undone.`,
+  reallyDelete: (selection: ItemCount) => ({
+    zh: `确定要删除选中的 ${zh(selection)}吗？${selection.unit === "notes" ? "关联的卡片也将被一并删除。" : ""}此操作不可撤销。`,
+    en: `Are you sure you want to delete the selected ${en(selection)}? ${selection.unit === "notes" ? "Associated cards will also be deleted. " : ""}This action cannot be undone.`,
   }),
 
   batchTags: { zh: "批量打标", en: "Add Tags" },

@@ -27,11 +27,11 @@ export function useListSearch({
   field: ReactNode;
 } {
   const say = useText();
-  const [isWanted, setWanted] = useState(false);
-  const isOpen = isWanted || searchText !== "";
+  const [isOpenWhenEmpty, setOpenWhenEmpty] = useState(false);
+  const isOpen = isOpenWhenEmpty || searchText !== "";
   const toggle = () => {
     if (isOpen) onSearch("");
-    setWanted(!isOpen);
+    setOpenWhenEmpty(!isOpen);
   };
   return {
     button: (
@@ -47,11 +47,11 @@ export function useListSearch({
         value={searchText}
         onSearch={(text) => {
           // An empty field stays open for the next search.
-          setWanted(true);
+          setOpenWhenEmpty(true);
           onSearch(text);
         }}
         placeholder={say(placeholder)}
-        autoFocus={isWanted}
+        autoFocus={isOpenWhenEmpty}
       />
     ),
   };
@@ -66,13 +66,13 @@ interface DebouncedSearchFieldProps {
 
 /** Debounces the search: it reads the whole collection, which is too slow for every letter. */
 function DebouncedSearchField({ value, onSearch, ...field }: DebouncedSearchFieldProps) {
-  const [typed, setTyped] = useState(value);
-  const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(pause.current), []);
-  const type = (text: string) => {
-    setTyped(text);
-    clearTimeout(pause.current);
-    pause.current = setTimeout(() => onSearch(text.trim()), text ? 150 : 0);
+  const [typedText, setTypedText] = useState(value);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  const changeText = (text: string) => {
+    setTypedText(text);
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => onSearch(text.trim()), text ? 150 : 0);
   };
-  return <SearchField {...field} value={typed} onChange={type} />;
+  return <SearchField {...field} value={typedText} onChange={changeText} />;
 }

@@ -65,7 +65,7 @@ function cardSources({ note, cards }: NoteDetail, notetype: AnkiNotetype): { ord
 /** The templates or blanks of a note. Each shows its card's deck, or offers to add the missing card. */
 export function NoteDetailTemplates({ detail }: { detail: NoteDetail }) {
   const say = useText();
-  const [chosen, setChosen] = useState(0);
+  const [chosenIndex, setChosenIndex] = useState(0);
   const { notetype } = detail;
   if (!notetype?.tmpls.length) {
     const [title, body] = notetype
@@ -75,7 +75,7 @@ export function NoteDetailTemplates({ detail }: { detail: NoteDetail }) {
   }
   const sources = cardSources(detail, notetype);
   const count = sources.length;
-  const index = Math.min(chosen, count - 1);
+  const index = Math.min(chosenIndex, count - 1);
   return (
     <section>
       <h2 className="mb-2 flex justify-between px-1 font-bold text-muted text-sm">
@@ -86,7 +86,13 @@ export function NoteDetailTemplates({ detail }: { detail: NoteDetail }) {
           </span>
         )}
       </h2>
-      <SwipePager count={count} index={index} onChange={setChosen} className="px-1 pb-2" rowClassName="-mx-1">
+      <SwipePager
+        count={count}
+        index={index}
+        onChange={setChosenIndex}
+        className="px-1 pb-2"
+        rowClassName="-mx-1"
+      >
         {(position) => <CardSource {...sources[position]!} detail={detail} notetype={notetype} />}
       </SwipePager>
       {notetype.tmpls.length > 1 && (

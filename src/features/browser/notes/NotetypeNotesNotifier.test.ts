@@ -24,22 +24,22 @@ async function openNotes(notes: readonly { mid: NotetypeId; fields: string[] }[]
   const app = createContainer([provideDatabase(database)]);
   app.sub(NotetypeNotesNotifier.list, () => {});
   app.sub(NotetypeNotesNotifier.total, () => {});
-  const shown = () =>
+  const waitForList = () =>
     vi.waitUntil(() => {
       const { data, isLoading } = app.get(NotetypeNotesNotifier.list);
       const { data: total, isLoading: isCounting } = app.get(NotetypeNotesNotifier.total);
       return !isLoading && !isCounting && data && { ...data, total };
     });
-  return { app, shown };
+  return { app, waitForList };
 }
 
 it("lists the last changed notes first, in pages of fifty and without duplicates", async () => {
   const notes = Array.from({ length: 120 }, () => ({ mid: idOf(StockKind.basic), fields: ["a", "b"] }));
-  const { app, shown } = await openNotes(notes);
-  expect(await shown()).toMatchObject({ total: 120, hasMore: true, items: { length: 50 } });
+  const { app, waitForList } = await openNotes(notes);
+  expect(await waitForList()).toMatchObject({ total: 120, hasMore: true, items: { length: 50 } });
   await app.set(NotetypeNotesNotifier.loadNextPage);
   await app.set(NotetypeNotesNotifier.loadNextPage);
-  const { items, hasMore } = await shown();
+  const { items, hasMore } = await waitForList();
   expect(hasMore).toBe(false);
   expect(items.map((note) => note.id)).toEqual(Array.from({ length: 120 }, (_, index) => 120 - index));
   expect(items[0]).toMatchObject({ cardCount: 1, flds: ["a", "b"] });
@@ -55,13 +55,13 @@ it.each<{ query: Partial<NotetypeNotesQuery>; finds: number[] }>([
   // No note type has this kind. The list must be empty, or "select all" could delete other notes.
   { query: { kind: "custom" }, finds: [] },
 ])("finds $finds for $query", async ({ query, finds }) => {
-  const { app, shown } = await openNotes([
+  const { app, waitForList } = await openNotes([
     { mid: idOf(StockKind.basic), fields: ["50 pages"] },
     { mid: idOf(StockKind.reversed), fields: ["École"] },
     { mid: idOf(StockKind.cloze), fields: ["{{c1::sun}}"] },
     { mid: 99 as NotetypeId, fields: ["150"] },
   ]);
   app.set(notetypeNotesQueryProvider, { searchText: "", notetypeIds: [], ...query });
-  await vi.waitUntil(async () => (await shown()).total === finds.length);
-  expect((await shown()).items.map((note) => note.id)).toEqual(finds);
+  await vi.waitUntil(async () => (await waitForList()).total === finds.length);
+  expect((await waitForList()).items.map((note) => note.id)).toEqual(finds);
 });

@@ -69,7 +69,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
   const close = useClosePage();
   const openActions = useSetAtom(openDeckActions);
   const isGone = useSetAtom(isDeckGone);
-  const { cards, all, query, change, subdeck } = useShownCards(node);
+  const { cards, allIds, query, changeQuery, subdeck } = useShownCards(node);
   const [chosenMode, setMode] = useState<DeckCardViewMode>("card");
   const mode = node.children.length > 0 ? chosenMode : "card";
   const selection = useSelection(cards);
@@ -85,7 +85,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
   };
   const search = useListSearch({
     searchText,
-    onSearch: (text) => change({ searchText: text }),
+    onSearch: (text) => changeQuery({ searchText: text }),
     placeholder: cardTexts.searchCards,
   });
 
@@ -103,11 +103,11 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
       }
       actions={
         selection.isSelecting ? (
-          // The tree shows a list for each deck, and none for folded ones. Only `all` has every card.
+          // The tree shows a list for each deck, and none for folded ones. Only `allIds` has every card.
           mode === "card" ? (
             <SelectAllButton list={cards} selection={selection} unit="cards" />
           ) : (
-            <SelectAllButton list={all} selection={selection} unit="cards" />
+            <SelectAllButton list={allIds} selection={selection} unit="cards" />
           )
         ) : (
           <>
@@ -139,7 +139,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
             <SubdeckChipHeader
               node={node}
               selectedId={subdeck?.deck.id}
-              onSelect={(id) => change({ deckId: id ?? node.deck.id })}
+              onSelect={(id) => changeQuery({ deckId: id ?? node.deck.id })}
               onMore={({ deck }) => openActionsOf(deck)}
               filter={{ ...filter, deckId: node.deck.id }}
             >
@@ -151,7 +151,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
             </SubdeckChipHeader>
           )}
           {search.field}
-          <CardStatusFilter cardType={cardType} onChange={(type) => change({ cardType: type })} />
+          <CardStatusFilter cardType={cardType} onChange={(type) => changeQuery({ cardType: type })} />
         </div>
       }
     >

@@ -52,27 +52,27 @@ interface DeckOptionsPageProps {
 export function DeckOptionsPage({ deckId, parentDeckName }: DeckOptionsPageProps) {
   const say = useText();
   // A new atom for each opening, so that no form starts with the values of another.
-  const [start] = useState(() =>
+  const [stateAtom] = useState(() =>
     loaded(async (get) =>
       deckId === undefined
         ? newDeck(parentDeckName)
         : loadDeckForEditing(get(appDatabaseProvider), { id: deckId, now: get(clockProvider).now() }),
     ),
   );
-  const [{ data, error }, retry] = useAtom(start);
+  const [{ data, error }, retry] = useAtom(stateAtom);
   const title = say(deckId === undefined ? texts.createDeck : texts.deckSettings);
-  if (data) return <DeckOptionsForm title={title} start={data} />;
+  if (data) return <DeckOptionsForm title={title} initialState={data} />;
   return <Page title={title}>{error !== undefined && <ErrorView error={error} onRetry={retry} />}</Page>;
 }
 
 type DeckOptionsMainTab = "basic" | "advanced";
 
-function DeckOptionsForm({ title, start }: { title: string; start: CreateDeckState }) {
+function DeckOptionsForm({ title, initialState }: { title: string; initialState: CreateDeckState }) {
   const say = useText();
   const store = useSetAtom(saveDeck);
-  const [state, setState] = useState(start);
+  const [state, setState] = useState(initialState);
   const [mainTab, setMainTab] = useState<DeckOptionsMainTab>("basic");
-  const hasChanges = JSON.stringify(state) !== JSON.stringify(start);
+  const hasChanges = JSON.stringify(state) !== JSON.stringify(initialState);
   const { isBusy, error, save, clearError } = useSaving(
     () => store(state),
     (id) => close(id),
@@ -279,12 +279,12 @@ function PresetCard<Name extends string>(props: PresetCardProps<Name>) {
 function ExamDaysField({ ref, state, onChange }: OptionsProps & { ref: Ref<HTMLDivElement> }) {
   const say = useText();
   const now = useAtomValue(presentTimeProvider);
-  const [before, setBefore] = useState(state);
-  const typed = useTypedValue<number | undefined>({
+  const [stateBeforeTyping, setStateBeforeTyping] = useState(state);
+  const field = useTypedValue<number | undefined>({
     value: state.examDays,
     write: (days) => String(days ?? ""),
     read: readWholeNumber,
-    onChange: (examDays = 0) => onChange(withExamDays(state, { examDays, now }, before)),
+    onChange: (examDays = 0) => onChange(withExamDays(state, { examDays, now }, stateBeforeTyping)),
   });
   return (
     <div ref={ref} className="mt-4 scroll-mb-4 border-line/60 border-t pt-4">
@@ -297,8 +297,8 @@ function ExamDaysField({ ref, state, onChange }: OptionsProps & { ref: Ref<HTMLD
           <TextField
             aria-label={say(texts.daysUntilExam)}
             inputMode="numeric"
-            onFocus={() => setBefore(state)}
-            {...typed}
+            onFocus={() => setStateBeforeTyping(state)}
+            {...field}
           />
         </div>
         <span className="min-w-0 flex-1 text-muted text-sm">

@@ -9,7 +9,7 @@ import { Switch } from "../../../core/ui/widgets/Switch";
 import { TextField } from "../../../core/ui/widgets/TextField";
 import { StudyLimitsNotifier } from "../../schedule/StudyLimits";
 import { texts } from "../texts";
-import { oddSteps, parseSteps } from "./deckForm";
+import { findInvalidSteps, parseSteps } from "./deckForm";
 import type { DeckSetting, DeckSettingGroup } from "./deckSettings";
 
 interface DeckSettingCardProps {
@@ -43,7 +43,7 @@ function SettingRow({ setting, ...props }: { setting: DeckSetting } & Omit<DeckS
   const { config, onChange } = props;
   const label = say(setting.label);
   const limits = useAtomValue(StudyLimitsNotifier);
-  const general = setting.control === "stepper" ? setting.generalLimit?.(limits) : undefined;
+  const generalLimit = setting.control === "stepper" ? setting.generalLimit?.(limits) : undefined;
   const isWide = setting.control === "choice" || setting.control === "steps";
   return (
     <div className={isWide ? "py-3" : "flex flex-wrap items-center justify-end gap-3 py-3"}>
@@ -61,8 +61,8 @@ function SettingRow({ setting, ...props }: { setting: DeckSetting } & Omit<DeckS
           onChange={(value) => onChange(setting.write(config, value))}
         />
       )}
-      {setting.control === "stepper" && general !== undefined && general < setting.read(config) && (
-        <p className="w-full text-sm text-warning">{say(texts.generalLimitHolds(general))}</p>
+      {setting.control === "stepper" && generalLimit !== undefined && generalLimit < setting.read(config) && (
+        <p className="w-full text-sm text-warning">{say(texts.generalLimitHolds(generalLimit))}</p>
       )}
       {setting.control === "switch" && (
         <Switch
@@ -104,22 +104,22 @@ interface StepsFieldProps {
 
 function StepsField({ label, example, steps, onChange }: StepsFieldProps) {
   const say = useText();
-  const typed = useTypedValue({
+  const field = useTypedValue({
     value: steps,
     write: (minutes) => minutes.join(" "),
     read: parseSteps,
     onChange,
   });
-  const odd = oddSteps(typed.value);
+  const invalidSteps = findInvalidSteps(field.value);
   return (
     <TextField
       aria-label={label}
       inputMode="numeric"
       placeholder={example}
-      error={odd.length > 0 && say(texts.stepsNotRead(odd.join(" ")))}
-      {...typed}
+      error={invalidSteps.length > 0 && say(texts.stepsNotRead(invalidSteps.join(" ")))}
+      {...field}
       // Invalid steps stay visible, or the learner would not notice that they are not saved.
-      onBlur={odd.length > 0 ? undefined : typed.onBlur}
+      onBlur={invalidSteps.length > 0 ? undefined : field.onBlur}
     />
   );
 }

@@ -3,7 +3,7 @@ import { openTestDecks } from "../openTestDecks";
 import { deckCardCountProvider } from "./deckCardCountProvider";
 
 it("counts the matching cards of every deck with its subdecks", async () => {
-  const { createDeck, addCards, shown } = await openTestDecks();
+  const { createDeck, addCards, waitForData } = await openTestDecks();
   const [french, verbs] = [await createDeck("French"), await createDeck("French::Verbs")];
   await addCards(french, 2, { fields: ["École", "school"] });
   await addCards(verbs, 3, { fields: ["aller", "to GO"], type: 2 });
@@ -16,7 +16,7 @@ it("counts the matching cards of every deck with its subdecks", async () => {
     ["go", 1, 0, 0],
   ];
   for (const [searchText, cardType, all, below] of cases) {
-    const counts = await shown(deckCardCountProvider({ searchText, cardType }));
+    const counts = await waitForData(deckCardCountProvider({ searchText, cardType }));
     expect([searchText, counts.get("French") ?? 0, counts.get("French::Verbs") ?? 0]).toEqual([
       searchText,
       all,

@@ -2,7 +2,7 @@ import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/a
 import { atomFamily } from "../../../core/state/atomFamily";
 import { loaded } from "../../../core/state/loaded";
 import { type CardQuery, cardCondition } from "../../browser/findCards";
-import { withDecksAbove } from "../deckStats";
+import { sumWithSubdecks } from "../deckStats";
 
 /** The number of matching cards in each deck with its subdecks, by full name. */
 export const deckCardCountProvider = atomFamily((query: CardQuery) =>
@@ -17,6 +17,6 @@ export const deckCardCountProvider = atomFamily((query: CardQuery) =>
        WHERE ${sql} GROUP BY decks.id`,
       params,
     );
-    return withDecksAbove(rows);
+    return sumWithSubdecks(rows);
   }),
 );

@@ -12,9 +12,9 @@ import { createDeck, ensureDeck, typedDeckName } from "../deckActions";
 import {
   type CreateDeckState,
   deckConfigForScenario,
+  findInvalidSteps,
   loadDeckForEditing,
   newDeck,
-  oddSteps,
   parseSteps,
   saveDeck,
   withExamDays,
@@ -29,9 +29,9 @@ it.each([
   ["10m 1h 5", undefined, ["10m", "1h"]],
   ["1.5 3", undefined, ["1.5"]],
   ["", undefined, []],
-])("parses the steps %j as %j, and reports %j", (text, steps, odd) => {
+])("parses the steps %j as %j, and reports %j", (text, steps, invalidSteps) => {
   expect(parseSteps(text)).toEqual(steps);
-  expect(oddSteps(text)).toEqual(odd);
+  expect(findInvalidSteps(text)).toEqual(invalidSteps);
 });
 
 it.each([

@@ -98,18 +98,19 @@ export function withPace(state: CreateDeckState, pace: StudyPace): CreateDeckSta
 }
 
 /**
- * Limits the intervals to the days until the exam. A later exam does not make them longer again. `before` is
- * the state before the learner started typing: on the way to 45, the field contains a 4, which must not
- * shorten them.
+ * Limits the intervals to the days until the exam. A later exam does not make them longer again. On the way to
+ * 45, the field contains a 4, which must not shorten them. So the previous limit is that of
+ * `stateBeforeTyping`.
  */
 export function withExamDays(
   state: CreateDeckState,
   { examDays, now }: { examDays: number; now: number },
-  before = state,
+  stateBeforeTyping = state,
 ): CreateDeckState {
   if (!(examDays > 0)) return state;
   const { config } = state;
-  const longest = before.examDays === undefined ? defaultRevConfig : before.config.revConfig;
+  const longest =
+    stateBeforeTyping.examDays === undefined ? defaultRevConfig : stateBeforeTyping.config.revConfig;
   const maxIvl = Math.min(examDays, longest.maxIvl);
   const examDay = addDays(studyDayOf(now), examDays);
   return { ...state, examDays, config: { ...config, examDay, revConfig: { ...config.revConfig, maxIvl } } };
@@ -119,7 +120,7 @@ const stepPieces = (text: string) => text.split(/[\s,，、;；]+/).filter(Boole
 const isStep = (piece: string) => /^[+-]?\d+$/.test(piece);
 
 /** Returns the typed steps that are not whole numbers. */
-export const oddSteps = (text: string) => stepPieces(text).filter((piece) => !isStep(piece));
+export const findInvalidSteps = (text: string) => stepPieces(text).filter((piece) => !isStep(piece));
 
 /** Parses minutes between spaces or commas. Returns `undefined` if there are none, or one is invalid. */
 export function parseSteps(text: string): number[] | undefined {

@@ -29,15 +29,15 @@ export interface DeckSettingGroup {
   readonly note?: Text;
 }
 
-const inNew = (config: DeckConfig, part: Partial<NewCardConfig>): DeckConfig => ({
+const changeNewConfig = (config: DeckConfig, part: Partial<NewCardConfig>): DeckConfig => ({
   ...config,
   newConfig: { ...config.newConfig, ...part },
 });
-const inReviews = (config: DeckConfig, part: Partial<RevCardConfig>): DeckConfig => ({
+const changeRevConfig = (config: DeckConfig, part: Partial<RevCardConfig>): DeckConfig => ({
   ...config,
   revConfig: { ...config.revConfig, ...part },
 });
-const inLapses = (config: DeckConfig, part: Partial<LapseCardConfig>): DeckConfig => ({
+const changeLapseConfig = (config: DeckConfig, part: Partial<LapseCardConfig>): DeckConfig => ({
   ...config,
   lapseConfig: { ...config.lapseConfig, ...part },
 });
@@ -52,7 +52,7 @@ const dailyLimits: DeckSettingGroup = {
       min: 0,
       step: 1,
       read: (config) => config.newConfig.perDay,
-      write: (config, perDay) => inNew(config, { perDay }),
+      write: (config, perDay) => changeNewConfig(config, { perDay }),
       generalLimit: (limits) => limits.globalNewLimit,
     },
     {
@@ -62,7 +62,7 @@ const dailyLimits: DeckSettingGroup = {
       min: 0,
       step: 1,
       read: (config) => config.revConfig.perDay,
-      write: (config, perDay) => inReviews(config, { perDay }),
+      write: (config, perDay) => changeRevConfig(config, { perDay }),
       generalLimit: (limits) => limits.globalReviewLimit,
     },
     {
@@ -71,7 +71,7 @@ const dailyLimits: DeckSettingGroup = {
       help: texts.newOrderHelp,
       options: [texts.orderAdded, texts.orderRandom],
       read: (config) => config.newConfig.order,
-      write: (config, order) => inNew(config, { order }),
+      write: (config, order) => changeNewConfig(config, { order }),
     },
   ],
 };
@@ -138,7 +138,7 @@ const newCardSettings: readonly DeckSettingGroup[] = [
         help: texts.learningStepsHelp,
         example: texts.learningStepsExample,
         read: (config) => config.newConfig.delays,
-        write: (config, delays) => inNew(config, { delays }),
+        write: (config, delays) => changeNewConfig(config, { delays }),
       },
       {
         control: "stepper",
@@ -149,7 +149,7 @@ const newCardSettings: readonly DeckSettingGroup[] = [
         read: (config) => config.newConfig.ints[0] ?? 1,
         write: (config, first) => {
           const [, ...later] = config.newConfig.ints.length > 0 ? config.newConfig.ints : [0, 4, 7];
-          return inNew(config, { ints: [first, ...later] });
+          return changeNewConfig(config, { ints: [first, ...later] });
         },
       },
     ],
@@ -162,7 +162,7 @@ const newCardSettings: readonly DeckSettingGroup[] = [
         label: texts.buryNew,
         help: texts.buryNewHelp,
         read: (config) => config.newConfig.bury,
-        write: (config, bury) => inNew(config, { bury }),
+        write: (config, bury) => changeNewConfig(config, { bury }),
       },
     ],
     note: texts.siblingNote,
@@ -180,7 +180,7 @@ const reviewSettings: readonly DeckSettingGroup[] = [
         min: 1,
         step: 10,
         read: (config) => config.revConfig.maxIvl,
-        write: (config, maxIvl) => inReviews(config, { maxIvl }),
+        write: (config, maxIvl) => changeRevConfig(config, { maxIvl }),
       },
     ],
   },
@@ -194,14 +194,14 @@ const reviewSettings: readonly DeckSettingGroup[] = [
         min: 0,
         step: 1,
         read: (config) => config.revConfig.minSpace,
-        write: (config, minSpace) => inReviews(config, { minSpace }),
+        write: (config, minSpace) => changeRevConfig(config, { minSpace }),
       },
       {
         control: "switch",
         label: texts.buryReviews,
         help: texts.buryReviewsHelp,
         read: (config) => config.revConfig.bury,
-        write: (config, bury) => inReviews(config, { bury }),
+        write: (config, bury) => changeRevConfig(config, { bury }),
       },
     ],
   },
@@ -217,7 +217,7 @@ const lapseSettings: readonly DeckSettingGroup[] = [
         help: texts.relearningStepsHelp,
         example: texts.relearningStepsExample,
         read: (config) => config.lapseConfig.delays,
-        write: (config, delays) => inLapses(config, { delays }),
+        write: (config, delays) => changeLapseConfig(config, { delays }),
       },
       {
         control: "stepper",
@@ -226,7 +226,7 @@ const lapseSettings: readonly DeckSettingGroup[] = [
         min: 1,
         step: 1,
         read: (config) => config.lapseConfig.minInt,
-        write: (config, minInt) => inLapses(config, { minInt }),
+        write: (config, minInt) => changeLapseConfig(config, { minInt }),
       },
     ],
   },
@@ -240,7 +240,7 @@ const lapseSettings: readonly DeckSettingGroup[] = [
         min: 1,
         step: 1,
         read: (config) => config.lapseConfig.leechFails,
-        write: (config, leechFails) => inLapses(config, { leechFails }),
+        write: (config, leechFails) => changeLapseConfig(config, { leechFails }),
       },
       {
         control: "choice",
@@ -248,7 +248,7 @@ const lapseSettings: readonly DeckSettingGroup[] = [
         help: texts.leechActionHelp,
         options: [texts.leechTag, texts.leechSuspend],
         read: (config) => config.lapseConfig.leechAction,
-        write: (config, leechAction) => inLapses(config, { leechAction }),
+        write: (config, leechAction) => changeLapseConfig(config, { leechAction }),
       },
     ],
   },

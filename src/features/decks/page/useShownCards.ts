@@ -8,15 +8,15 @@ import type { CardQuery } from "../../browser/findCards";
 export function useShownCards(node: AnkiDeckNode) {
   const [lists] = useState(() => {
     const query = atom<CardQuery>({ deckId: node.deck.id, searchText: "" });
-    return { query, cards: cardList(query), all: cardIds(query) };
+    return { query, cards: cardList(query), allIds: cardIds(query) };
   });
   const [query, setQuery] = useAtom(lists.query);
-  const change = (part: Partial<CardQuery>) => setQuery((before) => ({ ...before, ...part }));
+  const changeQuery = (part: Partial<CardQuery>) => setQuery((before) => ({ ...before, ...part }));
   const subdeck = node.children.find((child) => child.deck.id === query.deckId);
   // Deselects a subdeck that was deleted or moved.
   const isSubdeckGone = !subdeck && query.deckId !== node.deck.id;
   useEffect(() => {
     if (isSubdeckGone) setQuery((before) => ({ ...before, deckId: node.deck.id }));
   }, [isSubdeckGone, node.deck.id, setQuery]);
-  return { cards: lists.cards, all: lists.all, query, change, subdeck };
+  return { cards: lists.cards, allIds: lists.allIds, query, changeQuery, subdeck };
 }
