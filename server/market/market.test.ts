@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { sql } from "kysely";
 import { expect, it } from "vitest";
 import { login, register } from "../../src/core/net/contract/account";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
@@ -15,7 +16,7 @@ import { openTestServer, type TestDatabase, type TestServer, testDatabases } fro
 import { addDeck, filesOf } from "./addDeck";
 import { addFirstDecks } from "./firstDecks/addFirstDecks";
 import { market } from "./market";
-import { type MarketTables, packageName } from "./tables";
+import { type MarketTables, marketMigrations, packageName } from "./tables";
 
 async function openMarket(on?: TestDatabase) {
   const server = await openTestServer({ on });
@@ -209,6 +210,21 @@ it("gives a subdeck a readable name", async () => {
   const database = withTables<MarketTables>(server.database);
   const { name } = await addDeck(database, { file, about: {}, now: server.clock.now() });
   expect(name).toBe("HSK • Level 1");
+});
+
+it("gives stored subdecks a readable name, and keeps the other words that find them", async () => {
+  const { server, find } = await openMarket();
+  const database = withTables<MarketTables>(server.database);
+  const file = await buildPackage({ decks: { 7: "C++" }, notes: [{ id: 1, guid: "1", fields: ["a", "b"] }] });
+  const about = { name: "C++::Containers", description: "Covers std::vector" };
+  const { id } = await addDeck(database, { file, about, now: server.clock.now() });
+  const stored = { name: about.name, search: `${about.name}\n${about.description}`.toLowerCase() };
+  await database.updateTable("market_decks").set(stored).where("id", "=", id).execute();
+
+  for (const statement of marketMigrations["11 readable names"]!) await sql.raw(statement).execute(database);
+  for (const keyword of ["std::vector", "C++ • Containers"])
+    expect(await find({ keyword })).toMatchObject([{ id, name: "C++ • Containers" }]);
+  expect(await addDeck(database, { file, about, now: server.clock.now() })).toMatchObject({ id });
 });
 
 it("finishes a download with the same release, even if the deck is replaced meanwhile", async () => {

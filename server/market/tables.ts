@@ -200,7 +200,9 @@ export const marketMigrations: Migrations = {
   "9b better wrong options": ["UPDATE market_decks SET question_count = NULL"],
   // `addDeck` now changes such names. A deck with the old name would not be replaced by a newer version.
   "11 readable names": [
-    `UPDATE market_decks SET name = replace(name, '::', ' • '), search = replace(search, '::', ' • ')
+    `UPDATE market_decks SET
+      name = replace(name, '::', ' • '),
+      search = replace(left(search, length(name)), '::', ' • ') || substr(search, length(name) + 1)
       WHERE name LIKE '%::%'`,
   ],
 };
