@@ -136,6 +136,24 @@ test("a deck that is no longer available shows a message, and disappears from th
   await expect(deck(page)).toBeVisible();
 });
 
+test("a learner rates a deck on a small phone with large text", async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await page.addInitScript(() => localStorage.setItem("preference.app_font_scale", "1.3"));
+  await skipWelcome(page);
+  await page.goto("/");
+  await openMarket(page);
+  await deck(page).click();
+  await page.getByRole("radio", { name: "Ratings" }).click();
+  await page.getByRole("button", { name: "Rate this deck" }).click();
+  await signUp(page);
+  for (const star of ["1 star", "5 stars"]) {
+    await page.getByRole("button", { name: star }).tap();
+    await expect(page.getByRole("button", { name: star })).toBeInViewport({ ratio: 1 });
+  }
+  await page.getByRole("button", { name: "Submit", exact: true }).click();
+  await expect(page.getByRole("button", { name: "My rating 5 stars" })).toBeVisible();
+});
+
 test("the title shows the creator's name while the decks scroll", async ({ page }) => {
   await skipWelcome(page);
   await page.goto("/");

@@ -121,7 +121,7 @@ function DeckRatingSheet({ deckId, onDone }: { deckId: MarketDeckId; onDone: () 
       <p aria-live="polite" className="text-center font-semibold text-muted text-sm">
         {say(ratingLabels[rating]!)}
       </p>
-      <div ref={bottomControls} className="mt-2 flex justify-center gap-1 text-5xl text-amber">
+      <div ref={bottomControls} className="mt-2 flex justify-center gap-1 text-[min(3rem,13vw)] text-amber">
         {stars.map((star) => (
           <button
             key={star}
