@@ -204,7 +204,7 @@ function InstalledActions({ deckId }: { deckId: DeckId }) {
   const navigator = useNavigator();
   const hasMastered = (useAtomValue(deckStatsProvider(deckId)).data?.mastered ?? 0) > 0;
   return (
-    <div className="flex flex-wrap gap-3 *:flex-1">
+    <div className="flex flex-wrap gap-3 *:flex-1 *:px-3">
       <Button kind="secondary" onClick={() => navigator.push(deckCardListPage, { deckId })}>
         {say(texts.deckDetails)}
       </Button>

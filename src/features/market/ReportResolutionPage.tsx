@@ -64,7 +64,7 @@ export function ReportResolutionPage({ reportId }: { reportId: number }) {
                 <ForwardIcon className="text-muted text-xl" />
               </Card>
               <Card className="text-sm">
-                <p className="flex items-center justify-between gap-2 font-bold">
+                <p className="flex flex-wrap items-center justify-between gap-2 font-bold">
                   {say(texts.evidence)}
                   <Chip>{say(reportReasonLabel(report.reason_type))}</Chip>
                 </p>
