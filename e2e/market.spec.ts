@@ -94,8 +94,8 @@ test("a lost connection leaves nothing behind, and the next attempt works", asyn
 });
 
 test("a large deck shows its size, and is only downloaded after a confirmation", async ({ page }) => {
-  const fetched: string[] = [];
-  page.on("request", (request) => fetched.push(request.url()));
+  const requestedUrls: string[] = [];
+  page.on("request", (request) => requestedUrls.push(request.url()));
   await page.route("**/app/market/deck/*", async (route) => {
     const json = await (await route.fetch()).json();
     json.data.deck.package_size = 30 * 1024 * 1024;
@@ -108,7 +108,7 @@ test("a large deck shows its size, and is only downloaded after a confirmation",
   await expect(page.getByRole("dialog", { name: "Download 30.0 MB?" })).toBeVisible();
   await page.getByRole("button", { name: "Cancel" }).tap();
   await start.tap();
-  expect(fetched.filter((address) => address.endsWith(".vpack"))).toEqual([]);
+  expect(requestedUrls.filter((address) => address.endsWith(".vpack"))).toEqual([]);
   await page.getByRole("button", { name: "Download" }).tap();
   await expect(page.getByText("Today's cards")).toBeVisible();
 });
@@ -120,9 +120,9 @@ test("a deck that is no longer available shows a message, and disappears from th
   await page.goto("/");
   await openMarket(page);
   await expect(deck(page)).toBeVisible();
-  const answer = (json: object) => (route: Route) => route.fulfill({ json: { message: "", ...json } });
-  await page.route("**/app/market/deck/*", answer({ code: 404 }));
-  await page.route("**/app/market/public/decks?*", answer({ code: 0, data: { list: [] } }));
+  const respondWith = (json: object) => (route: Route) => route.fulfill({ json: { message: "", ...json } });
+  await page.route("**/app/market/deck/*", respondWith({ code: 404 }));
+  await page.route("**/app/market/public/decks?*", respondWith({ code: 0, data: { list: [] } }));
   await deck(page).click();
   await expect(page.getByText("no longer available")).toBeVisible();
   await expect(install(page)).toBeHidden();

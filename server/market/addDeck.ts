@@ -5,7 +5,7 @@ import { missing } from "../core/Refusal";
 import type { ServerContext } from "../core/ServerFeature";
 import type { Database } from "../database/openDatabase";
 import { storeQuestions } from "./questions";
-import { type ReadPackage, readPackage } from "./readPackage";
+import { type PackageContent, readPackage } from "./readPackage";
 import { type MarketTables, packageName } from "./tables";
 
 /** Details of a deck that its package does not contain. */
@@ -39,32 +39,32 @@ export const filesOf = (deckId: number) => `/uploads/market/${deckId}/`;
 interface OfferedDeck {
   readonly id: number;
   readonly name: string;
-  /** If this deck replaces an older one: when that was added. */
-  readonly replaced: Date | undefined;
+  /** When the replaced version was added. `undefined` if the deck is new. */
+  readonly replacedDate: Date | undefined;
 }
 
 /** Adds a deck to the market. It replaces an older one of the same name and creator. */
 export async function addDeck(database: Database<MarketTables>, deck: NewDeck): Promise<OfferedDeck> {
   await findCategory(database, deck.about);
-  const read = await readPackage(deck.file);
+  const content = await readPackage(deck.file);
   // Before the transaction, so that other requests run between the pieces. Nobody sees the files yet.
-  const releaseId = await storeFiles(database, deck, read);
-  return database.transaction().execute((transaction) => offerDeck(transaction, deck, read, releaseId));
+  const releaseId = await storeFiles(database, deck, content);
+  return database.transaction().execute((transaction) => offerDeck(transaction, deck, content, releaseId));
 }
 
 /** The part of `addDeck` that writes, for callers with a transaction of their own. */
 export async function storeDeck(
   transaction: Transaction<MarketTables>,
   deck: NewDeck,
-  read: ReadPackage,
+  content: PackageContent,
 ): Promise<OfferedDeck> {
-  return offerDeck(transaction, deck, read, await storeFiles(transaction, deck, read));
+  return offerDeck(transaction, deck, content, await storeFiles(transaction, deck, content));
 }
 
 async function storeFiles(
   database: Database<MarketTables>,
   { file, cover, now }: NewDeck,
-  { media }: ReadPackage,
+  { media }: PackageContent,
 ): Promise<number> {
   const { id } = await database
     .insertInto("market_releases")
@@ -88,11 +88,11 @@ async function storeFiles(
 async function offerDeck(
   transaction: Transaction<MarketTables>,
   { about, cover, now }: NewDeck,
-  read: ReadPackage,
+  content: PackageContent,
   releaseId: number,
 ): Promise<OfferedDeck> {
   // Turns the path of a subdeck into one name: `HSK::Level 1` becomes `HSK • Level 1`.
-  const name = deckPath(about.name ?? read.name ?? "Deck").en;
+  const name = deckPath(about.name ?? content.name ?? "Deck").en;
   const { description = "", tags = [], publisher, isRecommended = false, language = null } = about;
   const { badge = "", badge_en = null } = about;
   const category = await findCategory(transaction, about);
@@ -107,7 +107,7 @@ async function offerDeck(
     search: [name, description, publisher, ...tags, category?.name_zh, category?.name_en]
       .join("\n")
       .toLowerCase(),
-    card_count: read.cardCount,
+    card_count: content.cardCount,
     is_recommended: isRecommended,
     badge,
     badge_en,
@@ -134,13 +134,13 @@ async function offerDeck(
   await transaction
     .updateTable("market_decks")
     .set({
-      preview: JSON.stringify({ ...read.preview, media_base_url: filesOf(id) }),
+      preview: JSON.stringify({ ...content.preview, media_base_url: filesOf(id) }),
       image_url: cover ? filesOf(id) + cover.name : "",
     })
     .where("id", "=", id)
     .execute();
-  await storeQuestions(transaction, id, read.questions);
-  return { id, name, replaced: older?.created_at };
+  await storeQuestions(transaction, id, content.questions);
+  return { id, name, replacedDate: older?.created_at };
 }
 
 async function findCategory(database: Database<MarketTables>, { category }: DeckAbout) {
@@ -155,18 +155,18 @@ async function findCategory(database: Database<MarketTables>, { category }: Deck
 }
 
 async function findPublisher(database: Database<MarketTables>, name: string): Promise<number> {
-  const known = await database
+  const existing = await database
     .selectFrom("market_publishers")
     .select("id")
     .where((by) => by.or([by("name", "=", name), by("name_en", "=", name)]))
     .executeTakeFirst();
-  if (known) return known.id;
-  const made = await database
+  if (existing) return existing.id;
+  const added = await database
     .insertInto("market_publishers")
     .values({ name, title: "", bio: "", avatar_url: "", is_verified: false })
     .returning("id")
     .executeTakeFirstOrThrow();
-  return made.id;
+  return added.id;
 }
 
 const hour = 3600_000;

@@ -2,7 +2,7 @@ import { sql } from "kysely";
 import type { Database } from "../database/openDatabase";
 import type { MarketTables } from "./tables";
 
-/** Finds a file in the newest release of a deck, with its size in bytes. */
+/** Finds the newest release of a deck that has this file. `size` is the file's, in bytes. */
 export const findOfferedFile = (
   database: Database<MarketTables>,
   { deckId, name }: { deckId: number; name: string },

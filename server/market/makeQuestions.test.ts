@@ -4,7 +4,7 @@ import { ankiNotetype, cardTemplate, noteField, StockKind } from "../../src/core
 import { stockNotetypeForKind } from "../../src/core/db/setup/buildStockNotetypes";
 import { type DeckQuestion, makeQuestions } from "./makeQuestions";
 
-const asked = (kind: number, notes: readonly (readonly string[])[]) =>
+const questionsOf = (kind: number, notes: readonly (readonly string[])[]) =>
   makeQuestions(
     notes.map((fields, index) => ({ guid: `n${index}`, notetype: stockNotetypeForKind(kind), fields })),
     Math.random,
@@ -12,9 +12,11 @@ const asked = (kind: number, notes: readonly (readonly string[])[]) =>
 const answerOf = ({ options, correct }: DeckQuestion) => correct.map((index) => options[index]).join("+");
 
 it("makes a question of each choice note, and of each blank, with the `ord` of its card", () => {
-  const [choice] = asked(StockKind.choice, [["2, 3?", "A. two<br>B. four<br>C. three", "A, C", "Primes"]]);
+  const [choice] = questionsOf(StockKind.choice, [
+    ["2, 3?", "A. two<br>B. four<br>C. three", "A, C", "Primes"],
+  ]);
   expect(choice).toMatchObject({ options: ["two", "four", "three"], correct: [0, 2], explanation: "Primes" });
-  const blanks = asked(StockKind.cloze, [
+  const blanks = questionsOf(StockKind.cloze, [
     ["{{c1::Rome}} is in {{c2::Italy::land}}."],
     ["{{c1::Bonn}} is old."],
   ]);
@@ -26,7 +28,7 @@ it("makes a question of each choice note, and of each blank, with the `ord` of i
 });
 
 it("never offers a second correct option, or one in another script", () => {
-  const questions = asked(StockKind.basic, [
+  const questions = questionsOf(StockKind.basic, [
     ["a bank", "银行<br>where money is"],
     ["A Bank!", "河岸"],
     ["water", "水"],
@@ -39,7 +41,7 @@ it("never offers a second correct option, or one in another script", () => {
 });
 
 it("omits options that would be correct as well", () => {
-  const questions = asked(StockKind.basic, [
+  const questions = questionsOf(StockKind.basic, [
     ["vast", "巨大的"],
     ["big", "大的；巨大的"],
     ["small", "小的"],
@@ -52,14 +54,14 @@ it("omits options that would be correct as well", () => {
 
 it("draws wrong options from the whole deck, even if all answers have the same length", () => {
   const notes = Array.from({ length: 100 }, (_, index) => [`Question ${index}`, `answer ${index + 100}`]);
-  const wrong = asked(StockKind.basic, notes).flatMap(({ options, correct }) =>
+  const wrong = questionsOf(StockKind.basic, notes).flatMap(({ options, correct }) =>
     options.filter((_option, index) => !correct.includes(index)),
   );
   expect(new Set(wrong).size).toBeGreaterThan(50);
 });
 
 it("makes no question whose answer only repeats it", () => {
-  const questions = asked(StockKind.basic, [
+  const questions = questionsOf(StockKind.basic, [
     ["食べる", "食[た]べる"],
     ["run", "to run (fast)"],
     ["H", "hydrogen"],
@@ -94,11 +96,11 @@ it.each([
   ["a formula", ["\\(x^2\\)", "Ada"]],
   ["a long answer", ["Why?", "Because it rains, and whoever walks in the rain gets wet"]],
 ])("makes no question of %s", (_what, fields) => {
-  expect(asked(StockKind.basic, [fields, ["Who?", "Bob"], ["Where?", "Oslo"]])).toHaveLength(2);
+  expect(questionsOf(StockKind.basic, [fields, ["Who?", "Bob"], ["Where?", "Oslo"]])).toHaveLength(2);
 });
 
 it("handles many unclosed image tags in linear time", () => {
-  const begun = process.cpuUsage();
-  asked(StockKind.choice, [["2, 3?", "A. two<br>B. three", "A, B", "<img ".repeat(100_000)]]);
-  expect(process.cpuUsage(begun).user / 1000).toBeLessThan(1500);
+  const start = process.cpuUsage();
+  questionsOf(StockKind.choice, [["2, 3?", "A. two<br>B. three", "A, B", "<img ".repeat(100_000)]]);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(1500);
 });

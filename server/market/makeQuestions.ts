@@ -48,11 +48,11 @@ const hasFormula = (text: string) => /\\[([]|\[\/?(?:latex|\$)|\$\$/.test(text);
 /** The text of a field, with line breaks. `undefined` if it has media or formulas, which would be missing. */
 function textOf(html: string): string | undefined {
   if (hasMedia(html) || hasFormula(html)) return undefined;
-  const lined = withoutScripts(removeSoundTags(html)).replace(
+  const withLineBreaks = withoutScripts(removeSoundTags(html)).replace(
     /<(?:br|\/?(?:div|p|li|tr|h\d|hr))\b/gi,
     "\n$&",
   );
-  return decodeEntities(replaceTags(lined, ""))
+  return decodeEntities(replaceTags(withLineBreaks, ""))
     .split("\n")
     .map((line) => line.replace(/\s+/g, " ").trim())
     .filter(Boolean)
@@ -69,38 +69,38 @@ const explanationOf = (html = "") =>
 const fits = (text: string | undefined, length: number): text is string =>
   text !== undefined && text !== "" && text.length <= length;
 
-function choiceQuestion({ guid, notetype, fields }: NoteOfPackage): DeckQuestion | undefined {
+function makeChoiceQuestion({ guid, notetype, fields }: NoteOfPackage): DeckQuestion | undefined {
   const { positions } = noteLayout(notetype);
   const field = (role: keyof typeof positions) => fields[positions[role] ?? -1] ?? "";
   const options = findChoiceOptions(field("options"))?.options ?? [];
   const stem = textOf(field("question"));
   const texts = options.map(({ contentHtml }) => textOf(contentHtml));
-  const right = correctChoiceLabels(options, field("answer"));
+  const correctLabels = correctChoiceLabels(options, field("answer"));
   const correct = options.flatMap(({ label }, index) =>
-    right.includes(foldChoiceLabel(label)) ? [index] : [],
+    correctLabels.includes(foldChoiceLabel(label)) ? [index] : [],
   );
-  const isWhole = options.length > 1 && options.length <= maxOptions && correct.length > 0;
-  if (!isWhole || !fits(stem, maxLength.stem)) return undefined;
+  const isUsable = options.length > 1 && options.length <= maxOptions && correct.length > 0;
+  if (!isUsable || !fits(stem, maxLength.stem)) return undefined;
   if (!texts.every((text) => fits(text, maxLength.option))) return undefined;
   return { guid, ord: 0, stem, options: texts, correct, explanation: explanationOf(field("explanation")) };
 }
 
 /** Makes one question per blank, with the other blanks filled in. */
-function clozeQuestions({ guid, notetype, fields }: NoteOfPackage): OpenQuestion[] {
+function makeClozeQuestions({ guid, notetype, fields }: NoteOfPackage): OpenQuestion[] {
   const { question = 0, back = -1 } = noteLayout(notetype).positions;
   const text = fields[question] ?? "";
   // Each blank takes time for the whole text, and an untrusted text may have thousands of them.
   if (!fits(textOf(revealClozes(text)), 2 * maxLength.stem)) return [];
   return clozeNumbersOf(text).flatMap((number) => {
     const answers = new Set<string | undefined>();
-    const asked = replaceClozeMarkers(text, ({ numbers, content, hint }) => {
+    const withBlank = replaceClozeMarkers(text, ({ numbers, content, hint }) => {
       if (!numbers.includes(number)) return revealClozes(content);
       answers.add(textOf(revealClozes(content)));
       if (!hint) return "＿＿";
       return hasJoinedWords(hint) ? `＿＿（${hint}）` : `＿＿ (${hint})`;
     });
     const [answer] = answers;
-    const stem = textOf(asked);
+    const stem = textOf(withBlank);
     if (answers.size !== 1 || !isAnswer(answer) || !fits(stem, maxLength.stem)) return [];
     return [{ guid, ord: number - 1, stem, answer, explanation: explanationOf(fields[back]) }];
   });
@@ -125,14 +125,14 @@ function fieldsShownBy(notetype: AnkiNotetype): readonly number[] {
   return shown;
 }
 
-function sidesQuestion({ guid, notetype, fields }: NoteOfPackage): OpenQuestion[] {
+function makeSidesQuestion({ guid, notetype, fields }: NoteOfPackage): OpenQuestion[] {
   const shown = fieldsShownBy(notetype);
   const [question = 0, back = 1] = shown.length > 1 ? shown : [];
   const stem = textOf(fields[question] ?? "");
-  const whole = textOf(fields[back] ?? "");
-  const answer = whole?.split("\n")[0];
+  const text = textOf(fields[back] ?? "");
+  const answer = text?.split("\n")[0];
   if (!fits(stem, maxLength.stem) || !isAnswer(answer)) return [];
-  return [{ guid, ord: 0, stem, answer, explanation: whole === answer ? "" : explanationOf(fields[back]) }];
+  return [{ guid, ord: 0, stem, answer, explanation: text === answer ? "" : explanationOf(fields[back]) }];
 }
 
 interface OtherAnswer {
@@ -141,10 +141,10 @@ interface OtherAnswer {
   readonly rank: number;
 }
 
-/** Sorts by width. The random part shuffles equal widths: otherwise the same answers would be everywhere. */
+/** Sort key by width. The random part shuffles equal widths, or all questions would have the same options. */
 const rankOf = (text: string, random: () => number) => widthOf(text) + random() / 2;
 
-const folded = (text: string) =>
+const fold = (text: string) =>
   text
     .normalize("NFKC")
     .toLowerCase()
@@ -164,34 +164,36 @@ const inWords = (text: string) =>
  * Whether the answer only repeats the question, such as a word with its reading: "食[た]べる". In Chinese, a
  * longer word is another one: the capital of 巴西 is 巴西利亚.
  */
-function repeats({ stem, answer }: OpenQuestion): boolean {
-  const said = answer.replace(/\[[^\]]*\]/g, "");
-  return folded(said) === folded(stem) || inWords(said).includes(inWords(stem));
+function repeatsQuestion({ stem, answer }: OpenQuestion): boolean {
+  const plainAnswer = answer.replace(/\[[^\]]*\]/g, "");
+  return fold(plainAnswer) === fold(stem) || inWords(plainAnswer).includes(inWords(stem));
 }
 
 /** Adds wrong options that look similar to the answer. */
-function withOptions(given: readonly OpenQuestion[], random: () => number): DeckQuestion[] {
-  const questions = given.filter((question) => !repeats(question));
-  const rightFor = new Map<string, Set<string>>();
+function addOptions(openQuestions: readonly OpenQuestion[], random: () => number): DeckQuestion[] {
+  const questions = openQuestions.filter((question) => !repeatsQuestion(question));
+  const correctSensesByStem = new Map<string, Set<string>>();
   for (const { stem, answer } of questions) {
-    const key = folded(stem);
-    if (!rightFor.has(key)) rightFor.set(key, new Set());
-    for (const sense of acceptedAnswers(answer)) rightFor.get(key)!.add(folded(sense));
+    const key = fold(stem);
+    if (!correctSensesByStem.has(key)) correctSensesByStem.set(key, new Set());
+    for (const sense of acceptedAnswers(answer)) correctSensesByStem.get(key)!.add(fold(sense));
   }
   // By script, sorted by width, so that similar answers are neighbours.
-  const known = new Map<string, OtherAnswer[]>();
-  for (const text of new Map(questions.map(({ answer }) => [folded(answer), answer])).values()) {
+  const answersByScript = new Map<string, OtherAnswer[]>();
+  for (const text of new Map(questions.map(({ answer }) => [fold(answer), answer])).values()) {
     const script = languageOfText(text) ?? "";
-    if (!known.has(script)) known.set(script, []);
-    known.get(script)!.push({ senses: acceptedAnswers(text).map(folded), text, rank: rankOf(text, random) });
+    if (!answersByScript.has(script)) answersByScript.set(script, []);
+    answersByScript
+      .get(script)!
+      .push({ senses: acceptedAnswers(text).map(fold), text, rank: rankOf(text, random) });
   }
-  for (const answers of known.values()) answers.sort((one, other) => one.rank - other.rank);
+  for (const answers of answersByScript.values()) answers.sort((one, other) => one.rank - other.rank);
 
   return questions.flatMap(({ answer, ...question }) => {
-    const right = rightFor.get(folded(question.stem))!;
+    const correctSenses = correctSensesByStem.get(fold(question.stem))!;
     const isWrong = ({ senses, text }: OtherAnswer) =>
-      !senses.some((sense) => right.has(sense)) && !question.stem.includes(text);
-    const neighbours = known.get(languageOfText(answer) ?? "")!;
+      !senses.some((sense) => correctSenses.has(sense)) && !question.stem.includes(text);
+    const neighbours = answersByScript.get(languageOfText(answer) ?? "")!;
     const wrong = randomSample(nearest(neighbours, rankOf(answer, random), isWrong), wrongOptions, random);
     if (wrong.length === 0) return [];
     const options = randomSample([answer, ...wrong.map(({ text }) => text)], wrongOptions + 1, random);
@@ -202,15 +204,15 @@ function withOptions(given: readonly OpenQuestion[], random: () => number): Deck
 /** Finds the answers with the closest ranks. `answers` must be sorted by rank. */
 function nearest<Answer extends { rank: number }>(
   answers: readonly Answer[],
-  wanted: number,
+  targetRank: number,
   fits: (answer: Answer) => boolean,
 ): Answer[] {
   const found: Answer[] = [];
-  let above = answers.findIndex(({ rank }) => rank >= wanted);
+  let above = answers.findIndex(({ rank }) => rank >= targetRank);
   if (above < 0) above = answers.length;
   let below = above - 1;
   const distance = (index: number) =>
-    answers[index] ? Math.abs(answers[index].rank - wanted) : Number.POSITIVE_INFINITY;
+    answers[index] ? Math.abs(answers[index].rank - targetRank) : Number.POSITIVE_INFINITY;
   while (found.length < similarAnswers && (below >= 0 || above < answers.length)) {
     const next = answers[distance(above) <= distance(below) ? above++ : below--]!;
     if (fits(next)) found.push(next);
@@ -220,28 +222,31 @@ function nearest<Answer extends { rank: number }>(
 
 /** Picks random items. */
 function randomSample<Item>(items: readonly Item[], count: number, random: () => number): Item[] {
-  const left = [...items];
-  const taken: Item[] = [];
-  while (taken.length < count && left.length > 0)
-    taken.push(...left.splice(Math.floor(random() * left.length), 1));
-  return taken;
+  const remaining = [...items];
+  const sample: Item[] = [];
+  while (sample.length < count && remaining.length > 0)
+    sample.push(...remaining.splice(Math.floor(random() * remaining.length), 1));
+  return sample;
 }
 
 /** Makes the quiz questions of a deck. Skips notes that need their media, and long answers. */
 export function makeQuestions(notes: readonly NoteOfPackage[], random: () => number): DeckQuestion[] {
-  const whole: DeckQuestion[] = [];
-  const open = new Map<number, OpenQuestion[]>();
+  const choiceQuestions: DeckQuestion[] = [];
+  const openByNotetype = new Map<number, OpenQuestion[]>();
   for (const note of notes) {
     const { editor } = noteLayout(note.notetype);
     if (editor === "occlusion") continue;
     if (editor === "choice") {
-      const question = choiceQuestion(note);
-      if (question) whole.push(question);
+      const question = makeChoiceQuestion(note);
+      if (question) choiceQuestions.push(question);
       continue;
     }
-    const ofNote = editor === "cloze" ? clozeQuestions(note) : sidesQuestion(note);
-    if (!open.has(note.notetype.id)) open.set(note.notetype.id, []);
-    open.get(note.notetype.id)!.push(...ofNote);
+    const ofNote = editor === "cloze" ? makeClozeQuestions(note) : makeSidesQuestion(note);
+    if (!openByNotetype.has(note.notetype.id)) openByNotetype.set(note.notetype.id, []);
+    openByNotetype.get(note.notetype.id)!.push(...ofNote);
   }
-  return [...whole, ...[...open.values()].flatMap((questions) => withOptions(questions, random))];
+  return [
+    ...choiceQuestions,
+    ...[...openByNotetype.values()].flatMap((questions) => addOptions(questions, random)),
+  ];
 }

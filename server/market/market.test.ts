@@ -84,9 +84,9 @@ it("serves a preview and the package, and records who has downloaded it", async 
     { Authorization: `Bearer ${anna.as}` },
     { Authorization: "Bearer old" },
   ]) {
-    const answer = await server.http.request(detail.deck.vpack_url, { headers });
-    const file = await answer.blob();
-    expect(String(file.size)).toBe(answer.headers.get("Content-Length"));
+    const response = await server.http.request(detail.deck.vpack_url, { headers });
+    const file = await response.blob();
+    expect(String(file.size)).toBe(response.headers.get("Content-Length"));
     expect(detail.deck.package_size).toBe(file.size);
     expect(await isVPack(file)).toBe(true);
     expect((await readVPackContainer(file)).cardCount).toBe(46);
@@ -175,9 +175,9 @@ it("counts one rating per learner, and shows a report only to its author", async
   expect((await find({ sort: "rating" })).find(({ id }) => id === deck_id)).toMatchObject({ score: 4.5 });
 
   await server.request(contract.reportDeck, { deck_id, reason_type: "spam" }, anna);
-  const mine = (await server.request(contract.myDeckReports, {}, anna)).data;
-  expect(mine).toMatchObject({ total: 1, list: [{ deck_name: deck!.name, status: "pending" }] });
-  const report_id = mine.list![0]!.id;
+  const myReports = (await server.request(contract.myDeckReports, {}, anna)).data;
+  expect(myReports).toMatchObject({ total: 1, list: [{ deck_name: deck!.name, status: "pending" }] });
+  const report_id = myReports.list![0]!.id;
   expect((await server.request(contract.deckReportDetail, { report_id }, ben)).code).toBe(apiCodes.notFound);
   expect((await server.request(contract.deckReportDetail, { report_id }, anna)).code).toBe(0);
 
@@ -239,14 +239,14 @@ it("finishes a download with the same release, even if the deck is replaced mean
     await addDeck(database, { file, about: { name: "Words" }, now: server.clock.now() });
     return Buffer.from(await file.arrayBuffer());
   };
-  const first = await add("old");
-  const fetching = await server.http.request(filesOf(1) + packageName);
-  const second = await add("new");
+  const oldPackage = await add("old");
+  const download = await server.http.request(filesOf(1) + packageName);
+  const newPackage = await add("new");
   const tidy = () => market.tidy?.({ ...server.context, now: server.clock.now });
   await tidy();
-  expect(first.equals(Buffer.from(await fetching.arrayBuffer()))).toBe(true);
-  const now = await (await server.http.request(filesOf(1) + packageName)).arrayBuffer();
-  expect(second.equals(Buffer.from(now))).toBe(true);
+  expect(oldPackage.equals(Buffer.from(await download.arrayBuffer()))).toBe(true);
+  const currentPackage = await (await server.http.request(filesOf(1) + packageName)).arrayBuffer();
+  expect(newPackage.equals(Buffer.from(currentPackage))).toBe(true);
 
   server.clock.set(server.clock.now() + 2 * 3600_000);
   await tidy();
@@ -260,9 +260,9 @@ it("lets only the operator add and remove decks, and notifies the author of a re
   const [deck] = await find({ keyword: "hiragana" });
   const anna = await signIn(server, "anna");
   await server.request(contract.reportDeck, { deck_id: deck!.id, reason_type: "copyright" }, anna);
-  const answered = { do: "answer", id: 1, status: "resolved", note: "The deck is gone." } as const;
-  expect((await server.request(contract.marketCommand, answered, anna)).code).toBe(apiCodes.forbidden);
-  expect((await server.request(contract.marketCommand, answered, operator)).code).toBe(0);
+  const answerReport = { do: "answer", id: 1, status: "resolved", note: "The deck is gone." } as const;
+  expect((await server.request(contract.marketCommand, answerReport, anna)).code).toBe(apiCodes.forbidden);
+  expect((await server.request(contract.marketCommand, answerReport, operator)).code).toBe(0);
   await server.request(contract.marketCommand, { do: "remove", id: deck!.id }, operator);
   expect(await find({ keyword: "hiragana" })).toEqual([]);
   expect((await server.request(contract.myDeckReports, {}, anna)).data).toMatchObject({
@@ -281,8 +281,10 @@ it("lets only the operator add and remove decks, and notifies the author of a re
     ),
   );
   const about = { name: "Words", category: "Languages", publisher: "Ada", badge: "新品", badge_en: "New" };
-  const strange = { do: "add", file, about: { ...about, category: "Strange" } } as const;
-  expect((await server.request(contract.marketCommand, strange, operator)).message).toContain("Strange");
+  const addToUnknownCategory = { do: "add", file, about: { ...about, category: "Strange" } } as const;
+  expect((await server.request(contract.marketCommand, addToUnknownCategory, operator)).message).toContain(
+    "Strange",
+  );
   expect((await server.request(contract.marketCommand, { do: "add", file, about }, operator)).code).toBe(0);
   expect(await find({ keyword: "ada" })).toMatchObject([{ name: "Words", card_count: 1, badge: "New" }]);
   expect(await find({ keyword: "ada" }, "zh")).toMatchObject([{ badge: "新品" }]);
@@ -319,8 +321,8 @@ it("shows the operator's details about a creator, in both languages and with a p
   expect(english).toMatchObject({ name: "Ms. Lin", title: "Teacher", badge_tag: "Of the year" });
   expect(english).toMatchObject({ website: "lin.example", is_verified: 0 });
   expect(await creatorIn("zh")).toMatchObject({ name: "林老师", title: "语言老师", badge_tag: "年度创作者" });
-  const shown = await server.http.request(english.avatar_url!);
-  expect([shown.headers.get("Content-Type"), await shown.text()]).toEqual(["image/png", "a picture"]);
+  const response = await server.http.request(english.avatar_url!);
+  expect([response.headers.get("Content-Type"), await response.text()]).toEqual(["image/png", "a picture"]);
 
   await save({ badge_en: "", title_en: "" });
   expect(await creatorIn("en")).toMatchObject({ title: "语言老师", badge_tag: "年度创作者" });

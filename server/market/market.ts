@@ -31,7 +31,7 @@ const orders: Record<contract.MarketSort, readonly string[]> = {
 const maxWords = 10;
 
 /** Whether the deck or its creator's name contains all words of the search, in any order. */
-const holds =
+const matchesKeyword =
   (keyword: string | undefined) => (by: ExpressionBuilder<{ deck: MarketTables["market_decks"] }, "deck">) =>
     by.and(
       (keyword ?? "")
@@ -46,11 +46,11 @@ const holds =
     );
 
 /** Sorts decks first whose name contains the whole search. */
-const isNamed = (keyword: string) =>
+const isInName = (keyword: string) =>
   sql<boolean>`position(${keyword.trim().toLowerCase()} in lower(deck.name)) > 0`;
 
 /** Whether the deck is in this category or one of its subcategories. */
-const isIn = (category: string | undefined) => {
+const isInCategory = (category: string | undefined) => {
   const id = category && category !== "all" ? Number.parseInt(category, 10) || 0 : undefined;
   return id === undefined
     ? sql<boolean>`true`
@@ -74,13 +74,13 @@ export const market = defineFeature<Tables>({
       ) => {
         const rows = await decksOf(database, language)
           .$if(any_language !== 1, (query) => query.where(isReadable(language)))
-          .where(holds(keyword))
-          .where(isIn(category_id))
+          .where(matchesKeyword(keyword))
+          .where(isInCategory(category_id))
           .$if(is_recommended === 1, (query) => query.where("deck.is_recommended", "=", true))
           .$if(!!publisher_id, (query) =>
             query.where("deck.publisher_id", "=", Number.parseInt(publisher_id!, 10) || 0),
           )
-          .$if(!!keyword, (query) => query.orderBy(isNamed(keyword!), "desc"))
+          .$if(!!keyword, (query) => query.orderBy(isInName(keyword!), "desc"))
           .$if(any_language === 1, (query) => query.orderBy(isReadable(language), "desc"))
           .orderBy(sql.raw(orders[sort].join(", ")))
           .orderBy("deck.id", "desc")
@@ -112,7 +112,7 @@ export const market = defineFeature<Tables>({
     api.handle(contract.rankedDecks, async ({ page, size, type, category_id }, { language }) => {
       const ranked = decksOf(database, language)
         .where(isReadable(language))
-        .where(isIn(category_id))
+        .where(isInCategory(category_id))
         .$if(type === "exam", (query) =>
           query.where(
             sql<boolean>`deck.category_id IN (
@@ -134,7 +134,7 @@ export const market = defineFeature<Tables>({
       const rows = await decksOf(database, language)
         .innerJoin("market_installs as install", "install.deck_id", "deck.id")
         .where("install.account_id", "=", accountId)
-        .where(holds(keyword))
+        .where(matchesKeyword(keyword))
         .orderBy("install.installed_at", "desc")
         .execute();
       return {
@@ -146,9 +146,6 @@ export const market = defineFeature<Tables>({
       checkOperator(settings, caller);
       return { lines: sanitizeLines(await runMarketCommand({ database, settings, now }, command)) };
     });
-
-    // Registered first: the paths below have a parameter that would match these, too.
-    serveReports(api, { database, now });
 
     api.handle(contract.marketDeckDetail, async ({ deck_id }, { language }) => {
       const found = await decksOf(database, language).where("deck.id", "=", deck_id).executeTakeFirst();
@@ -176,6 +173,7 @@ export const market = defineFeature<Tables>({
     });
 
     serveReviews(api, { database, now });
+    serveReports(api, { database, now });
     serveFiles(api, { database, now });
     servePictures(api, database);
   },

@@ -54,14 +54,14 @@ export async function countQuestions(
   if (!deck || deck.question_count !== null) return deck?.question_count ?? undefined;
   const { questions } = await openStoredPackage(database, deckId, readPackage);
   return database.transaction().execute(async (transaction) => {
-    const counted = await transaction
+    const lockedDeck = await transaction
       .selectFrom("market_decks")
       .select("question_count")
       .where("id", "=", deckId)
       .forUpdate()
       .executeTakeFirst();
     // Another request has generated them in the meantime, or the deck was removed.
-    if (!counted || counted.question_count !== null) return counted?.question_count ?? undefined;
+    if (!lockedDeck || lockedDeck.question_count !== null) return lockedDeck?.question_count ?? undefined;
     await storeQuestions(transaction, deckId, questions);
     return questions.length;
   });

@@ -19,7 +19,7 @@ const previewLength = 40;
 /** Questions are made from this many notes at most, because a deck can be very large. */
 const maxQuestionNotes = 3000;
 
-export interface ReadPackage {
+export interface PackageContent {
   readonly name?: string;
   readonly cardCount: number;
   readonly preview: DeckContent;
@@ -29,7 +29,7 @@ export interface ReadPackage {
 }
 
 /** Reads a deck package with the app's import code. Throws a `Refusal` if it cannot be read. */
-export async function readPackage(file: Blob): Promise<ReadPackage> {
+export async function readPackage(file: Blob): Promise<PackageContent> {
   const empty = await openEmpty();
   const opened = await openPackage(
     { file },

@@ -14,10 +14,11 @@ import type { MarketTables } from "./tables";
 
 type Command = v.InferOutput<typeof marketCommand.request>;
 
-const by = (publisher: string | null | undefined) => (publisher ? `by ${publisher}` : "without a creator");
+const creatorLabel = (publisher: string | null | undefined) =>
+  publisher ? `by ${publisher}` : "without a creator";
 const dayOf = (date: Date) => date.toISOString().slice(0, 10);
 
-const reviewed = {
+const reviewNotice = {
   zh: { type_label: "举报", title: "你的举报有了结果" },
   en: { type_label: "Report", title: "Your report has been reviewed" },
 };
@@ -30,14 +31,14 @@ export async function runMarketCommand(
   switch (command.do) {
     case "add": {
       const { file, cover, about } = command;
-      const { id, name, replaced } = await addDeck(database, {
+      const { id, name, replacedDate } = await addDeck(database, {
         file: await openAsBlob(file),
         about,
         cover: cover ? { name: `cover${extname(cover)}`, content: await readFile(cover) } : undefined,
         now: now(),
       });
-      const older = replaced ? `, replaces the version of ${dayOf(replaced)}` : "";
-      return [`${id}  "${name}" ${by(about.publisher)}${older}`];
+      const older = replacedDate ? `, replaces the version of ${dayOf(replacedDate)}` : "";
+      return [`${id}  "${name}" ${creatorLabel(about.publisher)}${older}`];
     }
     case "creators": {
       const creators = await database
@@ -75,7 +76,7 @@ export async function runMarketCommand(
         .execute();
       return decks.map(
         ({ id, name, publisher, category, ...deck }) =>
-          `${id}  "${name}" ${by(publisher)}  ${category ?? "no category"}  ${deck.card_count} cards  ${deck.learners} learners  ${dayOf(deck.created_at)}`,
+          `${id}  "${name}" ${creatorLabel(publisher)}  ${category ?? "no category"}  ${deck.card_count} cards  ${deck.learners} learners  ${dayOf(deck.created_at)}`,
       );
     }
     case "categories": {
@@ -92,19 +93,19 @@ export async function runMarketCommand(
       );
     }
     case "remove": {
-      const gone = await database
+      const removedDeck = await database
         .deleteFrom("market_decks")
         .where("id", "=", command.id)
         .returning(["name", "publisher_id"])
         .executeTakeFirst();
-      if (!gone) throw missing(`deck ${command.id}`);
+      if (!removedDeck) throw missing(`deck ${command.id}`);
       const publisher = await database
         .selectFrom("market_publishers")
         .select("name")
-        .where("id", "=", gone.publisher_id)
+        .where("id", "=", removedDeck.publisher_id)
         .executeTakeFirst();
       return [
-        `"${gone.name}" ${by(publisher?.name)} was removed from the market. Learners who have installed it keep it.`,
+        `"${removedDeck.name}" ${creatorLabel(publisher?.name)} was removed from the market. Learners who have installed it keep it.`,
       ];
     }
     case "reports": {
@@ -130,7 +131,7 @@ export async function runMarketCommand(
         .returning(["account_id", "deck_id", "language"])
         .executeTakeFirst();
       if (!report) throw missing(`report ${id}`);
-      const offered = await database
+      const offeredDeck = await database
         .selectFrom("market_decks")
         .select("name")
         .where("id", "=", report.deck_id)
@@ -138,17 +139,17 @@ export async function runMarketCommand(
       await notify(database, {
         to: report,
         category: "service",
-        ...reviewed[report.language],
+        ...reviewNotice[report.language],
         content: note,
         icon: "flag",
         about: { type: "report", id },
         now: now(),
       });
-      const done = `Report ${id} is ${status}, and its author was notified.`;
-      if (status === "rejected" || !offered) return [done];
+      const result = `Report ${id} is ${status}, and its author was notified.`;
+      if (status === "rejected" || !offeredDeck) return [result];
       return [
-        done,
-        `The app tells them that "${offered.name}" was removed, but it is still offered. To remove it: npm run market remove ${report.deck_id}`,
+        result,
+        `The app tells them that "${offeredDeck.name}" was removed, but it is still offered. To remove it: npm run market remove ${report.deck_id}`,
       ];
     }
   }

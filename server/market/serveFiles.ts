@@ -24,7 +24,8 @@ export function serveFiles(
         if (error instanceof Refusal) return undefined;
         throw error;
       });
-      if (caller?.accountId) await noteInstall(database, { accountId: caller.accountId, deckId, now: now() });
+      if (caller?.accountId)
+        await recordInstall(database, { accountId: caller.accountId, deckId, now: now() });
     }
 
     const body = streamPieces(found.size, async ({ number }) => {
@@ -45,7 +46,7 @@ export function serveFiles(
   });
 }
 
-async function noteInstall(
+async function recordInstall(
   database: Database<MarketTables>,
   { accountId, deckId, now }: { accountId: number; deckId: number; now: number },
 ) {

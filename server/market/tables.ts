@@ -59,7 +59,10 @@ export interface MarketTables {
     learners: Generated<number>;
     rating_sum: Generated<number>;
     rating_count: Generated<number>;
-    /** Null until the questions are generated: within an hour, or when a learner wants to play the deck. */
+    /**
+     * A migration sets it to null to have the questions generated again: within an hour, or when a learner
+     * wants to play the deck.
+     */
     question_count: number | null;
   };
   /** The questions of matches. */

@@ -8,7 +8,7 @@ import { buildPackage } from "../../../src/features/import/read/buildPackage";
 import { writeVPackContainer } from "../../../src/features/import/read/vpackContainer";
 import type { Database } from "../../database/openDatabase";
 import { type NewDeck, storeDeck } from "../addDeck";
-import { type ReadPackage, readPackage } from "../readPackage";
+import { type PackageContent, readPackage } from "../readPackage";
 import type { MarketTables } from "../tables";
 import { type FirstCategory, type FirstDeck, firstCategories, firstDecks, firstPublisher } from "./decks";
 
@@ -36,16 +36,16 @@ const cardsOf = (fields: readonly string[]) => {
 
 /** A note's `guid` must not change in later versions, so it depends only on the question without hints. */
 function guidOf(deck: FirstDeck, language: Language, [question = ""]: readonly string[]): string {
-  const asked = question.replace(/(\{\{c\d+::[^:}]*)::[^}]*\}\}/g, "$1}}");
-  return `${deck.key}-${language}-${createHash("sha1").update(asked).digest("hex").slice(0, 10)}`;
+  const withoutHints = question.replace(/(\{\{c\d+::[^:}]*)::[^}]*\}\}/g, "$1}}");
+  return `${deck.key}-${language}-${createHash("sha1").update(withoutHints).digest("hex").slice(0, 10)}`;
 }
 
 async function packageOf(deck: FirstDeck, language: Language, now: number): Promise<Blob> {
   const { id, name, type, originalStockKind, flds, tmpls, css } = stockNotetypeForKind(kinds[deck.kind]);
-  const first = 1_767_000_000_000 + (2 * firstDecks.indexOf(deck) + (language === "zh" ? 0 : 1)) * 10_000;
+  const firstId = 1_767_000_000_000 + (2 * firstDecks.indexOf(deck) + (language === "zh" ? 0 : 1)) * 10_000;
   const notes = deck.notes(language);
   const file = await buildPackage({
-    decks: { [first]: deck.name[language] },
+    decks: { [firstId]: deck.name[language] },
     notetypes: [
       {
         ...{ id, name, type, originalStockKind, css },
@@ -54,12 +54,12 @@ async function packageOf(deck: FirstDeck, language: Language, now: number): Prom
       },
     ],
     notes: notes.map((fields, position) => ({
-      id: first + position * 10,
+      id: firstId + position * 10,
       guid: guidOf(deck, language, fields),
       mid: id,
       mod: inSeconds(now),
       fields: flds.map((_field, place) => fields[place] ?? ""),
-      cards: cardsOf(fields).map((card) => ({ ...card, did: first })),
+      cards: cardsOf(fields).map((card) => ({ ...card, did: firstId })),
     })),
   });
   const apkg = new Uint8Array(await file.arrayBuffer());
@@ -76,7 +76,7 @@ export async function addFirstDecks(database: Database<MarketTables>, now: numbe
   const isNew = async (asked: Database<MarketTables>) =>
     !(await asked.selectFrom("market_categories").select("id").limit(1).executeTakeFirst());
   if (!(await isNew(database))) return;
-  const packages: { deck: NewDeck; read: ReadPackage }[] = [];
+  const packages: { deck: NewDeck; content: PackageContent }[] = [];
   for (const [position, about] of firstDecks.entries())
     for (const language of ["zh", "en"] as const) {
       const file = await packageOf(about, language, now);
@@ -94,7 +94,7 @@ export async function addFirstDecks(database: Database<MarketTables>, now: numbe
         // Makes the first deck in the list the newest.
         now: now - position * 3600_000,
       };
-      packages.push({ deck, read: await readPackage(file) });
+      packages.push({ deck, content: await readPackage(file) });
     }
 
   await database.transaction().execute(async (transaction) => {
@@ -102,7 +102,7 @@ export async function addFirstDecks(database: Database<MarketTables>, now: numbe
     if (!(await isNew(transaction))) return;
     await addCategories(transaction);
     await addPublisher(transaction);
-    for (const { deck, read } of packages.reverse()) await storeDeck(transaction, deck, read);
+    for (const { deck, content } of packages.reverse()) await storeDeck(transaction, deck, content);
   });
 }
 

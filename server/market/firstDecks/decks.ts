@@ -243,8 +243,8 @@ const phrasalVerbs = (language: Language) =>
     const [sentence = "", verb, zh = "", en = ""] = line.split(" | ");
     const meaning = { zh, en }[language];
     // The meaning is a hint. Without it, many verbs would fit.
-    const asked = sentence.replace("}}", `::${meaning}}}`);
-    return [asked, `${verb}${language === "zh" ? "：" : ": "}${meaning}`];
+    const withHint = sentence.replace("}}", `::${meaning}}}`);
+    return [withHint, `${verb}${language === "zh" ? "：" : ": "}${meaning}`];
   });
 
 const elements =

@@ -56,8 +56,8 @@ export function DeckDetailPage({
   // The cached data may be outdated.
   useReloadOnShow(marketDeckProvider(deckId));
   if (data === null) return <DeckGone deckId={deckId} name={name} />;
-  const shown = data ?? deck;
-  if (shown) return <DeckPage deck={shown} />;
+  const shownDeck = data ?? deck;
+  if (shownDeck) return <DeckPage deck={shownDeck} />;
   return (
     <Page>
       <LoadedView of={marketDeckProvider(deckId)}>{() => null}</LoadedView>

@@ -4,7 +4,7 @@ import { ChoiceChip } from "../../core/ui/widgets/Chip";
 import { Skeleton } from "../../core/ui/widgets/Skeleton";
 import { FeaturedCarousel } from "./FeaturedCarousel";
 import { MarketDeckList } from "./MarketDeckList";
-import { featuredDecks, marketDecks, windowSort } from "./marketLists";
+import { featuredDecks, marketDecks, marketSort } from "./marketLists";
 import { texts } from "./texts";
 import { useRetryWithDecks } from "./useRetryWithDecks";
 
@@ -15,7 +15,7 @@ export function FeaturedView() {
   const say = useText();
   const { data: featured, error } = useAtomValue(featuredDecks);
   useRetryWithDecks(featuredDecks, marketDecks.list);
-  const [chosen, setSort] = useAtom(windowSort);
+  const [chosen, setSort] = useAtom(marketSort);
   return (
     <>
       {/* Includes the height of the dots below the carousel. */}

@@ -46,9 +46,9 @@ export function MarketLibraryPage() {
   const navigator = useNavigator();
   const container = useStore();
   const [tab, setTab] = useState<MarketLibraryTab>("recommend");
-  const [typed, setTyped] = useState("");
+  const [searchText, setSearchText] = useState("");
   const search = useSetAtom(marketKeyword);
-  const isSearching = useDebouncedSearch(typed, search);
+  const isSearching = useDebouncedSearch(searchText, search);
   const { View } = views[useDeferredValue(tab)];
   const refreshLists = useSetAtom(refreshMarket);
   const wasLeft = useRef(false);
@@ -63,7 +63,7 @@ export function MarketLibraryPage() {
     refreshLists();
     return settled(
       container,
-      typed.trim()
+      searchText.trim()
         ? [foundDecks.list, foundPublishers.list]
         : views[tab].sources(container.get(shownRanking)),
     );
@@ -74,7 +74,7 @@ export function MarketLibraryPage() {
         <h1 className="sr-only">{say(texts.title)}</h1>
         <div className="flex items-center gap-1">
           <div className="min-w-0 flex-1">
-            <SearchField value={typed} onChange={setTyped} placeholder={say(texts.searchHint)} />
+            <SearchField value={searchText} onChange={setSearchText} placeholder={say(texts.searchHint)} />
           </div>
           <IconButton
             icon={<CoursesIcon />}
@@ -82,8 +82,8 @@ export function MarketLibraryPage() {
             onClick={() => navigator.push(myCoursesPage)}
           />
         </div>
-        {typed.trim() ? (
-          <MarketSearchResults keyword={typed.trim()} isSearching={isSearching} />
+        {searchText.trim() ? (
+          <MarketSearchResults keyword={searchText.trim()} isSearching={isSearching} />
         ) : (
           <>
             <SegmentedSwitch

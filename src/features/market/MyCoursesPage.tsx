@@ -63,7 +63,7 @@ function Courses() {
   // A deck may have been installed meanwhile.
   useReloadOnShow(myCoursesProvider);
 
-  const searched = keyword.trim().toLowerCase();
+  const searchedName = keyword.trim().toLowerCase();
   return (
     <div className="flex flex-col gap-4">
       {data && data.length > 0 && (
@@ -89,11 +89,11 @@ function Courses() {
                 }
               />
             );
-          const found = courses.filter(({ deck }) => deck.name.toLowerCase().includes(searched));
+          const found = courses.filter(({ deck }) => deck.name.toLowerCase().includes(searchedName));
           const shown = found.filter(filters[filter]);
           return (
             <>
-              {!searched && <Summary courses={courses} />}
+              {!searchedName && <Summary courses={courses} />}
               <SegmentedSwitch
                 label={say(texts.shownCourses)}
                 options={(["all", "learning", "completed"] as const).map((value) => ({

@@ -37,7 +37,7 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
   const say = useText();
   const { data: publisher } = useAtomValue(detailProvider(publisherId));
   const [part, setPart] = useState<"decks" | "about">("decks");
-  const { isGone, watch } = useScrolledUnder();
+  const { isHidden, watch } = useScrolledUnder();
   const shownName = publisher?.name || name || say(texts.creator);
   const shownAvatar = publisher?.avatarUrl || avatar;
   const figures = [
@@ -49,11 +49,11 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
     <Page
       title={
         <span
-          key={String(isGone)}
+          key={String(isHidden)}
           className="flex items-center gap-2 transition-opacity duration-200 starting:opacity-0"
         >
-          {isGone && <PublisherAvatar name={shownName} avatar={shownAvatar} className="size-7 text-sm" />}
-          <span className="truncate">{isGone ? shownName : say(texts.creatorProfile)}</span>
+          {isHidden && <PublisherAvatar name={shownName} avatar={shownAvatar} className="size-7 text-sm" />}
+          <span className="truncate">{isHidden ? shownName : say(texts.creatorProfile)}</span>
         </span>
       }
     >
@@ -108,14 +108,14 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
 
 /** Returns whether an element has scrolled out of sight below the page's title. */
 function useScrolledUnder() {
-  const [isGone, setGone] = useState(false);
+  const [isHidden, setHidden] = useState(false);
   const watch = useCallback((element: HTMLElement | null) => {
     if (!element) return undefined;
-    const observer = new IntersectionObserver((entries) => setGone(!entries.at(-1)!.isIntersecting));
+    const observer = new IntersectionObserver((entries) => setHidden(!entries.at(-1)!.isIntersecting));
     observer.observe(element);
     return () => observer.disconnect();
   }, []);
-  return { isGone, watch };
+  return { isHidden, watch };
 }
 
 function PublishedDecks({ publisherId, count }: { publisherId: string; count?: number }) {

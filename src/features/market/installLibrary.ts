@@ -19,10 +19,10 @@ export interface Installation {
   readonly progress?: number;
 }
 
-const running = atom<Installation | undefined>(undefined);
+const runningInstallation = atom<Installation | undefined>(undefined);
 
 /** The running installation. It continues if its page is closed. */
-export const installation = atom((get) => get(running));
+export const installation = atom((get) => get(runningInstallation));
 
 /** Thrown if the server has no package of a deck. The learner reads `text`. */
 class NoPackage extends Error {
@@ -36,10 +36,11 @@ const largeSize = 20 * 1024 * 1024;
 
 /**
  * Downloads a market deck, and imports it. Returns false if the learner declines a large download. A failure
- * leaves nothing behind, since the package is only in memory, and where the import unpacks it.
+ * leaves nothing behind: the package is only in memory, and the import deletes what it has unpacked.
  */
 const downloadAndImport = atom(null, async (get, set, { id, name }: MarketDeck): Promise<boolean> => {
-  const report = (message: Text, progress?: number) => set(running, { deckId: id, message, progress });
+  const report = (message: Text, progress?: number) =>
+    set(runningInstallation, { deckId: id, message, progress });
   report(texts.preparing, 0);
   try {
     const client = get(apiClientProvider);
@@ -50,18 +51,18 @@ const downloadAndImport = atom(null, async (get, set, { id, name }: MarketDeck):
     if (!address) throw new NoPackage(texts.noPackage(name));
     const size = detail.package_size ?? 0;
     if (size >= largeSize) {
-      const isWanted = await get(navigatorProvider).confirm({
+      const isConfirmed = await get(navigatorProvider).confirm({
         title: texts.downloadOf(formatByteSize(size)),
         body: texts.largeDeck(name),
         confirm: texts.download,
       });
-      if (!isWanted) return false;
+      if (!isConfirmed) return false;
     }
 
     report(texts.downloading);
-    const answer = await client.open({ method: "GET", path: address });
-    const bytes = await answer.bytes((received, whole) =>
-      report(texts.downloading, whole && 0.05 + 0.4 * Math.min(received / whole, 1)),
+    const response = await client.open({ method: "GET", path: address });
+    const bytes = await response.bytes((received, total) =>
+      report(texts.downloading, total && 0.05 + 0.4 * Math.min(received / total, 1)),
     );
     const file = new File([bytes as Uint8Array<ArrayBuffer>], `market_${id}.vpack`);
 
@@ -80,7 +81,7 @@ const downloadAndImport = atom(null, async (get, set, { id, name }: MarketDeck):
     void set(keepCovers);
     return true;
   } finally {
-    set(running, undefined);
+    set(runningInstallation, undefined);
   }
 });
 
@@ -91,7 +92,7 @@ const downloadAndImport = atom(null, async (get, set, { id, name }: MarketDeck):
 export const installLibrary = atom(
   null,
   async (get, set, deck: MarketDeck, onInstalled: () => boolean = () => false) => {
-    if (get(running)) return AppToast.info(texts.otherInstalling);
+    if (get(runningInstallation)) return AppToast.info(texts.otherInstalling);
     try {
       if ((await set(downloadAndImport, deck)) && !onInstalled())
         AppToast.showSuccess(texts.installed(deck.name));

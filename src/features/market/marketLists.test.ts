@@ -10,10 +10,10 @@ import { categoryFilter, decksOfCategory, marketCategories, refreshMarket } from
 
 it("shows all decks if the selected category no longer exists", async () => {
   const categories = [{ id: "7", name: "Exams", emoji: "📝" }];
-  const asked: (string | undefined)[] = [];
+  const requestedCategories: (string | undefined)[] = [];
   const call = async (endpoint: unknown, { category_id }: contract.PublicDecksRequest) => {
     if (endpoint === contract.marketCategories) return [...categories];
-    asked.push(category_id);
+    requestedCategories.push(category_id);
     return [];
   };
   const container = createContainer([
@@ -24,9 +24,9 @@ it("shows all decks if the selected category no longer exists", async () => {
   for (const source of sources) container.sub(source, () => {});
   container.set(categoryFilter, { categoryId: "7", sort: "hot" });
   await settled(container, sources);
-  expect(asked.at(-1)).toBe("7");
+  expect(requestedCategories.at(-1)).toBe("7");
   categories.pop();
   container.set(refreshMarket);
   await settled(container, sources);
-  expect(asked.at(-1)).toBeUndefined();
+  expect(requestedCategories.at(-1)).toBeUndefined();
 });

@@ -61,16 +61,16 @@ export function serverList<Query, Item extends { id: string | number }>({
   });
 }
 
-const fetchDecks = async (get: Getter, request: Parameters<typeof ask>[1]) =>
-  (await ask(get, request)).map(readMarketDeck);
-const ask = (get: Getter, request: Partial<contract.PublicDecksRequest>) =>
-  marketClient(get).call(contract.publicDecks, request, { isBackground: true });
+async function fetchDecks(get: Getter, request: Partial<contract.PublicDecksRequest>): Promise<MarketDeck[]> {
+  const decks = await marketClient(get).call(contract.publicDecks, request, { isBackground: true });
+  return decks.map(readMarketDeck);
+}
 
-export const windowSort = atom<contract.MarketSort>("hot");
+export const marketSort = atom<contract.MarketSort>("hot");
 
 /** All decks, on the first tab. */
 export const marketDecks = serverList<contract.MarketSort, MarketDeck>({
-  query: windowSort,
+  query: marketSort,
   fetchPage: (get, sort, page) => fetchDecks(get, { ...page, sort }),
 });
 

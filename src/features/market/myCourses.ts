@@ -33,12 +33,12 @@ const otherCoursesHere = atom((get): readonly MarketDeck[] | undefined => {
   const ofAccount = get(coursesOfAccount).data;
   const installed = get(installedMarketDecks).data;
   if (!ofAccount || !installed) return undefined;
-  const known = new Set(ofAccount.map(({ id }) => id));
+  const accountDeckIds = new Set(ofAccount.map(({ id }) => id));
   const others = [...installed.keys()]
-    .filter((id) => !known.has(id))
+    .filter((id) => !accountDeckIds.has(id))
     .map((id) => get(marketDeckProvider(id)));
-  const isComing = others.some(({ data, error }) => data === undefined && error === undefined);
-  return isComing ? undefined : others.flatMap(({ data }) => data ?? []);
+  const isLoading = others.some(({ data, error }) => data === undefined && error === undefined);
+  return isLoading ? undefined : others.flatMap(({ data }) => data ?? []);
 });
 
 export const myCoursesProvider = atom(

@@ -2,7 +2,7 @@ import type { MarketDeckId } from "../../core/net/contract/market";
 import { pageKey } from "../../core/ui/navigator/Navigator";
 import type { MarketDeck } from "./MarketDeck";
 
-/** One market deck. What the caller knows of it is shown until the rest is loaded. */
+/** One market deck. `deck` or `name` is shown until the rest is loaded. */
 export const deckDetailPage = pageKey<{ deckId: MarketDeckId; deck?: MarketDeck; name?: string }>(
   "marketDeckDetail",
 );

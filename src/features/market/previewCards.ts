@@ -45,9 +45,9 @@ export function buildPreviewItems(
   return content.items.map((item, index) => {
     const id = -(start + index + 1);
     const texts = item.flds ?? (item.flds_raw ? item.flds_raw.split(fieldSeparator) : []);
-    const own = notetypes.get(item.notetype_id);
-    const notetype = own
-      ? readNotetype(own, texts, base)
+    const previewNotetype = notetypes.get(item.notetype_id);
+    const notetype = previewNotetype
+      ? readNotetype(previewNotetype, texts, base)
       : (stock.find((known) => known.id === item.notetype_id) ?? stock[0]!);
     const note = ankiNote({
       id: id as NoteId,

@@ -5,10 +5,10 @@ import PendingIcon from "~icons/material-symbols/schedule-rounded";
 import type { reportReasons } from "../../core/net/contract/market";
 import type { Text } from "../../core/text/Text";
 
-type Offered = (typeof reportReasons)[number];
+type ReportReason = (typeof reportReasons)[number];
 
 /** Why a deck is reported. Older reports may have "violence", which can no longer be chosen. */
-type DeckReportReason = Offered | "violence";
+type DeckReportReason = ReportReason | "violence";
 
 export const reportReasonLabels: Readonly<Record<DeckReportReason, Text>> = {
   copyright: { zh: "侵权盗版", en: "Copyright Infringement" },
@@ -22,7 +22,7 @@ export const reportReasonLabels: Readonly<Record<DeckReportReason, Text>> = {
 export const reportReasonLabel = (reason: string): Text =>
   reportReasonLabels[reason as DeckReportReason] ?? reportReasonLabels.other;
 
-export const reportReasonDetails: Readonly<Record<Offered, Text>> = {
+export const reportReasonDetails: Readonly<Record<ReportReason, Text>> = {
   copyright: {
     zh: "未经版权方许可擅自搬运、翻印或销售受保护内容",
     en: "Unauthorized copying, reprint, or sale of protected content",
