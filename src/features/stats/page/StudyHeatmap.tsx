@@ -91,7 +91,10 @@ export function StudyHeatmap({ overview }: { overview: StudyOverview }) {
                   {monthLabels(cells).map(({ week, month }) => (
                     <text
                       key={week}
-                      x={xOf(week) - size / 2}
+                      // In the last column, a label such as "12月" would be cut off at the right.
+                      {...(week === weeks - 1
+                        ? { x: totalWidth, textAnchor: "end" }
+                        : { x: xOf(week) - size / 2 })}
                       y={height - 3}
                       fontSize={labelSize}
                       fontWeight={500}
