@@ -59,12 +59,12 @@ function advancingCourses(decks: readonly HomeDeck[]): HomeCourseProgress[] {
     .sort((a, b) => learntPercent(b.stats) - learntPercent(a.stats) || a.deckId - b.deckId);
 }
 
-function ofHomeDecks<Result>(make: (decks: readonly HomeDeck[]) => Result) {
+function computeFromHomeDecks<Result>(compute: (decks: readonly HomeDeck[]) => Result) {
   return atom(
     (get): Loaded<Result> => {
       const { roots, hasLoaded, error } = get(deckListProvider);
       const dues = get(deckDueProvider);
-      const data = hasLoaded && dues.data ? make(homeDecks(flattenDeckTree(roots), dues.data)) : undefined;
+      const data = hasLoaded && dues.data ? compute(homeDecks(flattenDeckTree(roots), dues.data)) : undefined;
       return { data, error: error ?? dues.error, isLoading: dues.isLoading };
     },
     async (_get, set) => {
@@ -73,5 +73,5 @@ function ofHomeDecks<Result>(make: (decks: readonly HomeDeck[]) => Result) {
   );
 }
 
-export const todayDeckTasksProvider = ofHomeDecks(deckStudyPlan);
-export const advancingCoursesProvider = ofHomeDecks(advancingCourses);
+export const todayDeckTasksProvider = computeFromHomeDecks(deckStudyPlan);
+export const advancingCoursesProvider = computeFromHomeDecks(advancingCourses);

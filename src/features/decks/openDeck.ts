@@ -8,7 +8,7 @@ import { dailyCardPage } from "../study/pages";
 import { ensureDeck } from "./deckActions";
 import { deckCardListPage } from "./pages";
 
-function opens(open: (navigator: Navigator, deckId: DeckId) => Promise<void>) {
+function withStoredDeck(open: (navigator: Navigator, deckId: DeckId) => Promise<void>) {
   return atom(null, async (get, set, deck: Pick<AnkiDeck, "id" | "name">) => {
     const id = await set(ensureDeck, deck);
     if (id.ok) await open(get(navigatorProvider), id.value);
@@ -16,5 +16,5 @@ function opens(open: (navigator: Navigator, deckId: DeckId) => Promise<void>) {
   });
 }
 
-export const openDeck = opens((navigator, deckId) => navigator.push(deckCardListPage, { deckId }));
-export const studyDeck = opens((navigator, deckId) => navigator.push(dailyCardPage, { deckId }));
+export const openDeck = withStoredDeck((navigator, deckId) => navigator.push(deckCardListPage, { deckId }));
+export const studyDeck = withStoredDeck((navigator, deckId) => navigator.push(dailyCardPage, { deckId }));

@@ -150,7 +150,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
   const deckName = deck ? deckDisplayName(deck) : cardTexts.defaultDeck;
   const [isFlipped, setFlipped] = useState(false);
   const flip = () => setFlipped(!isFlipped);
-  const leafing = useFlick({
+  const flickHandlers = useFlick({
     onLeft: () => adjacent?.next && onShow(adjacent.next),
     onRight: () => adjacent?.previous && onShow(adjacent.previous),
   });
@@ -158,7 +158,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
     <div className="flex flex-col gap-4">
       {/* A finger on the card also scrolls the page. `max-h` keeps the buttons clear of the floating one. */}
       <div
-        {...leafing}
+        {...flickHandlers}
         className="mx-auto aspect-[5/7] max-h-[calc(100dvh-16rem)] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto"
       >
         <StudyFlipCard item={item} isFlipped={isFlipped} onTap={flip} hasStar />

@@ -13,7 +13,7 @@ import { cardTexts } from "./cardTexts";
 /** A card, or a deck with its subdecks. */
 type Place = { readonly cardId: CardId } | { readonly deckId: DeckId };
 
-const resume = collectionWrite(async (transaction, { place, now }: { place: Place; now: number }) => {
+const unsuspendPlace = collectionWrite(async (transaction, { place, now }: { place: Place; now: number }) => {
   if ("cardId" in place) return unsuspendItems(transaction, { cards: [place.cardId] }, { now });
   const rows = await transaction.runSelect<{ id: CardId }>(
     "SELECT id FROM cards WHERE queue = -1 AND did IN (SELECT value FROM json_each(?))",
@@ -29,8 +29,8 @@ const resume = collectionWrite(async (transaction, { place, now }: { place: Plac
 export function SuspendedNotice({ place, count }: { place: Place; count: number }) {
   const say = useText();
   const navigator = useNavigator();
-  const write = useSetAtom(resume);
-  const ask = async () => {
+  const unsuspend = useSetAtom(unsuspendPlace);
+  const resumeCards = async () => {
     const isSure =
       count === 1 ||
       (await navigator.confirm({
@@ -38,7 +38,7 @@ export function SuspendedNotice({ place, count }: { place: Place; count: number 
         body: cardTexts.reallyResume(count),
         confirm: cardTexts.resume,
       }));
-    if (isSure) showOutcome(await write({ place }), cardTexts.resumed(count));
+    if (isSure) showOutcome(await unsuspend({ place }), cardTexts.resumed(count));
   };
   return (
     <div className="flex flex-wrap items-center justify-end gap-x-2 rounded-2xl bg-raised py-1 pr-1 pl-3.5">
@@ -46,7 +46,7 @@ export function SuspendedNotice({ place, count }: { place: Place; count: number 
         <PausedIcon className="shrink-0 text-lg" />
         {say("cardId" in place ? cardTexts.suspendedCard : cardTexts.suspendedInDeck(count))}
       </p>
-      <Button kind="quiet" onClick={ask} className="shrink-0 px-3 text-brand">
+      <Button kind="quiet" onClick={resumeCards} className="shrink-0 px-3 text-brand">
         {say(cardTexts.resume)}
       </Button>
     </div>

@@ -34,13 +34,13 @@ import { confirmDelete } from "../list/confirmDelete";
 import { linkTemplate } from "./linkTemplate";
 import type { NoteDetail } from "./noteDetailProvider";
 
-const write = collectionWrite(linkTemplate);
+const storeLink = collectionWrite(linkTemplate);
 
 /** Asks for a deck, and adds the card to it that a template generates for a note. */
-const link = atom(null, async (_get, set, { nid, ord }: { nid: NoteId; ord: number }) => {
+const linkToDeck = atom(null, async (_get, set, { nid, ord }: { nid: NoteId; ord: number }) => {
   const deck = await set(pickTargetDeck);
   if (deck)
-    showOutcome(await set(write, { nid, ord, did: deck.id }), cardTexts.linked(deckDisplayName(deck)));
+    showOutcome(await set(storeLink, { nid, ord, did: deck.id }), cardTexts.linked(deckDisplayName(deck)));
 });
 
 /** What the cards of a note are generated from: its templates, or each of its blanks. */
@@ -115,7 +115,7 @@ interface CardSourceProps {
 function CardSource({ detail: { note, cards }, notetype, ord, title }: CardSourceProps) {
   const say = useText();
   const navigator = useNavigator();
-  const startLink = useSetAtom(link);
+  const startLink = useSetAtom(linkToDeck);
   const remove = useSetAtom(confirmDelete);
   const card = cards.find((candidate) => candidate.ord === ord);
   const { data: looks } = useAtomValue(looksProvider);

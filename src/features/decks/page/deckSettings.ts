@@ -29,17 +29,17 @@ export interface DeckSettingGroup {
   readonly note?: Text;
 }
 
-const changeNewConfig = (config: DeckConfig, part: Partial<NewCardConfig>): DeckConfig => ({
+const changeNewConfig = (config: DeckConfig, changes: Partial<NewCardConfig>): DeckConfig => ({
   ...config,
-  newConfig: { ...config.newConfig, ...part },
+  newConfig: { ...config.newConfig, ...changes },
 });
-const changeRevConfig = (config: DeckConfig, part: Partial<RevCardConfig>): DeckConfig => ({
+const changeRevConfig = (config: DeckConfig, changes: Partial<RevCardConfig>): DeckConfig => ({
   ...config,
-  revConfig: { ...config.revConfig, ...part },
+  revConfig: { ...config.revConfig, ...changes },
 });
-const changeLapseConfig = (config: DeckConfig, part: Partial<LapseCardConfig>): DeckConfig => ({
+const changeLapseConfig = (config: DeckConfig, changes: Partial<LapseCardConfig>): DeckConfig => ({
   ...config,
-  lapseConfig: { ...config.lapseConfig, ...part },
+  lapseConfig: { ...config.lapseConfig, ...changes },
 });
 
 const dailyLimits: DeckSettingGroup = {

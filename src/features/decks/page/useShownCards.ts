@@ -11,7 +11,7 @@ export function useShownCards(node: AnkiDeckNode) {
     return { query, cards: cardList(query), allIds: cardIds(query) };
   });
   const [query, setQuery] = useAtom(lists.query);
-  const changeQuery = (part: Partial<CardQuery>) => setQuery((before) => ({ ...before, ...part }));
+  const changeQuery = (changes: Partial<CardQuery>) => setQuery((before) => ({ ...before, ...changes }));
   const subdeck = node.children.find((child) => child.deck.id === query.deckId);
   // Deselects a subdeck that was deleted or moved.
   const isSubdeckGone = !subdeck && query.deckId !== node.deck.id;
