@@ -11,7 +11,7 @@ export const notetypeBenches: readonly Bench[] = [
     name: "notetypes: two fields of 20,000 notes are swapped",
     app: async (database) => {
       const before = (await AnkiNotetypeRepository.getNotetypeById(database, ownNotetype))!;
-      const fields = before.flds.map((field, origin) => ({ field, origin, knownAs: field.name }));
+      const fields = before.flds.map((field, origin) => ({ field, origin, nameInTemplates: field.name }));
       await database.runJob(updateNotetype, { before, fields: fields.toReversed(), now: Date.now() });
     },
     floor: (connection) => {

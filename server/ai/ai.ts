@@ -1,6 +1,6 @@
 import { setTimeout as wait } from "node:timers/promises";
 import * as contract from "../../src/core/net/contract/ai";
-import { answersKeptMs, maxAiRequestLength } from "../../src/core/net/contract/ai";
+import { answerRetentionMs, maxAiRequestLength } from "../../src/core/net/contract/ai";
 import { aiPrices } from "../../src/core/net/contract/prices";
 import type { Caller, SignedIn, StreamEvent } from "../core/Api";
 import { Refusal } from "../core/Refusal";
@@ -28,7 +28,7 @@ export const ai = defineFeature<AiRunTables>({
   tidy: ({ database, now }) =>
     database
       .deleteFrom("ai_runs")
-      .where("started_at", "<", new Date(now() - answersKeptMs))
+      .where("started_at", "<", new Date(now() - answerRetentionMs))
       .execute(),
   eachMinute: ({ database, now }) =>
     database.transaction().execute((transaction) => failStaleRuns(transaction, now())),

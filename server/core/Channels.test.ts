@@ -11,7 +11,7 @@ import { Channels } from "./Channels";
 /** Connects account 7 from the network of a school. */
 async function connect(onMessage: (sender: CallerKey) => void = () => {}) {
   const channels = new Channels(() => 0);
-  channels.answer(gameChannel, {
+  channels.handle(gameChannel, {
     admit: async () => ({ accountId: 7, loginId: 1 }),
     open: () => ({ onMessage: () => onMessage(currentCaller()), onClose: () => {} }),
   });

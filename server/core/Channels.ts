@@ -5,9 +5,9 @@ import { type WebSocket, WebSocketServer } from "ws";
 import {
   type Channel,
   closeCodes,
+  heartbeat,
   type MessageOf,
   type Messages,
-  pulse,
   readMessage,
   type SentMessage,
 } from "../../src/core/net/contract/channel";
@@ -73,7 +73,7 @@ export class Channels {
     private readonly isSignedIn: (login: SignedIn) => Promise<boolean> = async () => true,
   ) {}
 
-  answer<Kind extends Channel, Client extends SignedIn>(
+  handle<Kind extends Channel, Client extends SignedIn>(
     channel: Kind,
     handler: ChannelHandler<Kind, Client>,
   ) {
@@ -121,18 +121,18 @@ export class Channels {
     let missedPulses = 0;
     let checkedAt = this.now();
     // Every socket has its own timer. Thousands of pings at the same moment would delay all responses.
-    const heartbeat = setInterval(() => {
+    const heartbeatTimer = setInterval(() => {
       missedPulses += 1;
       if (missedPulses > maxMissedPulses) return socket.terminate();
       socket.ping();
-      socket.send(pulse.text);
+      socket.send(heartbeat.text);
       if (this.now() - checkedAt < loginCheckMs) return;
       checkedAt = this.now();
       this.isSignedIn(client).then(
         (isSignedIn) => isSignedIn || socket.terminate(),
         () => {},
       );
-    }, pulse.everyMs);
+    }, heartbeat.everyMs);
 
     const sendText = (text: string) => {
       if (socket.readyState === socket.OPEN) socket.send(text);
@@ -166,7 +166,7 @@ export class Channels {
       this.open.delete(socket);
       account.sockets.delete(socket);
       if (account.sockets.size === 0) this.accounts.delete(client.accountId);
-      clearInterval(heartbeat);
+      clearInterval(heartbeatTimer);
       runAsCaller(caller, () => listener.onClose({ hasLeft: code === closeCodes.left }));
     });
   }

@@ -69,10 +69,10 @@ export class Matchmaker {
       connections.send(place, { action: "match_found", data }, battle.room_id);
       return;
     }
-    const { aiStepsInMs } = sharedModeRules[battle.mode as GameMode];
-    const ai_fallback_after_ms = isAiMode ? 1000 : aiStepsInMs;
+    const { aiJoinsAfterMs } = sharedModeRules[battle.mode as GameMode];
+    const ai_fallback_after_ms = isAiMode ? 1000 : aiJoinsAfterMs;
     connections.send(place, { action: "match_enqueued", data: { ai_fallback_after_ms } });
-    const waiting = await this.startSearch(battle, player, aiStepsInMs);
+    const waiting = await this.startSearch(battle, player, aiJoinsAfterMs);
     const matchAtLast = () => {
       this.timers.delete(ticket);
       return this.match(waiting, { isLast: true, isAlone: isAiMode, level }).catch((error) => {
@@ -82,7 +82,7 @@ export class Matchmaker {
     };
     if (isAiMode) return matchAtLast();
     clearTimeout(this.timers.get(ticket));
-    this.timers.set(ticket, setTimeout(matchAtLast, aiStepsInMs));
+    this.timers.set(ticket, setTimeout(matchAtLast, aiJoinsAfterMs));
     await this.match(waiting, { level });
   }
 
@@ -121,7 +121,7 @@ export class Matchmaker {
   private async startSearch(
     battle: Battle,
     { accountId, place }: Player,
-    aiStepsInMs: number,
+    aiJoinsAfterMs: number,
   ): Promise<Searcher> {
     const { database, now } = this.context;
     const { nickname, username } = await database
@@ -135,7 +135,7 @@ export class Matchmaker {
       account_id: accountId,
       name: nickname || username,
       since: new Date(now()),
-      until: new Date(now() + aiStepsInMs),
+      until: new Date(now() + aiJoinsAfterMs),
     };
     await database
       .insertInto("game_waiting")

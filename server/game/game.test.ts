@@ -5,7 +5,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { afterEach, expect, it, vi } from "vitest";
 import { WebSocket } from "ws";
 import { login, register } from "../../src/core/net/contract/account";
-import { pulse, readMessage, type SentMessage } from "../../src/core/net/contract/channel";
+import { heartbeat, readMessage, type SentMessage } from "../../src/core/net/contract/channel";
 import { fetchEnergyProfile } from "../../src/core/net/contract/economy";
 import { apiBase } from "../../src/core/net/contract/endpoint";
 import { type GameRoomSnapshot, roomAfter } from "../../src/core/net/contract/GameRoomSnapshot";
@@ -119,7 +119,7 @@ class Learner {
       `${this.games.addresses[this.process]}${contract.gameChannel.path}?ticket=${socketTicket}&uid=1`,
     );
     socket.on("message", (text) => {
-      if (String(text) === pulse.text || this.socket !== socket) return;
+      if (String(text) === heartbeat.text || this.socket !== socket) return;
       const message = readMessage(contract.gameChannel.fromServer, String(text))!;
       this.messages.push(message);
       this.room = roomAfter(this.room, message, this.games.server.clock.now());
@@ -351,7 +351,7 @@ it("closes the connection of a phone that was signed out", async () => {
   await anna.connect();
   const later = async () => {
     games.server.clock.set(games.server.clock.now() + 60_000);
-    vi.advanceTimersByTime(pulse.everyMs);
+    vi.advanceTimersByTime(heartbeat.everyMs);
     await pause(50);
   };
   await later();

@@ -40,7 +40,7 @@ export function serveGameChannel(api: Api, { database, now, connections, matchma
     }),
   );
 
-  api.channels.answer(gameChannel, {
+  api.channels.handle(gameChannel, {
     async admit({ ticket }) {
       const socketTicket = await database
         .deleteFrom("game_tickets")

@@ -4,7 +4,12 @@ import { createServer } from "node:http";
 import { createRequire } from "node:module";
 import { type AddressInfo, createServer as listenOnly } from "node:net";
 import { afterAll, beforeAll, beforeEach, expect, it } from "vitest";
-import { dropReminder, keepReminder, reminderKey, saveFreeDays } from "../../src/core/net/contract/reminders";
+import {
+  deleteReminder,
+  reminderKey,
+  saveFreeDays,
+  saveReminder,
+} from "../../src/core/net/contract/reminders";
 import { withTables } from "../database/openDatabase";
 import { openTestServer, type TestServer } from "../openTestServer";
 import { nextReminder, studyDayThere } from "./nextReminder";
@@ -70,8 +75,8 @@ async function sendAt(moment: string) {
 
 it("sends each phone one encrypted reminder a day, at its time", async () => {
   server.clock.set("2026-03-10T00:00Z");
-  await server.request(keepReminder, reminder("anna"));
-  await server.request(keepReminder, reminder("bo", { time_zone: "Asia/Shanghai", language: "zh" }));
+  await server.request(saveReminder, reminder("anna"));
+  await server.request(saveReminder, reminder("bo", { time_zone: "Asia/Shanghai", language: "zh" }));
   expect(await sendAt("2026-03-10T00:29Z")).toEqual([]);
   expect(await sendAt("2026-03-10T00:30Z")).toEqual(["/bo"]);
   server.clock.set("2026-03-10T07:30Z");
@@ -93,7 +98,7 @@ it("sends each phone one encrypted reminder a day, at its time", async () => {
 it("skips days without cards, days on which the server was down, and phones that are gone", async () => {
   server.clock.set("2026-03-10T00:00Z");
   const anna = reminder("anna");
-  await server.request(keepReminder, anna);
+  await server.request(saveReminder, anna);
   // Until four in the morning, it is still the day before.
   await server.request(saveFreeDays, { endpoint: anna.endpoint, free_days: 3 });
   expect(await sendAt("2026-03-10T07:30Z")).toEqual([]);
@@ -108,19 +113,19 @@ it("skips days without cards, days on which the server was down, and phones that
   responseStatus = 201;
   expect(await sendAt("2026-03-17T07:30Z")).toEqual([]);
 
-  await server.request(keepReminder, anna);
-  await server.request(dropReminder, { endpoint: anna.endpoint });
+  await server.request(saveReminder, anna);
+  await server.request(deleteReminder, { endpoint: anna.endpoint });
   expect(await sendAt("2026-03-18T07:30Z")).toEqual([]);
 });
 
 it("deletes an address after two weeks of failures, but keeps one that has worked in between", async () => {
   server.clock.set("2026-03-01T00:00Z");
-  for (const name of ["anna", "stranger"]) await server.request(keepReminder, reminder(name));
+  for (const name of ["anna", "stranger"]) await server.request(saveReminder, reminder(name));
   responseStatus = 500;
   for (let day = 1; day <= 13; day += 1) await sendAt(`2026-03-${String(day).padStart(2, "0")}T07:30Z`);
   // The push service works for one reminder.
   responseStatus = 201;
-  await server.request(keepReminder, reminder("stranger", { hour: 20 }));
+  await server.request(saveReminder, reminder("stranger", { hour: 20 }));
   expect(await sendAt("2026-03-14T07:30Z")).toEqual(["/anna"]);
   responseStatus = 500;
   expect(await sendAt("2026-03-14T19:30Z")).toEqual(["/stranger"]);
@@ -151,7 +156,7 @@ it("ends a study day at four in the morning, local time", () => {
 
 it("corrects the next time after the server's clock was ahead", async () => {
   server.clock.set("2026-03-10T00:00Z");
-  await server.request(keepReminder, reminder("anna"));
+  await server.request(saveReminder, reminder("anna"));
   expect(await sendAt("2027-06-01T12:00Z")).toEqual([]);
   expect(await sendAt("2026-03-10T00:01Z")).toEqual([]);
   expect(await sendAt("2026-03-10T07:30Z")).toEqual(["/anna"]);
@@ -184,7 +189,7 @@ it("does not connect to internal addresses behind a hostname, and keeps the remi
     server.clock.set("2026-03-10T00:00Z");
     const { port } = internalServer.address() as AddressInfo;
     for (const name of ["inner", "silent"])
-      await server.request(keepReminder, {
+      await server.request(saveReminder, {
         ...reminder("anna"),
         endpoint: `https://${name}.example:${port}/`,
       });

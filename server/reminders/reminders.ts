@@ -1,4 +1,9 @@
-import { dropReminder, keepReminder, reminderKey, saveFreeDays } from "../../src/core/net/contract/reminders";
+import {
+  deleteReminder,
+  reminderKey,
+  saveFreeDays,
+  saveReminder,
+} from "../../src/core/net/contract/reminders";
 import type { Text } from "../../src/core/text/Text";
 import { badRequest, tooManyRequests } from "../core/Refusal";
 import { type AttemptTables, exceedsRateLimit } from "../core/rateLimit";
@@ -26,7 +31,7 @@ export const reminders = defineFeature<ReminderTables & AttemptTables>({
 
     api.handle(reminderKey, () => ({ public_key: keys.publicKey }));
 
-    api.handle(keepReminder, async ({ time_zone, ...reminder }) => {
+    api.handle(saveReminder, async ({ time_zone, ...reminder }) => {
       if (!settings.pushesNearby && !mayBePublic(reminder.endpoint)) throw badRequest("endpoint");
       const values = {
         ...reminder,
@@ -50,7 +55,7 @@ export const reminders = defineFeature<ReminderTables & AttemptTables>({
         .execute();
     });
 
-    api.handle(dropReminder, async ({ endpoint }) => {
+    api.handle(deleteReminder, async ({ endpoint }) => {
       await database.deleteFrom("reminders").where("endpoint", "=", endpoint).execute();
     });
 

@@ -15,7 +15,7 @@ export interface PushMessages {
    * Resolves when the service worker is active, which receives the messages. After the first start, it may
    * download the app for minutes. Rejects if that has failed.
    */
-  prepared(): Promise<void>;
+  waitForServiceWorker(): Promise<void>;
   /** For messages from the server with this key. Rejects if the browser cannot reach its push service. */
   subscribe(publicKey: string): Promise<PushAddress>;
   /** The current address, if there is one. */
@@ -59,7 +59,7 @@ export function devicePushMessages(): PushMessages {
       if (typeof Notification !== "function") return false;
       return Notification.permission === "granted" || (await Notification.requestPermission()) === "granted";
     },
-    async prepared() {
+    async waitForServiceWorker() {
       const registration = await navigator.serviceWorker.getRegistration();
       if (!registration || registration.active) return;
       const newWorker = () => registration.installing ?? registration.waiting;

@@ -184,7 +184,7 @@ it("times out if a response does not start or stalls, and can be cancelled", asy
   const never = new Promise<Response>(() => {});
   const stalled = new Response(new ReadableStream({ start: (body) => body.enqueue(new Uint8Array([1])) }));
   const { client } = anApp((path) => (path === "/stalls" ? stalled : never));
-  const timeouts = { answer: 20, piece: 20 };
+  const timeouts = { response: 20, chunk: 20 };
   expect((await failureOf(client.get("/x", { timeouts })))?.code).toBe(-1);
   expect((await failureOf(client.get("/stalls", { timeouts })))?.code).toBe(-1);
   const cancel = new AbortController();

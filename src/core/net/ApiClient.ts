@@ -28,7 +28,7 @@ export interface RequestOptions {
   signal?: AbortSignal;
   timeouts?: Timeouts;
   /** Called with the sent part of a large body, from 0 to 1. */
-  onSent?: (share: number) => void;
+  onUploadProgress?: (share: number) => void;
   /** Not started by the learner, so no login page opens if the login has expired. */
   isBackground?: boolean;
 }
@@ -268,7 +268,7 @@ export class ApiClient {
   /** Retries while the server is overloaded. */
   private async sendWithBackoff(request: ServerRequest, token?: string): Promise<ReadResponse> {
     const { timeouts = defaultTimeouts, signal } = request;
-    let remainingMs = Math.min(timeouts.answer, maxRetryMs);
+    let remainingMs = Math.min(timeouts.response, maxRetryMs);
     for (let attempt = 1; ; attempt += 1) {
       const result = await this.sendWithRetry(request, token);
       // Backoff with jitter, so that clients do not retry in step.
@@ -310,7 +310,7 @@ export class ApiClient {
   }
 
   private async send(request: ServerRequest, token?: string): Promise<ReadResponse> {
-    const { method, body, signal, timeouts, onSent, isRaw } = request;
+    const { method, body, signal, timeouts, onUploadProgress, isRaw } = request;
     const url = this.addressOf(request);
     const isOwn = url.origin === this.options.origin;
     const isForm = body instanceof FormData;
@@ -337,7 +337,9 @@ export class ApiClient {
         signal,
         timeouts,
         credentials: "omit",
-        fetch: onSent ? fetchWithProgress(onSent) : (this.options.fetch ?? globalThis.fetch.bind(globalThis)),
+        fetch: onUploadProgress
+          ? fetchWithProgress(onUploadProgress)
+          : (this.options.fetch ?? globalThis.fetch.bind(globalThis)),
       });
       // Even if a file was requested, JSON from our server may say that the login has expired.
       const hasText = !isRaw || !response.isSuccess || (isOwn && response.type === "application/json");

@@ -109,8 +109,14 @@ export class AuthRepository {
     await this.clearLogin();
   }
 
-  async changePassword({ password, again }: { password: string; again: string }): Promise<void> {
-    await this.parts.client.call(contract.changePassword, { password, re_password: again });
+  async changePassword({
+    password,
+    again: repeatedPassword,
+  }: {
+    password: string;
+    again: string;
+  }): Promise<void> {
+    await this.parts.client.call(contract.changePassword, { password, re_password: repeatedPassword });
   }
 
   fetchUserInfo(): Promise<v.InferOutput<typeof contract.userInfo.data>> {

@@ -17,12 +17,12 @@ const texts = {
 /** Timeouts in milliseconds. */
 export interface Timeouts {
   /** Until the response starts. */
-  readonly answer: number;
+  readonly response: number;
   /** Then until each further chunk. */
-  readonly piece: number;
+  readonly chunk: number;
 }
 
-export const defaultTimeouts: Timeouts = { answer: 20_000, piece: 10_000 };
+export const defaultTimeouts: Timeouts = { response: 20_000, chunk: 10_000 };
 
 interface Wait {
   signal: AbortSignal | undefined;
@@ -59,7 +59,7 @@ interface FetchOptions extends RequestInit {
   fetch: typeof fetch;
 }
 
-/** A response whose body is still arriving. `pieces` and `events` can read it once. */
+/** A response whose body is still arriving. `chunks` and `events` can read it once. */
 export class ServerResponse {
   private whole: Uint8Array | undefined;
 
@@ -81,11 +81,11 @@ export class ServerResponse {
     const abort = () => controller.abort();
     signal?.addEventListener("abort", abort, { once: true });
     if (signal?.aborted) abort();
-    const wait = { signal, ms: timeouts.answer, abort };
+    const wait = { signal, ms: timeouts.response, abort };
     const response = await withTimeout(fetch(url, { ...init, signal: controller.signal }), wait);
     return new ServerResponse(response.status, response.headers, response.body, {
       ...wait,
-      ms: timeouts.piece,
+      ms: timeouts.chunk,
     });
   }
 
@@ -104,7 +104,7 @@ export class ServerResponse {
     return type.trim().toLowerCase();
   }
 
-  async *pieces(): AsyncGenerator<Uint8Array> {
+  async *chunks(): AsyncGenerator<Uint8Array> {
     if (this.whole) {
       yield this.whole;
       return;
@@ -128,7 +128,7 @@ export class ServerResponse {
     const length = Number(this.headers.get("content-length")) || undefined;
     const pieces: Uint8Array[] = [];
     let received = 0;
-    for await (const piece of this.pieces()) {
+    for await (const piece of this.chunks()) {
       pieces.push(piece);
       received += piece.length;
       onProgress?.(received, length);
@@ -145,7 +145,7 @@ export class ServerResponse {
   async *events(): AsyncGenerator<string> {
     const decoder = new TextDecoder();
     let incompleteEvent = "";
-    for await (const piece of this.pieces()) {
+    for await (const piece of this.chunks()) {
       const events = (incompleteEvent + decoder.decode(piece, { stream: true }))
         .replaceAll("\r\n", "\n")
         .split("\n\n");

@@ -1,6 +1,6 @@
 /** Like `fetch`, but reports the progress of an upload, which may take minutes. `fetch` cannot do that. */
 export const fetchWithProgress =
-  (onSent: (share: number) => void): typeof fetch =>
+  (onUploadProgress: (share: number) => void): typeof fetch =>
   (url, { method = "GET", headers, body, signal } = {}) =>
     new Promise((resolve, reject) => {
       // The request may have been cancelled while it waited for a new token or an overloaded server.
@@ -9,7 +9,7 @@ export const fetchWithProgress =
       request.open(method, String(url));
       for (const [name, value] of new Headers(headers)) request.setRequestHeader(name, value);
       request.responseType = "arraybuffer";
-      request.upload.onprogress = ({ loaded, total }) => total > 0 && onSent(loaded / total);
+      request.upload.onprogress = ({ loaded, total }) => total > 0 && onUploadProgress(loaded / total);
       request.onload = () => {
         const responseHeaders = new Headers(
           request

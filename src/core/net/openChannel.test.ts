@@ -24,7 +24,7 @@ afterEach(async () => {
 async function openEcho() {
   const channels = new Channels(Date.now);
   const events: string[] = [];
-  channels.answer(echo, {
+  channels.handle(echo, {
     admit: async ({ ticket }) =>
       ticket === "forged" ? undefined : { accountId: ticket.length, loginId: 1, by: ticket },
     open: (connection, { by }) => ({

@@ -4,9 +4,9 @@ import { ApiException, networkErrorCodes } from "./ApiException";
 import {
   type Channel,
   closeCodes,
+  heartbeat,
   type MessageOf,
   type Messages,
-  pulse,
   readMessage,
   type SentMessage,
 } from "./contract/channel";
@@ -88,7 +88,7 @@ export function openChannel<Kind extends Channel>(
     socket.addEventListener("open", () => {
       if (state !== "opening") return;
       state = "open";
-      restartTimer(pulse.everyMs * 3);
+      restartTimer(heartbeat.everyMs * 3);
       const isOpen = () => state === "open" && socket.readyState === socket.OPEN;
       resolve({
         get isOpen() {
@@ -104,8 +104,8 @@ export function openChannel<Kind extends Channel>(
     });
     socket.addEventListener("message", ({ data }) => {
       if (state !== "open") return;
-      restartTimer(pulse.everyMs * 3);
-      if (data === pulse.text) return;
+      restartTimer(heartbeat.everyMs * 3);
+      if (data === heartbeat.text) return;
       const message = readMessage(channel.fromServer, String(data));
       if (message) onMessage(message as MessageOf<Kind["fromServer"]>);
       else

@@ -1,13 +1,13 @@
 import { useDeferredValue } from "react";
 
 /** Marks an element as covered or closing. Unlike `inert`, this does not restyle all of its content. */
-export const away = (isAway: boolean) => ({
+export const awayProps = (isAway: boolean) => ({
   "aria-hidden": isAway ? ("true" as const) : undefined,
   "data-away": isAway ? "" : undefined,
 });
 
 /** For covered or closing content: it may be visible, but is neither clickable nor read aloud. */
-export const inertProps = (isAway: boolean) => ({ ...away(isAway), inert: isAway });
+export const inertProps = (isAway: boolean) => ({ ...awayProps(isAway), inert: isAway });
 
 /**
  * The same, but `inert` is set after the covering content has been drawn, since it restyles everything
@@ -15,7 +15,7 @@ export const inertProps = (isAway: boolean) => ({ ...away(isAway), inert: isAway
  */
 export function useInertProps(isAway: boolean) {
   const isDrawn = useDeferredValue(isAway);
-  return { ...away(isAway), inert: isAway && isDrawn };
+  return { ...awayProps(isAway), inert: isAway && isDrawn };
 }
 
 /**

@@ -41,7 +41,7 @@ export interface AiQuestion {
 }
 
 /** The server sends a keep-alive every five seconds until the first word. */
-const aiTimeouts: Timeouts = { answer: 45_000, piece: 15_000 };
+const aiTimeouts: Timeouts = { response: 45_000, chunk: 15_000 };
 
 /** In milliseconds, between updates of a growing answer: fast enough to read along. */
 export const textPace = 100;

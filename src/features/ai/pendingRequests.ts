@@ -3,7 +3,7 @@ import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import { ApiException, isLostConnection } from "../../core/net/ApiException";
 import { accountUid } from "../../core/net/accountUid";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { aiCodes, answersKeptMs, cancelAi } from "../../core/net/contract/ai";
+import { aiCodes, answerRetentionMs, cancelAi } from "../../core/net/contract/ai";
 import { economyCodes } from "../../core/net/contract/economy";
 import { apiCodes } from "../../core/net/contract/endpoint";
 import { atom, type Getter, type Setter } from "../../core/state/atom";
@@ -38,7 +38,7 @@ const stored = storedJson<readonly PendingRequest[]>("ai_awaited_requests");
  */
 const requests = atom(
   (get) => {
-    const oldest = get(clockProvider).now() - answersKeptMs;
+    const oldest = get(clockProvider).now() - answerRetentionMs;
     return (get(stored) ?? []).filter(({ at }) => at > oldest);
   },
   (_get, set, next: readonly PendingRequest[]) => set(stored, next.slice(-maxPending)),
@@ -120,7 +120,7 @@ export async function withIdempotencyKey<Answer>(
     },
   };
   const cancel = () => {
-    const options = { isBackground: true, timeouts: { answer: 3000, piece: 3000 } };
+    const options = { isBackground: true, timeouts: { response: 3000, chunk: 3000 } };
     request.isPaid = get(apiClientProvider)
       .call(cancelAi, { request_id: id }, options)
       .then(

@@ -10,7 +10,7 @@ import type { AiQuestion } from "./askAi";
 import { withIdempotencyKey } from "./pendingRequests";
 
 /** The result arrives all at once, when the model has finished. */
-const timeouts: Timeouts = { answer: 120_000, piece: 30_000 };
+const timeouts: Timeouts = { response: 120_000, chunk: 30_000 };
 
 /** If a connection breaks off sooner, there is no network, and a retry would fail as well. */
 const minConnectionMs = 3000;

@@ -11,10 +11,10 @@ export type SynthesizeSpeech = (utterance: Utterance) => Promise<Blob>;
 type Client = Pick<ApiClient, "call" | "open">;
 
 /** In milliseconds. After this, the learner has moved on, and the phone's own voice is better than none. */
-const timeouts = { answer: 8000, piece: 5000 };
+const timeouts = { response: 8000, chunk: 5000 };
 
 export async function fetchVoices(client: Client, signal?: AbortSignal): Promise<SpeechVoice[]> {
-  const options = { signal, timeouts: { answer: 4000, piece: 4000 }, isBackground: true };
+  const options = { signal, timeouts: { response: 4000, chunk: 4000 }, isBackground: true };
   return (await client.call(speechVoices, {}, options)).items;
 }
 

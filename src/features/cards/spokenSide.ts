@@ -16,8 +16,8 @@ import { removeSoundTags } from "../../core/text/removeSoundTags";
 import { stripHtmlToSummary } from "../../core/text/stripHtmlToSummary";
 import type { Text } from "../../core/text/Text";
 import { templateWords } from "../notetypes/notetypeDisplayName";
-import { askedMask } from "../render/askedMask";
 import { splitAtRepeatedQuestion } from "../render/CardSide";
+import { describeAskedMask } from "../render/describeAskedMask";
 import { splitComparison } from "../render/view/native/splitComparison";
 import type { DailyCardItem } from "./DailyCardItem";
 import { texts } from "./texts";
@@ -47,7 +47,9 @@ export function spokenSide(item: SpokenItem, isBack: boolean, say: Say): string 
   for (const picture of findElements(nodes, ({ tagName }) => tagName === "img"))
     replace(picture, ` ${attributeOf(picture, "alt") || say(texts.picture)} `);
   const words = stripHtmlToSummary(outerHtml(nodes));
-  const maskWords = isBack ? [] : askedMasks(item).flatMap((mask) => [say(askedMask(mask)), mask.text]);
+  const maskWords = isBack
+    ? []
+    : askedMasks(item).flatMap((mask) => [say(describeAskedMask(mask)), mask.text]);
   return [words.replace(formula, (_, latex: string) => readableFormula(latex)), ...maskWords]
     .filter(Boolean)
     .join(" ");

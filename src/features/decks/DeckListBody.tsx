@@ -86,7 +86,7 @@ function DeckRows({ roots, stats, searchText }: ListProps) {
   return (
     <VirtualList
       items={deckRows(roots, isUnfolded)}
-      question={searchText}
+      query={searchText}
       keyOf={nameOf}
       estimatedHeight={136}
       gap={12}
@@ -138,7 +138,7 @@ function DeckGrid({ roots, stats, searchText }: ListProps) {
   return (
     <VirtualList
       items={roots}
-      question={searchText}
+      query={searchText}
       keyOf={({ deck }) => deck.name}
       columns={2}
       estimatedHeight={190}

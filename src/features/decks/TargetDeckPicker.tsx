@@ -90,7 +90,7 @@ export function TargetDeckPicker({ title, isSelected, excludedId, offer, onAnswe
           key={`${startIndex}`}
           startIndex={Math.max(startIndex, 0)}
           items={offeredRows}
-          question={query}
+          query={query}
           keyOf={({ node }) => node.deck.name}
           estimatedHeight={44}
           gap={4}

@@ -65,7 +65,7 @@ export function AudioFilePickerSheet({ onChoose }: { onChoose: (file: File) => v
               return (
                 <VirtualList
                   items={visibleNames}
-                  question={query}
+                  query={query}
                   keyOf={(name) => name}
                   estimatedHeight={64}
                   gap={8}

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 import type { ApiClient } from "../../core/net/ApiClient";
 import { ApiException, networkErrorCodes } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { dropReminder, keepReminder, reminderKey } from "../../core/net/contract/reminders";
+import { deleteReminder, reminderKey, saveReminder } from "../../core/net/contract/reminders";
 import { createContainer } from "../../core/state/createContainer";
 import { systemLocaleProvider } from "../../core/state/effectiveLocaleProvider";
 import { preferenceStoreProvider } from "../../core/state/services";
@@ -25,7 +25,7 @@ class Phone implements PushMessages {
   subscription?: PushAddress;
   canReceive = () => true;
   requestNotificationPermission = async () => this.isAllowed;
-  prepared = () => this.preparation;
+  waitForServiceWorker = () => this.preparation;
   async subscribe(publicKey: string) {
     if (!this.canReachService) throw new Error("push service not available");
     this.subscription = { endpoint: "https://push.example/1", p256dh: publicKey, auth: "a" };
@@ -44,8 +44,8 @@ const server = {
   async call(endpoint: unknown, request: unknown) {
     if (!isOnline) throw new ApiException(networkErrorCodes.noConnection, "offline");
     if (endpoint === reminderKey) return { public_key: "key" };
-    if (endpoint === keepReminder) reminder = request;
-    if (endpoint === dropReminder) reminder = undefined;
+    if (endpoint === saveReminder) reminder = request;
+    if (endpoint === deleteReminder) reminder = undefined;
     return undefined;
   },
 } as unknown as ApiClient;

@@ -1,7 +1,7 @@
 import { AppLogger } from "../../core/AppLogger";
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { dropReminder, keepReminder, reminderKey, saveFreeDays } from "../../core/net/contract/reminders";
+import { deleteReminder, reminderKey, saveFreeDays, saveReminder } from "../../core/net/contract/reminders";
 import { atom } from "../../core/state/atom";
 import type { Container } from "../../core/state/createContainer";
 import { screenLanguageProvider } from "../../core/state/effectiveLocaleProvider";
@@ -64,7 +64,7 @@ const schedule = atom(null, async (get, set, change: ReminderChange, isBackgroun
   const push = get(pushMessagesProvider);
   set(isPreparingReminder, true);
   await push
-    .prepared()
+    .waitForServiceWorker()
     .catch(failsWith(texts.notPrepared))
     .finally(() => set(isPreparingReminder, false));
   const { public_key } = await client.call(reminderKey, undefined, { isBackground });
@@ -79,7 +79,7 @@ const schedule = atom(null, async (get, set, change: ReminderChange, isBackgroun
     time_zone: Intl.DateTimeFormat().resolvedOptions().timeZone,
     language: get(screenLanguageProvider),
   };
-  await client.call(keepReminder, reminder, { isBackground });
+  await client.call(saveReminder, reminder, { isBackground });
   set(settings, { ...get(settings), ...change });
   void set(reportFreeDays);
 });
@@ -106,7 +106,7 @@ export const setStudyReminderEnabled = atom(null, async (get, set, enabled: bool
     set(settings, { ...get(settings), enabled });
     if (address)
       await get(apiClientProvider)
-        .call(dropReminder, { endpoint: address.endpoint }, { isBackground: true })
+        .call(deleteReminder, { endpoint: address.endpoint }, { isBackground: true })
         .catch((error) => AppLogger.warning("取消每日学习提醒定时任务失败", error));
   } else if (await push.requestNotificationPermission()) await set(schedule, { enabled }).catch(showFailure);
   else AppToast.error(texts.notAllowed);

@@ -73,7 +73,7 @@ export class FeedbackApi {
     form.append("file", file);
     form.append("biz_type", "feedback");
     // The response starts after the upload, and a photo of a megabyte can take a minute.
-    const timeouts = { answer: 90_000, piece: 30_000 };
+    const timeouts = { response: 90_000, chunk: 30_000 };
     const { full_url, url } = await this.client.call(uploadFile, form, { timeouts });
     if (full_url || url) return full_url || url;
     throw new ApiException(0, { zh: "图片上传失败", en: "The image could not be uploaded" });

@@ -92,7 +92,7 @@ export function AnkiTemplateListPage({ notetypeId }: { notetypeId?: NotetypeId }
                 keyOf={({ notetype, template }) => `${notetype.id}_${template.ord}`}
                 estimatedHeight={190}
                 gap={14}
-                question={filter}
+                query={filter}
               >
                 {({ notetype, template }) => (
                   <TemplateSummaryCard

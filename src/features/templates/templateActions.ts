@@ -11,7 +11,7 @@ import {
   whyNoMoreTemplates,
   whyTemplateStays,
 } from "../../core/db/notetypes/AnkiNotetypeRepository";
-import { countEmptiedCards, notesToAsk } from "../../core/db/notetypes/emptyQuestions";
+import { countEmptiedCards, findNotesWithoutCard } from "../../core/db/notetypes/emptyQuestions";
 import { notetypeListProvider } from "../../core/db/notetypes/notetypeListProvider";
 import { atom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
@@ -96,7 +96,7 @@ export const offerCards = atom(null, async (get, set, place: TemplatePlace) => {
   const notetype = await AnkiNotetypeRepository.getNotetypeById(database, place.notetypeId);
   const template = notetype?.tmpls.find(({ ord }) => ord === place.ord);
   if (!notetype || !template) return;
-  const { length: count } = await notesToAsk(database, notetype, template);
+  const { length: count } = await findNotesWithoutCard(database, notetype, template);
   if (count === 0) return;
   const isWanted = await get(navigatorProvider).confirm({
     title: texts.existingNotes,

@@ -14,7 +14,7 @@ import { fieldsTable, notetypesTable, templatesTable } from "../tables";
 import type { AnkiNoteField, AnkiNotetype, AnkiTemplate } from "./AnkiNotetype";
 import { cardTemplate } from "./AnkiNotetype";
 import { cardsOf, cardsWithoutTemplate, countCards, deleteCards } from "./cardsOfNotetype";
-import { notesToAsk } from "./emptyQuestions";
+import { findNotesWithoutCard } from "./emptyQuestions";
 import { mapToNotetype } from "./mapToNotetype";
 import { notetypeStatements } from "./notetypeStatements";
 import { type OnProgress, remapNotes } from "./remapNotes";
@@ -26,7 +26,7 @@ export interface EditedField {
   /** Its position in the stored note type. `undefined` for a new field. */
   readonly origin?: number;
   /** Its name in the templates. */
-  readonly knownAs?: string;
+  readonly nameInTemplates?: string;
 }
 
 export interface NotetypeEdit {
@@ -99,7 +99,7 @@ export const AnkiNotetypeRepository = {
       preventDeletion && fields[position]?.origin !== position;
     if (stored.preventDeletion && stored.flds.some(isFixed)) throw new Refusal(texts.fixedFields);
 
-    // Not `knownAs`: in templates of another note type, a field may have another name.
+    // Not `nameInTemplates`: in templates of another note type, a field may have another name.
     const newNames = renamedFields(
       fields.map(({ field, origin = -1 }) => [stored.flds[origin]?.name, field.name]),
     );
@@ -178,7 +178,7 @@ export const AnkiNotetypeRepository = {
              WHERE nid IN (SELECT value FROM json_each(?1)) GROUP BY nid) AS first,
          (SELECT max(?4, coalesce(max(id), 0)) AS id, coalesce(max(due) FILTER (WHERE queue = 0), 0) AS due
           FROM cards) AS last`,
-      [JSON.stringify(await notesToAsk(transaction, notetype, template)), ord, inSeconds(now), now],
+      [JSON.stringify(await findNotesWithoutCard(transaction, notetype, template)), ord, inSeconds(now), now],
     );
   },
 
@@ -243,7 +243,7 @@ export const editedNotetype = (
   flds: fields.map(({ field }, ord) => ({ ...field, ord })),
   tmpls: renameFieldsInTemplates(
     templates ?? before.tmpls,
-    renamedFields(fields.map(({ field, knownAs }) => [knownAs, field.name])),
+    renamedFields(fields.map(({ field, nameInTemplates }) => [nameInTemplates, field.name])),
   ),
 });
 

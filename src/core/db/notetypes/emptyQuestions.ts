@@ -35,7 +35,7 @@ export async function countEmptiedCards(
 /**
  * Finds the notes that have cards, but none of this template, and for which its question would not be empty.
  */
-export async function notesToAsk(
+export async function findNotesWithoutCard(
   reader: CollectionReader,
   notetype: AnkiNotetype,
   template: AnkiTemplate,

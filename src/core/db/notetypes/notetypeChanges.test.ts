@@ -68,7 +68,7 @@ const fieldList = (...parts: string[]): EditedField[] =>
     const [from = "", name = from] = part.split(">");
     if (from.startsWith("+")) return { field: noteField({ name: from.slice(1), ord: 0 }) };
     const origin = words.flds.findIndex((field) => field.name === from);
-    return { field: { ...words.flds[origin]!, name }, origin, knownAs: from };
+    return { field: { ...words.flds[origin]!, name }, origin, nameInTemplates: from };
   });
 const edit = (...parts: string[]) =>
   write((transaction) => updateNotetype(transaction, { before: words, fields: fieldList(...parts), now }));
@@ -138,7 +138,7 @@ it("changes the notes in batches, and reports progress", async () => {
 
 it("refuses to move the fields of a built-in note type", async () => {
   const before = stockNotetypeForKind(1);
-  const fields = before.flds.map((field, origin) => ({ field, origin, knownAs: field.name }));
+  const fields = before.flds.map((field, origin) => ({ field, origin, nameInTemplates: field.name }));
   const store = (list: EditedField[]) =>
     write((transaction) => updateNotetype(transaction, { before, fields: list, now }));
   await expect(store(fields.toReversed())).rejects.toThrow("built-in");
@@ -224,7 +224,7 @@ it("can change to a cloze type, and keeps the cards that still have a question",
   const { tmpls } = stockNotetypeForKind(3) satisfies AnkiNotetype;
   const fields = fieldList("A>Text", "B>Back Extra").map((field) => ({
     ...field,
-    knownAs: field.field.name,
+    nameInTemplates: field.field.name,
   }));
   const next = { before: words, changes: { type: 1 }, fields, templates: tmpls };
   await write((transaction) =>

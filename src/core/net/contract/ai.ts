@@ -24,7 +24,7 @@ export const aiCodes = {
 } as const;
 
 /** How long answers are kept for learners who lost the connection or closed the app. */
-export const answersKeptMs = 7 * 86_400_000;
+export const answerRetentionMs = 7 * 86_400_000;
 
 /**
  * Part of every request to a model. The work continues after a lost connection. A retry with the same

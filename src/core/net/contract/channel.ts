@@ -59,7 +59,7 @@ export function readMessage<Kinds extends Messages>(
  * The server's heartbeat. Browsers notice a dead network only after a minute, and cannot send a ping. Without
  * three heartbeats in a row, a connection counts as dead.
  */
-export const pulse = { text: '{"action":"pulse","data":{}}', everyMs: 5000 } as const;
+export const heartbeat = { text: '{"action":"pulse","data":{}}', everyMs: 5000 } as const;
 
 /** The app closes with `left` when the learner leaves, and with `silent` when heartbeats are missing. */
 export const closeCodes = { left: 1000, silent: 4000 } as const;

@@ -8,7 +8,7 @@ export type GameMode = (typeof gameModes)[number];
 interface SharedModeRules {
   readonly name: Text;
   /** After this time without other learners, AI players join. */
-  readonly aiStepsInMs: number;
+  readonly aiJoinsAfterMs: number;
   /** The number of rounds if the server does not send it. The default is 5. */
   readonly usualRounds?: number;
   /** Gives both players the same number of questions. */
@@ -22,22 +22,22 @@ interface SharedModeRules {
 export const sharedModeRules: Readonly<Record<GameMode, SharedModeRules>> = {
   roulette: {
     name: { zh: "俄罗斯轮盘", en: "Roulette" },
-    aiStepsInMs: 10_000,
+    aiJoinsAfterMs: 10_000,
     usualRounds: 10,
     opensWith: "wheel",
   },
-  survival: { name: { zh: "绝境生存", en: "Survival" }, aiStepsInMs: 6000 },
+  survival: { name: { zh: "绝境生存", en: "Survival" }, aiJoinsAfterMs: 6000 },
   speed: {
     name: { zh: "抢位速答", en: "Speed Buzz" },
-    aiStepsInMs: 7000,
+    aiJoinsAfterMs: 7000,
     opensWith: "buzzer",
   },
-  relay: { name: { zh: "接力闯关", en: "Relay" }, aiStepsInMs: 6000, isTeam: true },
-  blind: { name: { zh: "盲注博弈", en: "Blind Bet" }, aiStepsInMs: 10_000, opensWith: "bet" },
-  arena: { name: { zh: "车轮擂台", en: "Arena" }, aiStepsInMs: 8000 },
+  relay: { name: { zh: "接力闯关", en: "Relay" }, aiJoinsAfterMs: 6000, isTeam: true },
+  blind: { name: { zh: "盲注博弈", en: "Blind Bet" }, aiJoinsAfterMs: 10_000, opensWith: "bet" },
+  arena: { name: { zh: "车轮擂台", en: "Arena" }, aiJoinsAfterMs: 8000 },
   turn_duel: {
     name: { zh: "轮答对决", en: "Turn Duel" },
-    aiStepsInMs: 10_000,
+    aiJoinsAfterMs: 10_000,
     usualRounds: 10,
     hasEvenRounds: true,
   },

@@ -33,7 +33,7 @@ export const reminderKey = endpoint({
 });
 
 /** Stores the reminder of a phone, in place of the earlier one. Works without a login. */
-export const keepReminder = endpoint({
+export const saveReminder = endpoint({
   method: "POST",
   path: "/app/reminder/keep",
   priority: "low",
@@ -48,7 +48,7 @@ export const keepReminder = endpoint({
   }),
 });
 
-export const dropReminder = endpoint({
+export const deleteReminder = endpoint({
   method: "POST",
   path: "/app/reminder/drop",
   request: v.object({ endpoint: address }),

@@ -1,5 +1,5 @@
 import type { HTMLAttributes } from "react";
-import { away } from "../inertProps";
+import { awayProps } from "../inertProps";
 
 interface KeptLayoutProps extends Pick<HTMLAttributes<HTMLElement>, "style" | "inert" | "children"> {
   /** True as soon as other content replaces it. */
@@ -12,7 +12,7 @@ interface KeptLayoutProps extends Pick<HTMLAttributes<HTMLElement>, "style" | "i
  * only not painted. Meanwhile, touches, keys and screen readers do not reach it.
  */
 export function KeptLayout({ isAway, ...props }: KeptLayoutProps) {
-  return <kept-layout className="absolute inset-0" {...away(isAway)} {...props} />;
+  return <kept-layout className="absolute inset-0" {...awayProps(isAway)} {...props} />;
 }
 
 // React sets `display: none !important` on the element, which only a style sheet in its shadow tree can

@@ -43,13 +43,7 @@ export function PagedListView<Query, Item, Id extends Key>({
   return (
     <>
       {notice}
-      <VirtualList
-        {...rows}
-        items={data.items}
-        question={data.query}
-        keyOf={list.idOf}
-        onNearEnd={loadNextPage}
-      >
+      <VirtualList {...rows} items={data.items} query={data.query} keyOf={list.idOf} onNearEnd={loadNextPage}>
         {children}
       </VirtualList>
       {data.isLoadingMore && (

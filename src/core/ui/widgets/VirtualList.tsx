@@ -12,7 +12,7 @@ interface VirtualListProps<Item> {
   /** Between the rows, in pixels. */
   gap?: number;
   /** The query of the items. If it changes, the list scrolls to its start. */
-  question?: unknown;
+  query?: unknown;
   /** The item that is visible at first. */
   startIndex?: number;
   /** Called when the learner gets close to the end of the list. */
@@ -33,7 +33,7 @@ export function VirtualList<Item>({
   estimatedHeight,
   columns = 1,
   gap = 10,
-  question,
+  query,
   startIndex = 0,
   onNearEnd,
   children,
@@ -75,13 +75,13 @@ export function VirtualList<Item>({
     return () => observer.disconnect();
   }, []);
 
-  const shownQuery = useRef(question);
+  const shownQuery = useRef(query);
   useLayoutEffect(() => {
     const scroller = scrollerRef.current;
-    if (shownQuery.current === question || !scroller || top === undefined) return;
-    shownQuery.current = question;
+    if (shownQuery.current === query || !scroller || top === undefined) return;
+    shownQuery.current = query;
     scroller.scrollTop = Math.min(scroller.scrollTop, top - gap);
-  }, [question, top, gap]);
+  }, [query, top, gap]);
 
   const hasStarted = useRef(startIndex === 0);
   useLayoutEffect(() => {

@@ -66,8 +66,8 @@ export const sendDocument = atom(null, async (get, set, file: File): Promise<voi
   try {
     const response = await client.call(uploadDocument, body, {
       signal,
-      timeouts: { answer: 300_000, piece: 30_000 },
-      onSent: (uploadProgress) => change((document) => ({ ...document, uploadProgress })),
+      timeouts: { response: 300_000, chunk: 30_000 },
+      onUploadProgress: (uploadProgress) => change((document) => ({ ...document, uploadProgress })),
     });
     id = v.parse(v.number(), response.id ?? response.docId);
   } catch (error) {
@@ -135,7 +135,7 @@ async function readStream({ get, id, signal, change }: Reading): Promise<FinalSt
       method: "GET",
       path: pathFor(followDocument, { id }),
       headers: { Accept: "text/event-stream", "Cache-Control": "no-cache" },
-      timeouts: { answer: 20_000, piece: 20_000 },
+      timeouts: { response: 20_000, chunk: 20_000 },
       signal,
     });
     for await (const data of response.events()) {

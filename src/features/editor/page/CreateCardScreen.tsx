@@ -23,7 +23,7 @@ export function CreateCardScreen(params: CreateCardParams) {
       const preferences = get(preferenceStoreProvider);
       const database = get(appDatabaseProvider);
       // After the app was killed, there may be media files that no card or draft uses.
-      void get(unsavedMediaProvider).sweep(database, draftTexts(preferences));
+      void get(unsavedMediaProvider).deleteUnused(database, draftTexts(preferences));
       const fresh = await loadInitial(database, withLastChoices(preferences, params));
       return { fresh, start: await withDraft(fresh, preferences, database, params) };
     }),

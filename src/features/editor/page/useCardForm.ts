@@ -58,7 +58,7 @@ export function useCardForm(start: CreateCardState) {
     };
   }, [storeDraft]);
 
-  const deleteUnusedMedia = () => void media.sweep(database, draftTexts(preferences));
+  const deleteUnusedMedia = () => void media.deleteUnused(database, draftTexts(preferences));
 
   return {
     state,

@@ -109,7 +109,7 @@ export class GameSession {
   }
 
   async start() {
-    this.search(sharedModeRules[this.setup.mode].aiStepsInMs);
+    this.search(sharedModeRules[this.setup.mode].aiJoinsAfterMs);
     this.ping();
     try {
       await this.connection.connect();

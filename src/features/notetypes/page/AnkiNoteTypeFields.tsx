@@ -36,7 +36,7 @@ export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
     setPending({ of: notetype, fields: next });
     const edited = next.map((field): EditedField => {
       const origin = notetype.flds.findIndex(({ ord }) => ord === field.ord);
-      return { field, origin, knownAs: field.name };
+      return { field, origin, nameInTemplates: field.name };
     });
     const outcome = await store({
       edit: {

@@ -55,13 +55,7 @@ export function NotetypeListPage() {
           if (found.length === 0)
             return <EmptyState icon={<TypesIcon />} title={say(notetypeTexts.noNotetypeFound)} />;
           return (
-            <VirtualList
-              items={found}
-              keyOf={({ id }) => id}
-              estimatedHeight={150}
-              gap={12}
-              question={filter}
-            >
+            <VirtualList items={found} keyOf={({ id }) => id} estimatedHeight={150} gap={12} query={filter}>
               {(notetype) => (
                 <NotetypeListTile
                   notetype={notetype}

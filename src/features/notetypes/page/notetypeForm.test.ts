@@ -94,8 +94,8 @@ it("copies the templates of another type, renames fields in them, and keeps text
   ]);
   const edited = withCopyOf(editNotetypeForm(words), source, at);
   expect(notetypeEdit({ ...edited, before: words }).fields).toMatchObject([
-    { origin: 0, knownAs: "Front" },
-    { origin: 1, knownAs: "Back" },
+    { origin: 0, nameInTemplates: "Front" },
+    { origin: 1, nameInTemplates: "Back" },
   ]);
 });
 

@@ -65,7 +65,9 @@ export function newNotetypeForm(now: number): NotetypeForm {
 
 export function editNotetypeForm(before: AnkiNotetype): NotetypeForm {
   const { name, did, originalStockKind, sortf } = before;
-  const fields = before.flds.map((field, origin) => formField({ field, origin, knownAs: field.name }));
+  const fields = before.flds.map((field, origin) =>
+    formField({ field, origin, nameInTemplates: field.name }),
+  );
   return {
     before,
     name,
@@ -115,7 +117,7 @@ export function withCopyOf(
         description: fieldDescription(source, field)[language],
       },
       origin: ord < storedCount ? ord : undefined,
-      knownAs: field.name,
+      nameInTemplates: field.name,
     }),
   );
   const tmpls = source.tmpls.map((template) => ({
@@ -146,10 +148,10 @@ export interface FormErrors {
 export function formErrors(form: NotetypeForm): FormErrors {
   const names = form.fields.map(({ field }) => field.name.trim());
   const fields = new Map<number, Text>();
-  for (const { key, field, knownAs } of form.fields) {
+  for (const { key, field, nameInTemplates } of form.fields) {
     const name = field.name.trim();
     // Imported note types may have names that are invalid here, and must still be editable.
-    if (name === knownAs) continue;
+    if (name === nameInTemplates) continue;
     if (!name) fields.set(key, texts.fieldNeedsName);
     else if (/[{}:"]|^[#^/]/.test(name)) fields.set(key, texts.fieldNameSigns);
     else if (names.indexOf(name) !== names.lastIndexOf(name)) fields.set(key, texts.fieldNameTaken(name));
@@ -205,7 +207,9 @@ export function notetypeEdit(form: NotetypeForm & { before: AnkiNotetype }): Not
 /** Returns the new note type for a form without `before`. */
 export function newNotetype(form: NotetypeForm, now: number): AnkiNotetype {
   const fields = savedFields(form);
-  const newNames = new Map(fields.flatMap(({ field, knownAs }) => (knownAs ? [[knownAs, field.name]] : [])));
+  const newNames = new Map(
+    fields.flatMap(({ field, nameInTemplates }) => (nameInTemplates ? [[nameInTemplates, field.name]] : [])),
+  );
   const copiedTemplates = renameFieldsInTemplates(form.copiedType?.tmpls ?? [], newNames);
   return ankiNotetype({
     id: now as NotetypeId,

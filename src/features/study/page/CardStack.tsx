@@ -10,7 +10,7 @@ import {
 } from "react";
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
-import { away } from "../../../core/ui/inertProps";
+import { awayProps } from "../../../core/ui/inertProps";
 import { useText } from "../../../core/ui/useText";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { Rating, ratings } from "../../schedule/Rating";
@@ -92,7 +92,7 @@ export function CardStack({
             <div
               key={showingAt(items, position)}
               ref={isOnTop ? top : undefined}
-              {...away(!isOnTop)}
+              {...awayProps(!isOnTop)}
               inert={!isOnTop && !isLeaving}
               className={classes(
                 "absolute inset-0 will-change-transform",

@@ -4,7 +4,7 @@ import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
 import type { ChoiceOptionSegment } from "../../render/contentTokens";
 import { isRightChoice } from "../../render/isRightChoice";
-import { cardFallsSilent } from "../../render/view/media/AutoplayQueue";
+import { waitForCardSounds } from "../../render/view/media/AutoplayQueue";
 import { nothingPicked, type PickedOptions } from "../../render/view/media/CardSideContext";
 import { Rating } from "../../schedule/Rating";
 import { answerFeedbackProvider } from "../session/answerFeedbackProvider";
@@ -102,7 +102,7 @@ export function useCurrentCard(session: StudySession, animateOut: (direction?: S
   const turnAfterVerdict = () => {
     cancelVerdict();
     const timer = setTimeout(async () => {
-      if (item?.options.waitForAudio) await cardFallsSilent();
+      if (item?.options.waitForAudio) await waitForCardSounds();
       if (verdictTimer.current === timer) update({ isFlipped: true });
     }, verdictMs);
     verdictTimer.current = timer;
@@ -130,7 +130,7 @@ export function useCurrentCard(session: StudySession, animateOut: (direction?: S
 
   /** Called at the end of the time limit. Turns the card without rating it. */
   const endTime = async () => {
-    if (item?.options.waitForAudio) await cardFallsSilent();
+    if (item?.options.waitForAudio) await waitForCardSounds();
     const now = latest.current;
     if (now.showing === showing && !now.hasRating && !now.hand.isFlipped)
       turn({ isFlipped: true, isLeftToLearner: true });

@@ -9,9 +9,9 @@ import { cutPassage } from "../../audio/cutPassage";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { askedMasks, spokenHtml } from "../../cards/spokenSide";
 import { AnkiTokenStreamParser } from "../../render/AnkiTokenStreamParser";
-import { askedMask } from "../../render/askedMask";
 import { splitAtAnswerRule } from "../../render/CardSide";
 import type { FlowToken } from "../../render/contentTokens";
+import { describeAskedMask } from "../../render/describeAskedMask";
 import { startsByHand } from "../../render/view/media/AutoplayQueue";
 
 export type CardAudioSegment = {
@@ -47,7 +47,7 @@ export function buildCardAudioTrack(item: SpokenItem, say: (text: Text) => strin
     (segment) => !frontSounds.has(nameOfSound(segment) ?? ""),
   );
   // Without an answer to hear, the question would be pointless.
-  const asked = back.length > 0 ? askedMasks(item).map((mask) => say(askedMask(mask))) : [];
+  const asked = back.length > 0 ? askedMasks(item).map((mask) => say(describeAskedMask(mask))) : [];
   front.push(...readSide(asked.join(" "), false));
   const pause: CardAudioSegment[] =
     front.length > 0 && back.length > 0

@@ -55,7 +55,7 @@ const logFailure = (error: unknown) => AppLogger.warning("[Autoplay] A sound was
 let latest: Promise<void> = Promise.resolve();
 
 /** Resolves when the current card's sounds have ended or were stopped. */
-export const cardFallsSilent = (): Promise<void> => latest;
+export const waitForCardSounds = (): Promise<void> => latest;
 
 /**
  * Plays sounds and speech one after the other, and skips those that fail. All playback on cards goes through

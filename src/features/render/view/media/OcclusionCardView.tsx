@@ -5,8 +5,8 @@ import type { OcclusionShape } from "../../../../core/text/OcclusionShape";
 import { classes } from "../../../../core/ui/classes";
 import { isMaskShown, OcclusionReviewPainter } from "../../../../core/ui/painters/OcclusionReviewPainter";
 import { useText } from "../../../../core/ui/useText";
-import { askedMask } from "../../askedMask";
 import type { OcclusionContentToken } from "../../contentTokens";
+import { describeAskedMask } from "../../describeAskedMask";
 import { useCardSide } from "./CardSideContext";
 import { giveSize } from "./giveSize";
 import { MissingPicture } from "./MissingPicture";
@@ -34,7 +34,9 @@ function MaskedPicture({ token, url }: { token: OcclusionContentToken; url: stri
   const Eye = masksHidden ? EyeOffIcon : EyeIcon;
   const height = drawingWidth / (aspect ?? 1);
   const nameOf = (shape: OcclusionShape) =>
-    !isAnswerSide && shape.ordinal === clozeOrdinal ? askedMask(shape) : texts.toggleMask(shape.ordinal);
+    !isAnswerSide && shape.ordinal === clozeOrdinal
+      ? describeAskedMask(shape)
+      : texts.toggleMask(shape.ordinal);
   const toggle = (index: number) => {
     const next = new Set(revealed);
     if (!next.delete(index)) next.add(index);

@@ -23,7 +23,7 @@ const places: readonly (readonly Text[])[] = [
 ];
 
 /** For screen readers: describes where the mask is that the card asks for. Others see it by its border. */
-export function askedMask({ ordinal, bounds: { left, top, right, bottom } }: OcclusionShape): Text {
+export function describeAskedMask({ ordinal, bounds: { left, top, right, bottom } }: OcclusionShape): Text {
   const thirdOf = (start: number, end: number) => clamp(Math.floor(((start + end) / 2) * 3), 0, 2);
   return texts.askedMask(ordinal, places[thirdOf(top, bottom)]![thirdOf(left, right)]!);
 }
