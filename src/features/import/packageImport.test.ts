@@ -496,6 +496,37 @@ describe("a note type of the package", () => {
     expect(await database.runSelect("SELECT mid FROM notes")).toEqual([{ mid: id }]);
   });
 
+  it("stays the built-in one for a deck whose notes have it, also if the package has a style", async () => {
+    const { database } = await openCollection();
+    const { id, tmpls } = stockNotetypeForKind(StockKind.basic);
+    const templates = tmpls.map(({ qfmt, afmt }) => [qfmt, afmt] as const);
+    for (const [mod, css] of [
+      [100, ""],
+      [200, "b {}"],
+    ] as const)
+      await importParts(
+        database,
+        {
+          notetypes: [{ id: 700, name: "Basic", mod, css, fields: ["Front", "Back"], templates }],
+          notes: ["a", "b"].map((guid, index) => ({
+            id: index + 1,
+            guid,
+            mid: 700,
+            mod: guid === "a" ? mod : 100,
+            fields: [guid, css],
+          })),
+        },
+        "ifNewer",
+      );
+    expect(await database.runSelect("SELECT mid, flds FROM notes")).toEqual([
+      { mid: id, flds: "a\x1fb {}" },
+      { mid: id, flds: "b\x1f" },
+    ]);
+    expect(
+      await database.runSelect("SELECT 1 FROM notetypes WHERE CAST(config AS TEXT) ->> 'css' <> ''"),
+    ).toEqual([]);
+  });
+
   it.each([
     [900, "<b>{{Word}}</b>"],
     [50, "{{Word}}"],

@@ -44,10 +44,24 @@ export async function mergeNotetypes(
    */
   function isVersion(one: AnkiNotetype, notetype: AnkiNotetype): boolean {
     if (one.preventDeletion || !hasSameId(one, notetype) || !hasSameLayout(one, notetype)) return false;
-    if (one.name === notetype.name) return true;
+    return one.name === notetype.name || hasNotesOf(one, notetype);
+  }
+
+  /**
+   * Whether the package uses this built-in note type. With a style of its own, it gets another type. But if its
+   * notes already have the built-in one, they keep it: an update would only restyle the changed notes. Earlier
+   * versions of the app ignored the style.
+   */
+  function isBuiltIn(one: AnkiNotetype, notetype: AnkiNotetype): boolean {
+    if (!one.preventDeletion || !hasSameTemplates(one, notetype)) return false;
+    return !notetype.css.trim() || hasNotesOf(one, notetype);
+  }
+
+  /** Whether the collection has notes of the package's note type, and with this existing one. */
+  function hasNotesOf(one: AnkiNotetype, { id }: AnkiNotetype): boolean {
     const notes = source.rows<{ guid: string }>(
       "SELECT CAST(guid AS TEXT) AS guid FROM notes WHERE mid = ? LIMIT ?",
-      [notetype.id, maxComparedNotes],
+      [id, maxComparedNotes],
     );
     const guids = notes.map(({ guid }) => guid);
     return findPresentNotes(collection, guids).some(({ mid }) => mid === one.id);
@@ -55,10 +69,13 @@ export async function mergeNotetypes(
 
   for (const notetype of notetypes) {
     const found =
-      existing.find((one) => isVersion(one, notetype)) ?? existing.find((one) => isSame(one, notetype));
+      existing.find((one) => isVersion(one, notetype)) ??
+      existing.find((one) => isBuiltIn(one, notetype)) ??
+      existing.find((one) => isSame(one, notetype));
     if (found) {
-      const { id, originalId, mtimeSecs } = found;
-      if (mtimeSecs < notetype.mtimeSecs && !isSame(found, notetype)) write({ ...notetype, id, originalId });
+      const { id, originalId, mtimeSecs, preventDeletion } = found;
+      const isOutdated = !preventDeletion && mtimeSecs < notetype.mtimeSecs && !isSame(found, notetype);
+      if (isOutdated) write({ ...notetype, id, originalId });
       targets.set(notetype.id, id);
     } else {
       const isFree = (id: NotetypeId) =>
@@ -80,18 +97,24 @@ function isSameList<Item>(
 }
 
 /**
- * The style must be the same, too: poems or code may need it for their line breaks. Only a built-in note type
- * still is the one of a package without a style if the learner has given it one. If the kind is unknown, note
+ * The style must be the same, too: poems or code may need it for their line breaks. If the kind is unknown, note
  * types with different ids must also have the same name.
  */
 function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
   return (
+    hasSameTemplates(one, other) &&
+    normalised(one.css) === normalised(other.css) &&
+    (one.originalStockKind !== StockKind.none || one.name === other.name || hasSameId(one, other))
+  );
+}
+
+/** Whether both have the same kind, fields and templates. */
+function hasSameTemplates(one: AnkiNotetype, other: AnkiNotetype): boolean {
+  return (
     one.originalStockKind === other.originalStockKind &&
     one.type === other.type &&
     isSameList(one.flds, other.flds, (a, b) => a.name.trim() === b.name.trim()) &&
-    isSameList(one.tmpls, other.tmpls, (a, b) => a.ord === b.ord && hasSameTexts(a, b)) &&
-    (normalised(one.css) === normalised(other.css) || (one.preventDeletion && !other.css.trim())) &&
-    (one.originalStockKind !== StockKind.none || one.name === other.name || hasSameId(one, other))
+    isSameList(one.tmpls, other.tmpls, (a, b) => a.ord === b.ord && hasSameTexts(a, b))
   );
 }
 
