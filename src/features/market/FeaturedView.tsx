@@ -15,7 +15,7 @@ export function FeaturedView() {
   const say = useText();
   const { data: featured, error } = useAtomValue(featuredDecks);
   useRetryWithDecks(featuredDecks, marketDecks.list);
-  const [chosen, setSort] = useAtom(marketSort);
+  const [currentSort, setSort] = useAtom(marketSort);
   return (
     <>
       {/* Includes the height of the dots below the carousel. */}
@@ -25,7 +25,7 @@ export function FeaturedView() {
       )}
       <fieldset className="flex gap-2" aria-label={say(texts.order)}>
         {sorts.map((sort) => (
-          <ChoiceChip key={sort} selected={sort === chosen} onTap={() => setSort(sort)}>
+          <ChoiceChip key={sort} selected={sort === currentSort} onTap={() => setSort(sort)}>
             {say(texts[sort])}
           </ChoiceChip>
         ))}

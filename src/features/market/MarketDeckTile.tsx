@@ -21,7 +21,7 @@ export const MarketDeckTile = memo(function MarketDeckTile({
 }) {
   const say = useText();
   const navigator = useNavigator();
-  const about = [
+  const facts = [
     deck.publisherName || say(texts.curated),
     deck.publisherTitle,
     say(texts.cards(deck.cardCount)),
@@ -41,7 +41,7 @@ export const MarketDeckTile = memo(function MarketDeckTile({
             <span className="line-clamp-2 min-w-0 flex-1 font-bold text-base leading-snug">{deck.name}</span>
             <Score value={deck.score} />
           </span>
-          <FactLine className="max-h-8 overflow-hidden text-muted text-xs">{about.join(" · ")}</FactLine>
+          <FactLine className="max-h-8 overflow-hidden text-muted text-xs">{facts.join(" · ")}</FactLine>
           {deck.studyCount > 0 && (
             <span className="text-muted text-xs">
               {say(texts.learners(formatLearnerCount(deck.studyCount)))}

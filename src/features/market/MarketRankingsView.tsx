@@ -95,8 +95,8 @@ const rankingZones: readonly RankingZone[] = [
 /** Rankings of decks and creators by their number of learners. */
 export function MarketRankingsView() {
   const say = useText();
-  const [shown, show] = useAtom(shownRanking);
-  const { title, detail, icon: Icon, colours, list } = rankingZones.find(({ key }) => key === shown)!;
+  const [currentKey, setCurrentKey] = useAtom(shownRanking);
+  const { title, detail, icon: Icon, colours, list } = rankingZones.find(({ key }) => key === currentKey)!;
   return (
     <>
       <header
@@ -118,8 +118,8 @@ export function MarketRankingsView() {
             <button
               key={key}
               type="button"
-              aria-pressed={key === shown}
-              onClick={() => show(key)}
+              aria-pressed={key === currentKey}
+              onClick={() => setCurrentKey(key)}
               className="flex min-h-9 flex-auto items-center justify-center gap-1 rounded-full px-2 font-bold text-[min(0.875rem,4.4vw)] transition-colors aria-pressed:bg-white aria-pressed:text-[#0f172a]"
             >
               <TabIcon className="@max-[18rem]:hidden shrink-0" />

@@ -121,19 +121,19 @@ function useScrolledUnder() {
 function PublishedDecks({ publisherId, count }: { publisherId: string; count?: number }) {
   const say = useText();
   const { sort, decks } = decksOfPublisher(publisherId);
-  const [chosen, setSort] = useAtom(sort);
-  const shown = useAtomValue(decks.list).data?.items.length;
+  const [currentSort, setSort] = useAtom(sort);
+  const loadedCount = useAtomValue(decks.list).data?.items.length;
   return (
     <>
       <div className="mb-3 flex flex-wrap items-center gap-2">
         {sorts.map((value) => (
-          <ChoiceChip key={value} selected={value === chosen} onTap={() => setSort(value)}>
+          <ChoiceChip key={value} selected={value === currentSort} onTap={() => setSort(value)}>
             {say(texts[value])}
           </ChoiceChip>
         ))}
-        {shown ? (
+        {loadedCount ? (
           <span className="ml-auto px-1 text-muted text-xs">
-            {say(count ? texts.decksInTotal(count) : texts.decksLoaded(shown))}
+            {say(count ? texts.decksInTotal(count) : texts.decksLoaded(loadedCount))}
           </span>
         ) : null}
       </div>

@@ -119,8 +119,8 @@ function withFilesFrom(css: string, base: string): string {
   });
 }
 
-function addressOf(written: string, base: string): string | undefined {
-  const name = decodeEntities(written).trim();
+function addressOf(source: string, base: string): string | undefined {
+  const name = decodeEntities(source).trim();
   if (!base || !name || /^(https?|data|file):|\{\{/i.test(name)) return undefined;
   // Many cards have percent-encoded names.
   const plain = decodePercent(name.replace(/\?.*/s, "")).normalize("NFC");

@@ -31,13 +31,13 @@ export function NotetypeTemplateList({ notetype }: { notetype: AnkiNotetype }) {
   const { data: notes } = useAtomValue(notetypePreviewNotesProvider(notetype.id));
   const { data: looks } = useAtomValue(looksProvider);
   const lookAt = (ord: number) => looks && lookOf(looks, { notetypeId: notetype.id, ord });
-  const [chosen, setChosen] = useState(0);
+  const [chosenIndex, setChosenIndex] = useState(0);
   const [isFlipped, setFlipped] = useState(false);
   const { id: notetypeId, tmpls, preventDeletion } = notetype;
   const canHaveMore = !preventDeletion && whyNoMoreTemplates(notetype) === undefined;
   const create = async () => {
     const saved = await navigator.push(templateEditPage, { notetypeId });
-    if (saved) setChosen(tmpls.length);
+    if (saved) setChosenIndex(tmpls.length);
   };
   if (tmpls.length === 0)
     return (
@@ -48,7 +48,7 @@ export function NotetypeTemplateList({ notetype }: { notetype: AnkiNotetype }) {
         action={canHaveMore && <Button onClick={create}>{say(texts.createTemplate)}</Button>}
       />
     );
-  const index = Math.min(chosen, tmpls.length - 1);
+  const index = Math.min(chosenIndex, tmpls.length - 1);
   const template = tmpls[index]!;
   const note = notes?.[0] ?? sampleNote(notetype, language);
   return (
@@ -58,7 +58,7 @@ export function NotetypeTemplateList({ notetype }: { notetype: AnkiNotetype }) {
           <ChoiceChip
             key={each.ord}
             selected={position === index}
-            onTap={() => setChosen(position)}
+            onTap={() => setChosenIndex(position)}
             onLongPress={() => remove({ notetype, template: each })}
           >
             {say(templateDisplayName(notetype, each))}
@@ -70,7 +70,7 @@ export function NotetypeTemplateList({ notetype }: { notetype: AnkiNotetype }) {
           </ChoiceChip>
         )}
       </ChipRow>
-      <SwipePager count={tmpls.length} index={index} onChange={setChosen} className="h-80">
+      <SwipePager count={tmpls.length} index={index} onChange={setChosenIndex} className="h-80">
         {(position) => (
           <div className="h-full px-1 pb-2">
             <StudyFlipCard

@@ -39,7 +39,7 @@ export function TemplateSwipePreview({
   const say = useText();
   const language = useLanguage();
   const { data: stored } = useAtomValue(notetypePreviewNotesProvider(notetype.id));
-  const [chosen, setPage] = useState(0);
+  const [chosenPage, setPage] = useState(0);
   const { qfmt, afmt, ord } = template;
   const items = useMemo(() => {
     const others = (stored ?? []).filter(({ note }) => note.id !== first?.id);
@@ -48,7 +48,7 @@ export function TemplateSwipePreview({
     return notes.map((note) => previewItem(notetype, { qfmt, afmt, ord }, note, look));
   }, [stored, first, notetype, language, qfmt, afmt, ord, look]);
   const count = items.length;
-  const page = Math.min(chosen, count - 1);
+  const page = Math.min(chosenPage, count - 1);
   return (
     <div>
       <SwipePager count={count} index={page} onChange={setPage} className={className}>

@@ -41,12 +41,12 @@ export function previewItem(
   // A cloze note has a card for each number, and the lowest one may be higher than 1.
   const [firstBlank = 1] = notetype.type === 1 ? clozeNumbersOf(note.flds.join("\n")) : [];
   const ord = notetype.type === 1 ? firstBlank - 1 : template.ord;
-  const shown = { ...notetype.tmpls[0], ...template, ord } as AnkiTemplate;
+  const previewTemplate = { ...notetype.tmpls[0], ...template, ord } as AnkiTemplate;
   return new DailyCardItem({
     card: ankiCard({ id: 0 as CardId, nid: note.id, did: defaultDeckId, ord }),
     note,
     deckName,
-    notetype: { ...notetype, tmpls: [shown] },
+    notetype: { ...notetype, tmpls: [previewTemplate] },
     override: look,
   });
 }

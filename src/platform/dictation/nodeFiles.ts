@@ -60,14 +60,14 @@ export function pretendNode(files: ReadonlyMap<string, File>) {
   const stat = (path: string) => (path === "/" ? describe() : describe(find(path)));
 
   /** Reads large parts. The engine requests a few kilobytes at a time, and each read takes a millisecond. */
-  function read(opened: OpenFile, at: number, length: number): Uint8Array {
-    const { file, start, bytes } = opened;
+  function read(openFile: OpenFile, at: number, length: number): Uint8Array {
+    const { file, start, bytes } = openFile;
     if (at < start || at + length > start + bytes.length) {
       const end = Math.min(file.size, at + Math.max(length, 4 * megabyte));
-      opened.start = at;
-      opened.bytes = new Uint8Array(reader.readAsArrayBuffer(file.slice(at, end)));
+      openFile.start = at;
+      openFile.bytes = new Uint8Array(reader.readAsArrayBuffer(file.slice(at, end)));
     }
-    return opened.bytes.subarray(at - opened.start, at - opened.start + length);
+    return openFile.bytes.subarray(at - openFile.start, at - openFile.start + length);
   }
 
   const fs = {
@@ -88,10 +88,10 @@ export function pretendNode(files: ReadonlyMap<string, File>) {
       length: number,
       at?: number | bigint | null,
     ) {
-      const opened = openFiles.get(descriptor)!;
-      const bytes = read(opened, Number(at ?? opened.position), length);
+      const openFile = openFiles.get(descriptor)!;
+      const bytes = read(openFile, Number(at ?? openFile.position), length);
       new Uint8Array(into.buffer, into.byteOffset, into.byteLength).set(bytes, offset);
-      if (at === undefined || at === null) opened.position += bytes.length;
+      if (at === undefined || at === null) openFile.position += bytes.length;
       return bytes.length;
     },
     // The engine's messages are already in the console.

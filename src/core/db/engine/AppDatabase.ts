@@ -144,12 +144,12 @@ export class AppDatabase implements CollectionReader {
       runStatement: (sql, params) => this.link({ kind: "run", sql, params, transaction }) as Promise<number>,
       runStatements: async (sql, paramLists) => {
         // Sent in parts, so that the worker writes the first rows while the page still sends the others.
-        const sent: Promise<unknown>[] = [];
+        const requests: Promise<unknown>[] = [];
         for (let start = 0; start < paramLists.length; start += listsInMessage) {
           const part = paramLists.slice(start, start + listsInMessage);
-          sent.push(this.link({ kind: "runMany", sql, paramLists: part, transaction }));
+          requests.push(this.link({ kind: "runMany", sql, paramLists: part, transaction }));
         }
-        await Promise.all(sent);
+        await Promise.all(requests);
       },
     };
   }

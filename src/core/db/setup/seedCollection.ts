@@ -51,11 +51,11 @@ function seedStockNotetypes(connection: SqliteConnection, now: number) {
   // A note type without fields or templates was not written completely, and is replaced. The queries scan the
   // tables (hence the + signs): with a damaged index, rows may only seem to be missing, and the learner's own
   // templates would be overwritten.
-  const whole = connection.rows<{ id: number }>(
+  const completeTypes = connection.rows<{ id: number }>(
     `SELECT id FROM notetypes WHERE +id IN (SELECT +ntid FROM fields NOT INDEXED)
        AND +id IN (SELECT +ntid FROM templates NOT INDEXED)`,
   );
-  const present = new Set(whole.map(({ id }) => id));
+  const present = new Set(completeTypes.map(({ id }) => id));
   const missing = buildStockNotetypes().filter((notetype) => !present.has(notetype.id));
   for (const notetype of missing) {
     connection.transaction(() => {

@@ -31,17 +31,17 @@ export const packageNotes: PackageTable = {
 
 /** Parses the integers of a row. Invalid ones get their default value. */
 function withIntegers(row: ImportedRow, integers: Readonly<Record<string, number>>): ImportedRow {
-  const read = Object.entries(integers)
+  const integerEntries = Object.entries(integers)
     .filter(([name]) => typeof row[name] === "string")
     .map(([name, fallback]) => [name, integerOf(row[name]) ?? fallback]);
-  return { ...row, ...Object.fromEntries(read) };
+  return { ...row, ...Object.fromEntries(integerEntries) };
 }
 
 function withTexts(row: ImportedRow, names: readonly string[]): ImportedRow {
-  const read = names
+  const textEntries = names
     .filter((name) => row[name] !== undefined && row[name] !== null)
     .map((name) => [name, textOf(row[name])]);
-  return { ...row, ...Object.fromEntries(read) };
+  return { ...row, ...Object.fromEntries(textEntries) };
 }
 
 function textOf(value: SqlValue | undefined): string {

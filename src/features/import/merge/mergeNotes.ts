@@ -145,11 +145,12 @@ class NoteMerger {
   }
 
   private matchedOrds(from: NotetypeId, to: NotetypeId): TargetNote["ords"] {
-    const [one, other] = [from, to].map((id) => this.options.notetypeById.get(id));
+    const [fromType, toType] = [from, to].map((id) => this.options.notetypeById.get(id));
     // The numbers of cloze cards refer to blanks or masks, not to templates.
-    if (from === to || !one || !other || hasClozeCards(one) || hasClozeCards(other)) return undefined;
+    if (from === to || !fromType || !toType || hasClozeCards(fromType) || hasClozeCards(toType))
+      return undefined;
     const key = `${from} ${to}`;
-    const ords = this.matches.get(key) ?? matchTemplates(one, other);
+    const ords = this.matches.get(key) ?? matchTemplates(fromType, toType);
     this.matches.set(key, ords);
     return ords;
   }

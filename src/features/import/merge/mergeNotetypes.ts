@@ -25,16 +25,16 @@ export async function mergeNotetypes(
   notetypes: readonly AnkiNotetype[],
   { source, deckOf, ids, now }: NotetypeOptions,
 ): Promise<ReadonlyMap<NotetypeId, NotetypeId>> {
-  let existing = (await AnkiNotetypeRepository.getAllNotetypes(collection)).sort((a, b) => a.id - b.id);
+  let existingTypes = (await AnkiNotetypeRepository.getAllNotetypes(collection)).sort((a, b) => a.id - b.id);
   const targets = new Map<NotetypeId, NotetypeId>();
 
-  function write(notetype: AnkiNotetype): NotetypeId {
+  function write(packageType: AnkiNotetype): NotetypeId {
     const inDeck = <Part extends { did?: DeckId }>(part: Part): Part =>
       part.did === undefined ? part : { ...part, did: deckOf(part.did) };
-    const written = { ...inDeck(notetype), tmpls: notetype.tmpls.map(inDeck) };
-    for (const { sql, params } of notetypeStatements(written, { now })) collection.run(sql, params);
-    existing = [...existing.filter(({ id }) => id !== written.id), written];
-    return written.id;
+    const localType = { ...inDeck(packageType), tmpls: packageType.tmpls.map(inDeck) };
+    for (const { sql, params } of notetypeStatements(localType, { now })) collection.run(sql, params);
+    existingTypes = [...existingTypes.filter(({ id }) => id !== localType.id), localType];
+    return localType.id;
   }
 
   /**
@@ -42,9 +42,12 @@ export async function mergeNotetypes(
    * decks often copy it from the same example. A deck from another script has another name, and none of the
    * package's notes. The learner may have renamed the note type, so one of the two is enough.
    */
-  function isVersion(one: AnkiNotetype, notetype: AnkiNotetype): boolean {
-    if (one.preventDeletion || !hasSameId(one, notetype) || !hasSameLayout(one, notetype)) return false;
-    return one.name === notetype.name || hasNotesOf(one, notetype);
+  function isVersion(existingType: AnkiNotetype, packageType: AnkiNotetype): boolean {
+    const canBeVersion =
+      !existingType.preventDeletion &&
+      hasSameId(existingType, packageType) &&
+      hasSameLayout(existingType, packageType);
+    return canBeVersion && (existingType.name === packageType.name || hasNotesOf(existingType, packageType));
   }
 
   /**
@@ -52,37 +55,38 @@ export async function mergeNotetypes(
    * notes already have the built-in one, they keep it: an update would only restyle the changed notes. Earlier
    * versions of the app ignored the style.
    */
-  function isBuiltIn(one: AnkiNotetype, notetype: AnkiNotetype): boolean {
-    if (!one.preventDeletion || !hasSameTemplates(one, notetype)) return false;
-    return !notetype.css.trim() || hasNotesOf(one, notetype);
+  function isBuiltIn(existingType: AnkiNotetype, packageType: AnkiNotetype): boolean {
+    if (!existingType.preventDeletion || !hasSameTemplates(existingType, packageType)) return false;
+    return !packageType.css.trim() || hasNotesOf(existingType, packageType);
   }
 
-  /** Whether the collection has notes of the package's note type, and with this existing one. */
-  function hasNotesOf(one: AnkiNotetype, { id }: AnkiNotetype): boolean {
+  /** Whether notes of the package's type are in the collection, where they have the existing type. */
+  function hasNotesOf(existingType: AnkiNotetype, { id }: AnkiNotetype): boolean {
     const notes = source.rows<{ guid: string }>(
       "SELECT CAST(guid AS TEXT) AS guid FROM notes WHERE mid = ? LIMIT ?",
       [id, maxComparedNotes],
     );
     const guids = notes.map(({ guid }) => guid);
-    return findPresentNotes(collection, guids).some(({ mid }) => mid === one.id);
+    return findPresentNotes(collection, guids).some(({ mid }) => mid === existingType.id);
   }
 
-  for (const notetype of notetypes) {
-    const found =
-      existing.find((one) => isVersion(one, notetype)) ??
-      existing.find((one) => isBuiltIn(one, notetype)) ??
-      existing.find((one) => isSame(one, notetype));
-    if (found) {
-      const { id, originalId, mtimeSecs, preventDeletion } = found;
-      const isOutdated = !preventDeletion && mtimeSecs < notetype.mtimeSecs && !isSame(found, notetype);
-      if (isOutdated) write({ ...notetype, id, originalId });
-      targets.set(notetype.id, id);
+  for (const packageType of notetypes) {
+    const target =
+      existingTypes.find((one) => isVersion(one, packageType)) ??
+      existingTypes.find((one) => isBuiltIn(one, packageType)) ??
+      existingTypes.find((one) => isSame(one, packageType));
+    if (target) {
+      const { id, originalId, mtimeSecs, preventDeletion } = target;
+      const isOutdated =
+        !preventDeletion && mtimeSecs < packageType.mtimeSecs && !isSame(target, packageType);
+      if (isOutdated) write({ ...packageType, id, originalId });
+      targets.set(packageType.id, id);
     } else {
       const isFree = (id: NotetypeId) =>
         collection.rows("SELECT 1 FROM notetypes WHERE id = ?", [id]).length === 0;
-      const id = ids.place(notetype.id, isFree);
-      const originalId = id === notetype.id ? notetype.originalId : notetype.id;
-      targets.set(notetype.id, write({ ...notetype, id, originalId }));
+      const id = ids.place(packageType.id, isFree);
+      const originalId = id === packageType.id ? packageType.originalId : packageType.id;
+      targets.set(packageType.id, write({ ...packageType, id, originalId }));
     }
   }
   return targets;

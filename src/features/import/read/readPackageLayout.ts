@@ -38,11 +38,11 @@ export async function readPackageLayout(archive: PackageArchive): Promise<Packag
     throw new Refusal(texts.noCollection);
   const isZstd = collection === names[0];
   if (!archive.has("media")) return { collection, isZstd, media: [] };
-  const listed = await readMedia(archive, isZstd).catch((error) => {
+  const listedMedia = await readMedia(archive, isZstd).catch((error) => {
     AppLogger.warning("[Import] The media list cannot be read", error);
     throw new Refusal(texts.damagedMediaList);
   });
-  const media = listed.filter(({ member }) => archive.has(member));
+  const media = listedMedia.filter(({ member }) => archive.has(member));
   if (media.some(({ member, size }) => isZipBomb({ ...archive.sizesOf(member), uncompressedSize: size })))
     throw new Refusal(texts.outOfProportion);
   return { collection, isZstd, media };

@@ -79,10 +79,10 @@ export function writeVPackContainer({
   name?: string;
   cardCount?: number;
 }): Uint8Array<ArrayBuffer> {
-  const about = { name, card_count: cardCount };
+  const header = { name, card_count: cardCount };
   const values: Record<number, object> = {
-    [headerTag]: about,
-    [contentTag]: { apkg_data: encodeBase64(apkg), ...about },
+    [headerTag]: header,
+    [contentTag]: { apkg_data: encodeBase64(apkg), ...header },
   };
   const blocks = tags.flatMap((tag) => {
     const value = new TextEncoder().encode(values[tag] ? JSON.stringify(values[tag]) : "");

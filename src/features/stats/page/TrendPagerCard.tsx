@@ -9,10 +9,10 @@ const charts = [DailyReviewsChart, StudyHeatmap];
 
 /** The reviews per day, as a line chart and as a heatmap. */
 export function TrendPagerCard({ overview }: { overview: StudyOverview }) {
-  const [shown, setShown] = useState(0);
+  const [pageIndex, setPageIndex] = useState(0);
   return (
     <Card className="px-0">
-      <SwipePager count={charts.length} index={shown} onChange={setShown} className="px-4">
+      <SwipePager count={charts.length} index={pageIndex} onChange={setPageIndex} className="px-4">
         {(page) => {
           const Chart = charts[page]!;
           return <Chart overview={overview} />;
