@@ -58,20 +58,24 @@ export const repairCollectionJob = databaseJob(repairCollection, async ({ lostDe
  * must not be rebuilt then.
  */
 function haveLostRows(connection: SqliteConnection): boolean {
-  const tables = connection
+  const indexes = connection
     .rows<{ name: string; table: string; condition: string }>(
       `SELECT name, tbl_name AS "table", iif(sql LIKE '% WHERE %', substr(sql, instr(sql, ' WHERE ')), '') AS condition
        FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL`,
     )
-    .filter(({ name, table, condition }) => {
+    .map(({ name, table, condition }) => {
       // `count(*)` would ignore `INDEXED BY`.
       const count = (how: string) => `(SELECT count(rowid) FROM ${table} ${how}${condition})`;
       const sql = `SELECT ${count(`INDEXED BY ${name}`)} > ${count("NOT INDEXED")} AS hasMore`;
-      return unlessDamaged(() => connection.rows<{ hasMore: number }>(sql)[0]!.hasMore);
-    })
-    .map(({ table }) => table);
-  // Two indexes of the same table must agree. If only one has more rows, it is damaged itself.
-  return new Set(tables).size < tables.length;
+      return { table, hasMore: unlessDamaged(() => connection.rows<{ hasMore: 0 | 1 }>(sql)[0]!.hasMore) };
+    });
+  // If only one index has more rows, it may be an old version itself. So another one of the same table must
+  // agree, or be unreadable.
+  return indexes.some(
+    (index) =>
+      index.hasMore === 1 &&
+      indexes.some((other) => other !== index && other.table === index.table && other.hasMore !== 0),
+  );
 }
 
 /** Rebuilds the freelist, unless a table is damaged: pages that it no longer leads to would count as free. */
