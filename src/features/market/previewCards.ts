@@ -48,7 +48,7 @@ export function buildPreviewItems(
     const previewNotetype = notetypes.get(item.notetype_id);
     const notetype = previewNotetype
       ? readNotetype(previewNotetype, texts, base)
-      : (stock.find((known) => known.id === item.notetype_id) ?? stock[0]!);
+      : (stock.find((each) => each.id === item.notetype_id) ?? stock[0]!);
     const note = ankiNote({
       id: id as NoteId,
       guid: `market_note_${item.note_id}`,

@@ -2,7 +2,10 @@
 export class IdAllocator {
   constructor(private last: number) {}
 
-  /** Inserts a row, with its own id or the next one if they are free. `insert` returns whether the id was. */
+  /**
+   * Inserts a row with the preferred id, the one after it, or a new one, and returns that id. `insert` returns
+   * whether the id was free.
+   */
   place<Id extends number>(preferredId: number | undefined, insert: (id: Id) => boolean): Id {
     if (preferredId !== undefined)
       for (const id of [preferredId, preferredId + 1]) if (insert(id as Id)) return id as Id;

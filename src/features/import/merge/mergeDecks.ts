@@ -29,7 +29,7 @@ export function mergeDecks(
   const existing = collection.rows<DeckName>(`SELECT id, name, ${presetOfDeck} AS conf FROM decks`);
   const byName = new Map(existing.map((deck) => [deck.name.toLowerCase(), deck]));
   const packageDeckByName = new Map(decks.map((deck) => [deck.name, deck]));
-  const importedDecks = findImportedDecks(collection, { source, decks, present: existing });
+  const importedDecks = findImportedDecks(collection, { source, decks, existing });
 
   function findDeck(name: string, deck = packageDeckByName.get(name)): DeckName {
     const existingDeck = byName.get(name.toLowerCase());
@@ -77,8 +77,8 @@ function findImportedDecks(
   {
     source,
     decks,
-    present: existing,
-  }: { source: SqliteConnection; decks: readonly AnkiDeck[]; present: readonly DeckName[] },
+    existing,
+  }: { source: SqliteConnection; decks: readonly AnkiDeck[]; existing: readonly DeckName[] },
 ): ReadonlyMap<string, DeckName> {
   const guidsByDeck = new Map<number, Set<string>>();
   const cards = source.each<{ did: number | bigint; guid: string }>(
