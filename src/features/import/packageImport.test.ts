@@ -479,23 +479,6 @@ describe("a note type of the package", () => {
     expect(await database.runSelect("SELECT DISTINCT mid FROM notes")).toHaveLength(1);
   });
 
-  it("without a style is the built-in one, also if the learner has given that a style", async () => {
-    const { database } = await openCollection();
-    const { id, tmpls } = stockNotetypeForKind(StockKind.basic);
-    await database.runInDatabaseTransaction((transaction) =>
-      transaction.runStatement(
-        `UPDATE notetypes SET config = CAST(json_set(CAST(config AS TEXT), '$.css', 'b {}') AS BLOB) WHERE id = ?`,
-        [id],
-      ),
-    );
-    const templates = tmpls.map(({ qfmt, afmt }) => [qfmt, afmt] as const);
-    await importParts(database, {
-      notetypes: [{ id: 700, name: "Basic", fields: ["Front", "Back"], templates }],
-      notes: [{ id: 1, guid: "a", mid: 700, fields: ["uno", "one"] }],
-    });
-    expect(await database.runSelect("SELECT mid FROM notes")).toEqual([{ mid: id }]);
-  });
-
   it("stays the built-in one for a deck whose notes have it, also if the package has a style", async () => {
     const { database } = await openCollection();
     const { id, tmpls } = stockNotetypeForKind(StockKind.basic);

@@ -51,13 +51,12 @@ export async function mergeNotetypes(
   }
 
   /**
-   * Whether the package uses this built-in note type. With a style of its own, it gets another type. But if its
-   * notes already have the built-in one, they keep it: an update would only restyle the changed notes. Earlier
-   * versions of the app ignored the style.
+   * Whether the package's notes already have this built-in note type, though the package has a style. Earlier
+   * versions of the app ignored the style. Another type would only restyle the notes that an update changes.
    */
   function isBuiltIn(existingType: AnkiNotetype, packageType: AnkiNotetype): boolean {
-    if (!existingType.preventDeletion || !hasSameTemplates(existingType, packageType)) return false;
-    return !packageType.css.trim() || hasNotesOf(existingType, packageType);
+    const canBeBuiltIn = existingType.preventDeletion && hasSameTemplates(existingType, packageType);
+    return canBeBuiltIn && hasNotesOf(existingType, packageType);
   }
 
   /** Whether notes of the package's type are in the collection, where they have the existing type. */
