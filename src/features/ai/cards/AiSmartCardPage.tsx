@@ -83,6 +83,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
       actions={<GemBalance />}
       // The text field takes the remaining height. A list of chunks scrolls.
       isFilled={mode !== "document"}
+      view={mode}
       subheader={
         <SegmentedSwitch
           label={say(texts.modes)}
