@@ -38,7 +38,10 @@ function startServer(...streams: readonly (readonly object[])[]) {
       return ServerResponse.fetch({ url: "/", fetch: async () => new Response(text) });
     },
     call: async (endpoint: Endpoint, { page }: { page?: number }) => {
-      if (endpoint === uploadDocument) return { id: ++lastId };
+      if (endpoint === uploadDocument) {
+        await new Promise((resolve) => setTimeout(resolve, 100));
+        return { id: ++lastId };
+      }
       if (!state.isThere) return failOffline();
       if (endpoint === fetchDocument) return { status: state.status };
       return { items: page === undefined ? [] : state.chunks.slice((page - 1) * 20, page * 20) };
@@ -100,12 +103,15 @@ it("ignores the chunks of a document that was replaced", async () => {
   expect([document().name, ids(), document().phase]).toEqual(["second.pdf", [9], "ready"]);
 });
 
-it("reads a document again if its owner was signed out meanwhile", async () => {
+it.each([
+  ["upload", 50],
+  ["reading", 500],
+])("reads a document when its owner is back, after they were signed out during the %s", async (_what, ms) => {
   const { container, send, document } = startServer([createChunkEvent(1)]);
   const signIn = (username: string) => container.set(logIn, { username, password: "" });
   await signIn("anna");
   const sending = send();
-  await vi.advanceTimersByTimeAsync(500);
+  await vi.advanceTimersByTimeAsync(ms);
   await signIn("ben");
   await vi.runAllTimersAsync();
   await sending;

@@ -59,7 +59,8 @@ export const sendDocument = atom(null, async (get, set, file: File): Promise<voi
   const client = get(apiClientProvider);
   const previousDocument = get(documentProvider);
   const { signal, change, finish } = beginWork({ get, set });
-  set(documentProvider, newDocument({ name: file.name, owner: get(accountUid) }));
+  const document = newDocument({ name: file.name, owner: get(accountUid) });
+  set(documentProvider, document);
   const body = new FormData();
   body.append("file", file);
   let id: number;
@@ -80,7 +81,8 @@ export const sendDocument = atom(null, async (get, set, file: File): Promise<voi
   }
   if (previousDocument?.id !== undefined) void deleteQuietly({ get, set }, previousDocument.id);
   if (signal.aborted) return void deleteQuietly({ get, set }, id);
-  change((document) => ({ ...document, id }));
+  // If its owner was signed out meanwhile, it stays closed, and is read when they are back.
+  set(documentProvider, { ...document, id, phase: "closed" });
   await set(readDocument);
 });
 
