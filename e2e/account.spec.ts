@@ -119,10 +119,14 @@ test("a learner registers, enters wrong passwords, and solves the captcha", asyn
     await page.getByRole("button", { name: "Reload" }).click();
     await expect(page.getByRole("slider")).toBeVisible();
     // `findGap` sometimes picks another edge. Then the dialog shows a new picture.
-    await expect(async () => {
-      await slide(page, await findGap(page));
-      await expect(page.getByText("Login successful")).toBeVisible({ timeout: 5000 });
-    }).toPass({ timeout: 40_000 });
+    for (let hasPassed = false; !hasPassed; ) {
+      await expect(page.getByRole("slider", { disabled: false })).toBeVisible();
+      const place = await findGap(page);
+      const checked = page.waitForResponse("**/captcha/verify");
+      await slide(page, place);
+      hasPassed = (await (await checked).json()).data?.passed;
+    }
+    await expect(page.getByText("Login successful")).toBeVisible();
     await signOut(page);
   }
 });

@@ -547,6 +547,20 @@ test.describe("when the browser is killed", () => {
     }, first);
   }
 
+  /** Waits until all changes of settings are on the disk: the browser commits transactions in their order. */
+  const waitForSettings = (page: Page) =>
+    page.evaluate(
+      () =>
+        new Promise<void>((resolve) => {
+          const opening = indexedDB.open("preferences");
+          opening.onsuccess = () => {
+            const [table] = opening.result.objectStoreNames;
+            const transaction = opening.result.transaction(table!, "readwrite", { durability: "strict" });
+            transaction.oncomplete = () => resolve();
+          };
+        }),
+    );
+
   test("a setting that was just changed is kept", async () => {
     const openApp = async () => {
       const page = await (await start()).newPage();
@@ -560,7 +574,7 @@ test.describe("when the browser is killed", () => {
     await page.getByRole("button", { name: "Dive into the Knowledge Sea" }).click();
     await page.getByRole("button", { name: "Me", exact: true }).click();
     await page.getByRole("radio", { name: "Natural" }).click();
-    await page.waitForTimeout(300);
+    await waitForSettings(page);
     await kill();
 
     page = await openApp();

@@ -3,6 +3,7 @@ import { chooseType } from "./chooseType";
 import { fillCollection, longSteps, readNumbers, type Statements } from "./fillCollection";
 import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
+import { waitForDraft } from "./waitForDraft";
 
 test.beforeEach(async ({ context }) => {
   await skipWelcome(context);
@@ -154,7 +155,7 @@ test("typed text survives a killed app and a full disk, and can be discarded wit
   const killed = await context.newPage();
   await openEditor(killed);
   await killed.keyboard.type("too long");
-  await killed.waitForTimeout(500);
+  await waitForDraft(killed, "too long");
   await killed.close({ runBeforeUnload: false });
 
   const page = await context.newPage();

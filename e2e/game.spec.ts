@@ -5,7 +5,9 @@ import { readNumbers } from "./fillCollection";
 /** The smallest phone, with the largest text. */
 const tiny = { viewport: { width: 320, height: 568 }, textScale: 1.3 };
 
-/** Opens the lobby on a new phone with a new account. */
+const deckButton = (page: Page) => page.getByRole("button", { name: /How to learn well/ });
+
+/** Opens the choice of a deck for this mode, on a new phone with a new account. */
 async function openLobby(
   browser: Browser,
   name: string,
@@ -27,9 +29,12 @@ async function openLobby(
   await page.getByRole("button", { name: "Log in", exact: true }).tap();
   await logIn(page, person);
   // After the login, the game continues where it needed the account.
-  await page.getByRole("button", { name: /How to learn well/ }).tap();
+  await expect(deckButton(page)).toBeVisible();
   return page;
 }
+
+/** Starts all searches at the same time, or an AI player would join the first one on a slow machine. */
+const findOpponents = (...pages: readonly Page[]) => Promise.all(pages.map((page) => deckButton(page).tap()));
 
 const gemButton = (page: Page, count: number) =>
   page.getByRole("button", { name: new RegExp(`^${count} gems?$`) });
@@ -88,6 +93,7 @@ test("two learners are matched and play, even if one of them loses the connectio
     openLobby(browser, "anna", "Turn Duel"),
     openLobby(browser, "ben", "Turn Duel", tiny),
   ]);
+  await findOpponents(anna, ben);
   await Promise.all([
     expect(anna.getByText(/^ben\d+$/).first()).toBeVisible(),
     expect(ben.getByText(/^anna\d+$/).first()).toBeVisible(),
@@ -132,6 +138,7 @@ test("the wheel stops on the same player on both phones", async ({ browser }) =>
     openLobby(browser, "anna", "Roulette"),
     openLobby(browser, "ben", "Roulette"),
   ]);
+  await findOpponents(anna, ben);
   const [wheelOfAnna, wheelOfBen] = await Promise.all([
     watchWheel(anna, 6),
     watchWheel(ben, 6),
@@ -148,6 +155,7 @@ test("the player who buzzes first answers, and a short video earns a bonus", asy
     openLobby(browser, "anna", "Speed Buzz"),
     openLobby(browser, "ben", "Speed Buzz"),
   ]);
+  await findOpponents(anna, ben);
   await Promise.all([playToTheEnd(anna), playToTheEnd(ben)]);
   await Promise.all([expectPaidResult(anna), expectPaidResult(ben)]);
   await anna.getByRole("button", { name: "Watch & claim" }).tap();
@@ -161,6 +169,7 @@ test("leaving before the match refunds the gems, and the next match is complete"
   baseURL,
 }) => {
   const page = await openLobby(browser, "carl", "Survival");
+  await findOpponents(page);
   const phone = page.context();
   await expect(page.getByText("Matching…")).toBeVisible();
   await page.getByRole("button", { name: "Cancel Match", exact: true }).tap();

@@ -5,6 +5,7 @@ import { drawPicture } from "./drawPicture";
 import { readNumbers } from "./fillCollection";
 import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
+import { waitForDraft } from "./waitForDraft";
 
 test.beforeEach(async ({ context }) => {
   await skipWelcome(context);
@@ -127,9 +128,7 @@ test("an unfinished mask survives a killed app", async ({ page, context }) => {
   await expect(page.getByTestId("occlusion-canvas").locator("img")).toBeVisible();
   await touch(page, [0.12, 0.08], [0.2, 0.15], [0.36, 0.23]);
   await expect(page.getByRole("heading", { name: "Edit Masks (1)" })).toBeVisible();
-  const isKept = () =>
-    page.evaluate(() => localStorage.getItem("preference.card_drafts")?.includes("image-occlusion") ?? false);
-  await expect.poll(isKept).toBe(true);
+  await waitForDraft(page, "image-occlusion");
   await page.close({ runBeforeUnload: false });
 
   const again = await context.newPage();
@@ -159,7 +158,7 @@ test("a photo in a draft survives a restart, and is deleted with the draft", asy
   await button(page, "Use Photo").click();
   const picture = front(page).locator("img[src^=blob]");
   await expect(picture).toBeVisible();
-  await page.waitForTimeout(500);
+  await waitForDraft(page, "lake.jpg");
 
   await page.reload();
   await button(page, "Library").click();

@@ -61,8 +61,8 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
   await page.getByRole("button", { name: "Me", exact: true }).tap();
   await page.getByRole("button", { name: "Settings" }).tap();
   await page.getByText("Every day at 08:00").tap();
-  // In the phone's time zone. The next minute may begin before the server has received the time.
-  const soon = new Date(Date.now() + 70_000)
+  // In the phone's time zone. The server must have received the time before its minute begins.
+  const soon = new Date(Date.now() + 90_000)
     .toLocaleTimeString("en-GB", { timeZone: "Asia/Shanghai" })
     .slice(0, 5);
   await page.getByLabel("Time", { exact: true }).fill(soon);
@@ -70,7 +70,7 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
   const reminder = page.getByRole("switch", { name: "Study Reminder" });
   await reminder.tap();
   await expect(reminder).toBeChecked();
-  await expect.poll(() => received.length, { timeout: 100_000 }).toBe(1);
+  await expect.poll(() => received.length, { timeout: 150_000 }).toBe(1);
 
   const devtools = await context.newCDPSession(page);
   const firstRegistrationId = new Promise<string>((resolve) =>
