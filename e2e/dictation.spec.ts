@@ -38,11 +38,11 @@ const button = (page: Page, name: string | RegExp) => page.getByRole("button", {
 
 /** Dictates a sentence as soon as the fake recognizer listens. Returns the language that it expects. */
 const say = async (page: Page, sentence: string): Promise<string> => {
-  const heard = await page.waitForFunction(
+  const language = await page.waitForFunction(
     (sentence) => (window as unknown as { hear(text: string): string | undefined }).hear(sentence),
     sentence,
   );
-  return (await heard.jsonValue())!;
+  return (await language.jsonValue())!;
 };
 
 test.beforeEach(({ context }) =>
@@ -192,20 +192,20 @@ test.describe("with a speech model from the server", () => {
     await sheet.getByRole("button", { name: /Greeting/ }).tap();
     await expect(sheet.getByText(/hello/)).toBeVisible();
     await button(page, "Pause").tap();
-    const heard = await sheet.getByRole("textbox").inputValue();
+    const dictatedText = await sheet.getByRole("textbox").inputValue();
     await button(page, "Done, fill in").tap();
-    expect(heard).toMatch(/^one two( \w+)* hello/);
-    await expect(front).toHaveText(heard);
+    expect(dictatedText).toMatch(/^one two( \w+)* hello/);
+    await expect(front).toHaveText(dictatedText);
 
     server.kill();
     await openEditor(page, server.address);
     // From the draft.
-    await expect(front).toHaveText(heard);
+    await expect(front).toHaveText(dictatedText);
     await button(page, "Voice Input").tap();
     await expect(sheet.getByText("hello")).toBeVisible();
     // The back gesture inserts the dictated text as well.
     await page.goBack();
-    await expect(front).toContainText(`${heard} hello`);
+    await expect(front).toContainText(`${dictatedText} hello`);
   });
 });
 
@@ -215,17 +215,17 @@ test("an interrupted download continues, and one that cannot be used shows the r
 }) => {
   const content = readFileSync(join(folder, "dictation", "live-en.zip"));
   const about = JSON.parse(readFileSync(join(folder, "dictation", "live-en.json"), "utf8"));
-  const asked: (string | undefined)[] = [];
+  const requestedRanges: (string | undefined)[] = [];
   // Sends a part of the package, then drops the connection.
   const files = createServer(({ headers: { range } }, response) => {
-    asked.push(range);
+    requestedRanges.push(range);
     const start = Number(/\d+/.exec(range ?? "0")![0]);
     response.writeHead(start ? 206 : 200, {
       "Access-Control-Allow-Origin": "*",
       "Content-Length": content.length - start,
     });
     if (start) response.end(content.subarray(start));
-    else response.write(content.subarray(0, 700), () => setTimeout(() => response.destroy(), 200));
+    else response.write(content.subarray(0, 700), () => setTimeout(() => response.destroy(), 1000));
   });
   await new Promise<void>((resolve) => files.listen(0, "127.0.0.1", resolve));
   const file_url = `http://127.0.0.1:${(files.address() as AddressInfo).port}/`;
@@ -245,7 +245,7 @@ test("an interrupted download continues, and one that cannot be used shows the r
   const model = page.getByRole("listitem").filter({ hasText: "Counting" });
   await model.getByRole("button", { name: "Download" }).tap();
   await expect(page.getByText("package is corrupted")).toBeVisible();
-  expect(asked).toEqual([undefined, "bytes=700-"]);
+  expect(requestedRanges).toEqual([undefined, "bytes=700-"]);
 
   digest = about.file_md5;
   await button(page, "Check for updates").tap();

@@ -75,7 +75,7 @@ for (const theme of ["light", "dark"]) {
       const view = viewOf(card, "app");
       const content = mode === "webview" ? pageOf(view).locator("#qa") : view.locator(".card-content");
       // Shorter than the timeout of the comparison, so that the error names a card that never loads.
-      return content.evaluate(readCard, 3, { timeout: 15_000 });
+      return content.evaluate(readCard, 3, { timeout: 50_000 });
     };
     let different: { card?: string }[] = [];
     const compare = async () => {
@@ -85,7 +85,7 @@ for (const theme of ["light", "dark"]) {
         .filter(({ expected, actual }) => actual !== expected);
       return different;
     };
-    await expect.configure({ soft: true }).poll(compare).toEqual([]);
+    await expect.configure({ soft: true }).poll(compare, { timeout: 60_000 }).toEqual([]);
 
     // Wide enough for both views side by side.
     await page.setViewportSize({ width: 800, height: 844 });

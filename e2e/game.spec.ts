@@ -5,6 +5,9 @@ import { readNumbers } from "./fillCollection";
 /** The smallest phone, with the largest text. */
 const tiny = { viewport: { width: 320, height: 568 }, textScale: 1.3 };
 
+// A match takes one to two minutes, and longer on a busy machine.
+test.describe.configure({ timeout: 600_000 });
+
 const deckButton = (page: Page) => page.getByRole("button", { name: /How to learn well/ });
 
 /** Opens the choice of a deck for this mode, on a new phone with a new account. */

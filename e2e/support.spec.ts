@@ -91,9 +91,9 @@ test("a guest writes with a photo, is notified, reads the answer, replies and ra
 
   const picture = page.getByRole("img", { name: "Image" });
   await expect(picture).toBeVisible();
-  const sent = await page.request.get((await picture.getAttribute("src"))!);
-  expect((await sent.body()).length).toBeLessThan(file.buffer.length);
-  expect((await sent.body()).toString("latin1")).not.toMatch(/Exif|GPS/);
+  const upload = await page.request.get((await picture.getAttribute("src"))!);
+  expect((await upload.body()).length).toBeLessThan(file.buffer.length);
+  expect((await upload.body()).toString("latin1")).not.toMatch(/Exif|GPS/);
   const size = await picture.evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight]);
   expect(size).toEqual([1536, 2048]);
 

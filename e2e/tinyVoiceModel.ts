@@ -91,8 +91,8 @@ function graph({ about, inputs, outputs, constants, steps }: Graph): Bytes {
     ...Object.entries(inputs).map((input) => value(11, input)),
     ...Object.entries(outputs).map((output) => value(12, output)),
   ];
-  const told = Object.entries(about).map(([key, said]) => part(14, part(1, key), part(2, String(said))));
-  return Buffer.concat([whole(1, 8), part(7, ...body), part(8, whole(2, 13)), ...told]);
+  const metadata = Object.entries(about).map(([key, text]) => part(14, part(1, key), part(2, String(text))));
+  return Buffer.concat([whole(1, 8), part(7, ...body), part(8, whole(2, 13)), ...metadata]);
 }
 
 const state: Shape = [1, "N", 1];

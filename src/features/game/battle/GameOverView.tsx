@@ -123,13 +123,13 @@ function Report({
   const tally = useAtomValue(battle.tally);
   const { answered, answerMs, startedAt, endedAt } = tally;
   const { analysis, analysisWaitOver } = useAtomValue(battle.session.state);
-  const asked = room.players.find(({ uid }) => uid === battle.myUid)?.askedCount ?? 0;
-  const accuracy = accuracyOf(correctCountOf(room, battle.myUid), asked);
+  const askedCount = room.players.find(({ uid }) => uid === battle.myUid)?.askedCount ?? 0;
+  const accuracy = accuracyOf(correctCountOf(room, battle.myUid), askedCount);
   return (
     <PlayableSounds>
       <GameMatchReportCard
         outcome={outcome}
-        accuracy={asked > 0 ? accuracy : undefined}
+        accuracy={askedCount > 0 ? accuracy : undefined}
         averageSeconds={answered > 0 ? answerMs / answered / 1000 : 0}
         seconds={startedAt > 0 ? Math.floor((endedAt - startedAt) / 1000) : 0}
         bestCombo={tally.bestCombo}
