@@ -72,7 +72,7 @@ export const texts = {
   accountDecks: { zh: "账号里的卡包", en: "Decks in Your Account" },
   accountDecksBody: {
     zh: "卡片和学习进度留在原来的手机上。在这里，这些卡包会从头学起。",
-    en: "Your cards and progress are on your other phone. Here, you'll start these decks from the beginning.",
+    en: "Your cards and progress stay on the phone where you study. Here, these decks start from the beginning.",
   },
   recommended: { zh: "猜你喜欢", en: "Recommended for You" },
   explore: { zh: "去广场", en: "Explore" },

@@ -32,7 +32,7 @@ it.each<[string, CreateCardState, string | undefined]>([
   ["a text without blanks", note("cloze", "Rome", ""), "Choose at least one word to blank out"],
   ["a text without blanks, answered on the back", note("cloze", "Rome", "Italy"), undefined],
   ["one option", note("choice", "?", "A. x", "A", ""), "A choice question needs at least 2 options"],
-  ["no correct answer", note("choice", "?", "A. x<br>B. y", "", ""), "Choose or enter the correct answer"],
+  ["no correct answer", note("choice", "?", "A. x<br>B. y", "", ""), "Mark the correct answer"],
   [
     "the last of ten stored options as the answer",
     stored(note("choice", "?", tenOptions, "J", "")),
@@ -42,7 +42,7 @@ it.each<[string, CreateCardState, string | undefined]>([
   [
     "an answer that names no option",
     note("choice", "?", "A. x<br>B. y", "See page 3", ""),
-    "Choose or enter the correct answer",
+    "Mark the correct answer",
   ],
   [
     "a stored answer that names no option",

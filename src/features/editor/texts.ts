@@ -32,7 +32,7 @@ export const texts = {
     zh: `选择题最多 ${max} 个选项，请删除多余的`,
     en: `A choice question can have at most ${max} options. Delete the extra ones.`,
   }),
-  needsAnswer: { zh: "请选择或设置正确答案", en: "Choose or enter the correct answer" },
+  needsAnswer: { zh: "请选择或设置正确答案", en: "Mark the correct answer" },
   emptyAnswer: (letter: string) => ({
     zh: `正确答案 ${letter} 的选项还是空的`,
     en: `Option ${letter} is marked correct, but it's empty`,

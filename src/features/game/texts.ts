@@ -394,6 +394,6 @@ export const texts = {
   again: { zh: "再来一局", en: "Play Again" },
   notSettled: {
     zh: "本局结算失败，经验未发放，请稍后重试",
-    en: "The result couldn't be loaded, so no XP was added. Please try again later.",
+    en: "The result couldn't be loaded. Your XP may appear later.",
   },
 } satisfies Texts;
