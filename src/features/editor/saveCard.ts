@@ -105,5 +105,8 @@ export function fieldsToStore(state: CreateCardState): readonly string[] {
   const filled = withoutOptions({ rows, answer }, (text) => isBlankHtml(text));
   if (filled.rows === rows) return state.fields;
   const next = withField(state, position, writeOptions(filled.rows));
-  return withField(next, layout!.positions.answer!, filled.answer.join()).fields;
+  // An imported answer may name no option. Its text stays.
+  return answer.length > 0
+    ? withField(next, layout!.positions.answer!, filled.answer.join()).fields
+    : next.fields;
 }

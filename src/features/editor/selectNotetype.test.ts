@@ -33,6 +33,14 @@ it.each<[string, AnkiNotetype, string[], AnkiNotetype, string[], number]>([
     2,
   ],
   [
+    "a choice whose answer names no option",
+    stock("choice"),
+    ["q", "A. x<br>B. y", "See page 3", ""],
+    stock("basic"),
+    ["q", "See page 3"],
+    1,
+  ],
+  [
     "fields with the same names",
     own("Word", "Meaning", "Source"),
     ["a", "b", "c"],

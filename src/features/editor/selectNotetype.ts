@@ -84,10 +84,15 @@ export function undoNotetypeSwitch(
   return { state: { ...now, selectedNotetype: notetype, fields }, droppedCount };
 }
 
-/** Returns the text of the correct options, because their letters mean nothing without the options. */
+/**
+ * Returns the text of the correct options, because their letters mean nothing without the options. If the answer
+ * names no option, returns the answer itself.
+ */
 function correctOptionTexts(state: CreateCardState): string {
   const rows = readOptions(fieldOf(state, "options"));
-  const letters = readChoiceAnswer(rows, fieldOf(state, "answer"));
+  const answer = fieldOf(state, "answer");
+  const letters = readChoiceAnswer(rows, answer);
+  if (letters.length === 0) return answer;
   return rows.texts.filter((text, index) => text && letters.includes(optionLetter(index))).join("<br>");
 }
 

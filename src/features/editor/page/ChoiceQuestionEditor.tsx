@@ -88,7 +88,8 @@ function OptionsCard({ state, onChange }: CardPartProps) {
   };
   const remove = (index: number) => {
     const remaining = withoutOptions({ rows, answer }, (_, at) => at === index);
-    change(remaining.rows, remaining.answer);
+    // An imported answer may name no option. Its text stays.
+    change(remaining.rows, answer.length > 0 ? remaining.answer : undefined);
   };
   const dictate = async (index: number) => {
     const dictatedText = await showVoiceDictationSheet(navigator);
