@@ -343,6 +343,48 @@ test("a drag does not rate the next card if its own card is rated meanwhile", as
   ]);
 });
 
+test("input from before the next card was drawn does not rate that card", async ({ context, baseURL }) => {
+  const cards = ["first", "second", "third", "fourth"].map((front) => ({ kind: 0, fields: [front, "back"] }));
+  await fillCollection(context, baseURL!, [...deckOf(cards), longSteps]);
+  const page = await openDeck(context);
+  const browser = await context.newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
+    browser.send("Input.dispatchTouchEvent", { type, touchPoints });
+  const { centre: forgot } = await standing(page.getByRole("button", { name: "Forgot" }));
+  const earlyInputs = [
+    () => [touch("touchStart", forgot), touch("touchEnd")],
+    () => [browser.send("Input.dispatchKeyEvent", { type: "keyDown", key: "1" })],
+    () => [
+      touch("touchStart", { x: 300, y: 400 }),
+      ...[260, 200, 140].map((x) => touch("touchMove", { x, y: 400 })),
+      touch("touchEnd"),
+    ],
+  ];
+  for (const [index, makeInput] of earlyInputs.entries()) {
+    const nextPlace = `${index + 2} / 4`;
+    // As on a slow phone, which renders the card for a while.
+    await page.evaluate((place) => {
+      const watcher = new MutationObserver(() => {
+        if (!document.body.textContent.includes(place)) return;
+        watcher.disconnect();
+        console.log("rendering");
+        for (const start = performance.now(); performance.now() - start < 600; );
+      });
+      watcher.observe(document.body, { subtree: true, childList: true, characterData: true });
+    }, nextPlace);
+    const rendering = page.waitForEvent("console", (message) => message.text() === "rendering");
+    const rating = page.getByRole("button", { name: "Remembered" }).tap();
+    await rendering;
+    await Promise.all([rating, ...makeInput()]);
+    await standing(page.getByRole("button", { name: "Remembered" }));
+    await expect(page.getByText(nextPlace)).toBeVisible();
+  }
+  await page.close();
+  expect(await readNumbers(context, baseURL!, "SELECT cid, ease FROM revlog ORDER BY id")).toEqual([
+    1, 3, 2, 3, 3, 3,
+  ]);
+});
+
 async function swipe(page: Page, by: { x: number; y: number }) {
   const from = { x: 195, y: 400 };
   await page.mouse.move(from.x, from.y);

@@ -1,4 +1,4 @@
-import type { Ref } from "react";
+import type { MouseEvent, Ref } from "react";
 import { useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { bottomControls } from "../../../core/ui/bottomControls";
@@ -18,6 +18,7 @@ import { TurnButton } from "./TurnButton";
 import { TypeAnswerBar } from "./TypeAnswerBar";
 import { texts } from "./texts";
 import type { CurrentCard } from "./useCurrentCard";
+import { useEarlyInput } from "./useEarlyInput";
 
 interface StudyControlsProps {
   current: CurrentCard;
@@ -41,8 +42,12 @@ export function StudyControls({
 }: StudyControlsProps) {
   const mode = useAtomValue(ReviewInteractionModeNotifier);
   const clock = useAtomValue(clockProvider);
+  const isEarly = useEarlyInput(current.showing);
   const { state, item, hand, hasRating } = current;
   if (!item || state.isLoading) return null;
+  const rate = (event: MouseEvent, rating: Rating) => {
+    if (!isEarly(event)) void current.answer({ rating, source: "bottomBar" });
+  };
   return (
     <footer
       ref={bottomControls}
@@ -83,8 +88,8 @@ export function StudyControls({
       {canRate && mode === "swipe" && (
         <SwipeAnswerBar
           ref={swipeBar}
-          onForgot={() => current.answer({ rating: Rating.again, source: "bottomBar" })}
-          onRemembered={() => current.answer({ rating: Rating.good, source: "bottomBar" })}
+          onForgot={(event) => rate(event, Rating.again)}
+          onRemembered={(event) => rate(event, Rating.good)}
           onCentre={onMoreRatings}
           isFlipped={hand.isFlipped}
           centre={<ThinkingTimer key={current.showing} elapsedMs={elapsedMs} />}

@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useImperativeHandle, useRef } from "react";
+import { type MouseEvent, type ReactNode, type Ref, useImperativeHandle, useRef } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import { useText } from "../../../core/ui/useText";
@@ -14,8 +14,8 @@ export interface SwipeAnswerBarHandle {
 
 interface SwipeAnswerBarProps {
   ref: Ref<SwipeAnswerBarHandle>;
-  onForgot: () => void;
-  onRemembered: () => void;
+  onForgot: (event: MouseEvent) => void;
+  onRemembered: (event: MouseEvent) => void;
   onCentre: () => void;
   /** The thinking timer. */
   centre: ReactNode;
@@ -83,7 +83,7 @@ interface SideButtonProps {
   colour: string;
   isSoft: boolean;
   drag: "left" | "right";
-  onTap: () => void;
+  onTap: (event: MouseEvent) => void;
   children: ReactNode;
 }
 

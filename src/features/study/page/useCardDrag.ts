@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef } from "react";
 import { type Swipe, type SwipeDirection, swipeDirection, swipeDistance } from "./swipeDirection";
+import { useEarlyInput } from "./useEarlyInput";
 import { keepsUpright } from "./usePanDirections";
 
 interface CardDragOptions {
@@ -31,15 +32,12 @@ export function useCardDrag(
 ) {
   const latest = useRef({ onThrow, directionOf });
   latest.current = { onThrow, directionOf };
+  const isEarly = useEarlyInput(showing);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a drag must not move or rate the next card
   useEffect(() => {
     const area = stage.current;
     if (!enabled || !area) return;
-    let shownAt = Number.POSITIVE_INFINITY;
-    const drawing = requestAnimationFrame(() => {
-      shownAt = performance.now();
-    });
     let drag:
       | { id: number; x: number; y: number; isMoving: boolean; isSideways: boolean; trail: PointerEvent[] }
       | undefined;
@@ -73,8 +71,7 @@ export function useCardDrag(
       // Two fingers zoom, so they end the drag.
       if (drag && !event.isPrimary) return onCancel({ pointerId: drag.id });
       if (drag || !event.isPrimary || event.button !== 0) return;
-      // On a slow phone, the finger may have touched the previous card, while this one was being rendered.
-      if (event.timeStamp < shownAt) return;
+      if (isEarly(event)) return;
       if (!card.current?.contains(event.target as Node) || isTextInput(event.target)) return;
       drag = {
         id: event.pointerId,
@@ -137,14 +134,13 @@ export function useCardDrag(
     area.addEventListener("pointerup", onUp);
     area.addEventListener("pointercancel", onCancel);
     return () => {
-      cancelAnimationFrame(drawing);
       if (drag) showProgress(0, 0);
       area.removeEventListener("pointerdown", onDown);
       area.removeEventListener("pointermove", onMove);
       area.removeEventListener("pointerup", onUp);
       area.removeEventListener("pointercancel", onCancel);
     };
-  }, [enabled, showing, stage, card, progressIn]);
+  }, [enabled, showing, stage, card, progressIn, isEarly]);
 }
 
 const isTextInput = (target: EventTarget | null) =>

@@ -3,6 +3,7 @@ import { doubleTapMs } from "../../../core/ui/doubleTap";
 import { isInert } from "../../../core/ui/inertProps";
 import { ratings } from "../../schedule/Rating";
 import type { CurrentCard } from "./useCurrentCard";
+import { useEarlyInput } from "./useEarlyInput";
 
 interface StudyKeysOptions {
   page: RefObject<HTMLElement | null>;
@@ -16,6 +17,7 @@ interface StudyKeysOptions {
 export function useStudyKeys(options: StudyKeysOptions) {
   const latest = useRef(options);
   latest.current = options;
+  const isEarly = useEarlyInput(options.current.showing);
   useEffect(() => {
     let pressed: KeyboardEvent | undefined;
     let isFocusByKey = false;
@@ -40,7 +42,7 @@ export function useStudyKeys(options: StudyKeysOptions) {
       if (event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
       const rating = ratings.find((each) => String(each) === event.key);
       const act = rating
-        ? canRate || current.hasRating
+        ? (canRate || current.hasRating) && !isEarly(event)
           ? () => void current.answer({ rating, source: "bottomBar" })
           : undefined
         : { " ": current.flip, ArrowRight: current.next, ArrowLeft: current.previous }[event.key];
@@ -57,5 +59,5 @@ export function useStudyKeys(options: StudyKeysOptions) {
       window.removeEventListener("focusin", noteFocus);
       window.removeEventListener("keydown", listen);
     };
-  }, []);
+  }, [isEarly]);
 }
