@@ -4,7 +4,7 @@ import { inSeconds } from "../../core/db/engine/inSeconds";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { joinTags, splitTags } from "../../core/db/tags";
 
-/** What was done with a leech, a card that is forgotten again and again. */
+/** How a leech was treated. Leeches are cards that the learner forgets again and again. */
 export type LeechAction = "tagged" | "suspended";
 
 /** Other programs use this tag, too. */
