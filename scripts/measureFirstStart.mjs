@@ -23,8 +23,10 @@ export const silence = (browser) =>
 async function serveBuild(source, outDir) {
   const { preview } = await import("vite");
   const build = (...more) => {
-    const done = run("npx", ["--no-install", "vite", "build", "--logLevel=error", ...more], { cwd: source });
-    if (!done) throw new Error(`The build in ${source} has failed`);
+    const isBuilt = run("npx", ["--no-install", "vite", "build", "--logLevel=error", ...more], {
+      cwd: source,
+    });
+    if (!isBuilt) throw new Error(`The build in ${source} has failed`);
   };
   build(`--outDir=${outDir}`, "--emptyOutDir");
   build("--config=bench/vite.config.ts", `--outDir=${join(outDir, "bench")}`);

@@ -230,9 +230,14 @@ describe("refuses before it asks the model", () => {
   it("long texts, guests, and all learners once the daily limit is reached", async () => {
     const { server, anna } = await startAi({ aiRequestsADay: 1 });
     expect((await anna.ask("x".repeat(maxAiRequestLength + 1), "request-1")).code).toBe(apiCodes.tooLarge);
-    const wish = { scene_code: "qa", source_content: "Leaves", card_count: 1, request_id: "request-1" };
-    const wished = { ...wish, custom_instruction: "x".repeat(9000) };
-    expect((await server.request(contract.generateCards, wished, anna)).code).toBe(apiCodes.tooLarge);
+    const cardRequest = {
+      scene_code: "qa",
+      source_content: "Leaves",
+      card_count: 1,
+      request_id: "request-1",
+    };
+    const longRequest = { ...cardRequest, custom_instruction: "x".repeat(9000) };
+    expect((await server.request(contract.generateCards, longRequest, anna)).code).toBe(apiCodes.tooLarge);
     const guest = await server.request(contract.chatStream, {
       messages: [{ role: "user", content: "?" }],
       request_id: "request-1",
@@ -329,8 +334,8 @@ describe("makes", () => {
   it("prompts for a note type, for free and while another answer is written", async () => {
     const { server, anna } = await startAi();
     for await (const event of anna.listen("[slow]", "request-1")) if (event.content) break;
-    const asked = { request_id: "request-2", notetype_name: "My words", fields: [{ name: "Word" }] };
-    const { data } = await server.request(contract.suggestPrompts, { ...asked, language: "en-US" }, anna);
+    const request = { request_id: "request-2", notetype_name: "My words", fields: [{ name: "Word" }] };
+    const { data } = await server.request(contract.suggestPrompts, { ...request, language: "en-US" }, anna);
     expect(data.suggestions).toHaveLength(3);
     expect(data.suggestions![0]!.prompt_template).toContain("{{Word}}");
     await anna.cancel("request-1");

@@ -10,11 +10,11 @@ const stop = `${wrap({}, "stop")}data: [DONE]\n\n`;
 
 /** Reads the answer of a service that sends these pieces. Numbers are pauses in milliseconds. */
 async function ask(pieces: readonly (string | number)[], status = 200) {
-  let sent: unknown;
+  let requestBody: unknown;
   const model = modelService(settings, {
     timeouts: { firstWord: 60, whole: 150 },
     async fetch(_url, init) {
-      sent = JSON.parse(String(init?.body));
+      requestBody = JSON.parse(String(init?.body));
       const signal = init!.signal!;
       const body = new ReadableStream({
         async start(controller) {
@@ -31,17 +31,17 @@ async function ask(pieces: readonly (string | number)[], status = 200) {
   });
   const system = (content: string) => ({ role: "system", content }) as const;
   const user = (content: string) => ({ role: "user", content }) as const;
-  const asked = [system("one"), user("a card"), user("?"), system("two")];
+  const messages = [system("one"), user("a card"), user("?"), system("two")];
   let text = "";
-  for await (const piece of model(asked, { signal: new AbortController().signal })) text += piece;
-  return { text, sent };
+  for await (const piece of model(messages, { signal: new AbortController().signal })) text += piece;
+  return { text, requestBody };
 }
 
 it("reads an answer, wherever its bytes are split", async () => {
   const stream = say("你好") + say(", you") + stop;
-  const { text, sent } = await ask([stream.slice(0, 45), stream.slice(45, 90), stream.slice(90)]);
+  const { text, requestBody } = await ask([stream.slice(0, 45), stream.slice(45, 90), stream.slice(90)]);
   expect(text).toBe("你好, you");
-  expect(sent).toMatchObject({
+  expect(requestBody).toMatchObject({
     model: "m",
     stream: true,
     messages: [

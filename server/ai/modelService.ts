@@ -15,7 +15,7 @@ interface RequestOptions {
   readonly onLimit?: () => void;
 }
 
-/** Streams the model's text, which may contain its thoughts: see `stripThinking`. Throws if the connection breaks. */
+/** Streams the model's text, maybe with thoughts: see `stripThinking`. Throws if the connection breaks. */
 export type Model = (messages: readonly Message[], options: RequestOptions) => AsyncIterable<string>;
 
 interface ServiceOptions {

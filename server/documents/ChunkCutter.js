@@ -89,9 +89,9 @@ export class ChunkCutter {
       length += text.length;
     }
     this.#length -= length;
-    const taken = this.#pieces.splice(0, count);
-    const pages = taken.flatMap(({ page }) => page ?? []);
-    const content = taken.map(({ text }) => text).join("\n\n");
+    const chunkPieces = this.#pieces.splice(0, count);
+    const pages = chunkPieces.flatMap(({ page }) => page ?? []);
+    const content = chunkPieces.map(({ text }) => text).join("\n\n");
     const { title, breadcrumb, part } = this.#head;
     this.#head = { title, breadcrumb, part: part + 1 };
     return {

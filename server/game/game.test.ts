@@ -467,11 +467,11 @@ it("protects matches from players who leave them or have not paid", async () => 
     await games.until(() => learner.last("match_enqueued"));
     return ticket;
   };
-  const gone = "0123456789ab.gone";
+  const missingRoomId = "0123456789ab.gone";
 
   // Joining a room that does not exist refunds no other match.
   const ticket = await search(eve);
-  eve.join(ticket, { deck_id, room_id: gone });
+  eve.join(ticket, { deck_id, room_id: missingRoomId });
   await games.until(() => eve.last("room_state"));
   expect(await eve.gems()).toBe(4);
   await anna.enter((await anna.pay("turn_duel", deck_id)).battle_ticket!, { deck_id });
@@ -480,7 +480,7 @@ it("protects matches from players who leave them or have not paid", async () => 
   eve.join(ticket, { deck_id, room_id: roomId });
   eve.send({ action: "ready", data: { room_id: roomId } });
   await games.until(() => anna.last("round.question"));
-  eve.join(ticket, { deck_id, room_id: gone });
+  eve.join(ticket, { deck_id, room_id: missingRoomId });
   await games.until(() => anna.last("game.over"));
   expect(anna.room).toMatchObject({ winnerUid: anna.uid, players: [{ hasLeft: false }, { hasLeft: true }] });
   // The remaining player pays only for rounds that were played: one, or none.

@@ -31,7 +31,7 @@ export async function saveCreator(
     ...(picture && { picture, avatar_url: `${folder}${digest}${extname(file!).toLowerCase()}` }),
   };
   return database.transaction().execute(async (transaction) => {
-    const made = await transaction
+    const added = await transaction
       .insertInto("market_publishers")
       .values({ name, title: "", bio: "", avatar_url: "", is_verified: false })
       .onConflict((conflict) => conflict.column("name").doNothing())
@@ -39,7 +39,7 @@ export async function saveCreator(
       .executeTakeFirst();
     if (Object.keys(values).length > 0)
       await transaction.updateTable("market_publishers").set(values).where("name", "=", name).execute();
-    return made !== undefined;
+    return added !== undefined;
   });
 }
 

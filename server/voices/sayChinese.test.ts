@@ -11,6 +11,6 @@ test.each([
   ["二战（1939-1945），5~10个，-5℃", "二战（一九三九到一九四五），五到十个，负五摄氏度"],
   ["2024-05-16，3-2", "二零二四年五月十六日，三-二"],
   ["他/她，3×4＝１２，¥12.5", "他、她，三乘四等于十二，十二点五元"],
-])("%s is read as people say it", (text, said) => {
-  expect(sayChinese(text)).toBe(said);
+])("%s is read as people say it", (text, expected) => {
+  expect(sayChinese(text)).toBe(expected);
 });

@@ -56,7 +56,7 @@ export function sayChinese(text: string): string {
     .replace(new RegExp(`(?<!\\d)${year}到${year}(?!\\d)`, "g"), spell)
     .replace(/(?<!\d)\d{4}(?=\s*年(?!级))/g, spell);
   return signs
-    .reduce((said, [sign, word]) => said.replace(sign, word), withYears)
+    .reduce((spokenText, [sign, word]) => spokenText.replace(sign, word), withYears)
     .replace(/(?<!\d)(\d{1,2}):([0-5]\d)(?!\d)/g, (_, hour: string, minute: string) => {
       const minutes = minute === "00" ? "" : `${minute.startsWith("0") ? "零" : ""}${sayWhole(minute)}分`;
       return `${sayWhole(hour)}点${minutes}`;

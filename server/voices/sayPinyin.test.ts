@@ -8,8 +8,8 @@ test.each([
   ["un café à Paris", undefined],
   ["Český ráj, Tōkyō", undefined],
   ["hé", undefined],
-])("%s", (text, said) => {
-  expect(sayPinyin(text, false)).toBe(said);
+])("%s", (text, expected) => {
+  expect(sayPinyin(text, false)).toBe(expected);
 });
 
 test("among Chinese characters, any tone mark is enough", () => {

@@ -121,8 +121,8 @@ test("refuses texts that are too long, too many or without words", async () => {
   const phone = { device_id: "1", device_name: "1", os_type: "android" };
   await server.request(register, { ...anna, ...phone, re_password: anna.password });
   const { accessToken: as } = (await server.request(login, anna)).data;
-  const say = async (text: string, asked = { as }) =>
-    (await server.request(synthesizeSpeech, { text }, asked)).code;
+  const say = async (text: string, login = { as }) =>
+    (await server.request(synthesizeSpeech, { text }, login)).code;
   expect(await say("a".repeat(maxSpeechLength + 1))).toBe(apiCodes.tooLarge);
   for (const text of ["……", "日本のねこ", "Привет"]) expect(await say(text)).toBe(apiCodes.badRequest);
   const codes = await Promise.all(Array.from({ length: 12 }, (_, index) => say(`Number ${index}`)));

@@ -72,9 +72,9 @@ export const voices = defineFeature<AttemptTables>({
       }
     }
 
-    api.handle(synthesizeSpeech, async ({ text, voice: asked, speed: exactSpeed }) => {
+    api.handle(synthesizeSpeech, async ({ text, voice: requestedVoice, speed: exactSpeed }) => {
       if (text.length > maxSpeechLength) throw new Refusal(apiCodes.tooLarge, texts.tooLong, { status: 413 });
-      const voice = provider.voiceFor(text, asked);
+      const voice = provider.voiceFor(text, requestedVoice);
       const speed = Math.round(exactSpeed * 10) / 10;
       const digest = createHash("sha256")
         .update(JSON.stringify([provider.name, voice, speed, text]))

@@ -302,9 +302,9 @@ export function giveUp(update: RoomUpdate, uid: Uid) {
 /** An AI player takes the seat, so that the others can play. */
 function replaceWithAi(update: RoomUpdate, uid: Uid) {
   const { seats, order, phase } = update.room;
-  const taken = seats.filter(({ ai }) => ai).map((seat) => seat.uid);
-  const free = aiNames.map((_, index) => aiUid(index)).filter((one) => !taken.includes(one));
-  const substitute = free[0] ?? aiUid(seats.length);
+  const takenUids = seats.filter(({ ai }) => ai).map((seat) => seat.uid);
+  const freeUids = aiNames.map((_, index) => aiUid(index)).filter((one) => !takenUids.includes(one));
+  const substitute = freeUids[0] ?? aiUid(seats.length);
   const name = aiNames[substitute - aiUid(0)] ?? "AI";
   update.changeSeat(uid, () => ({
     uid: substitute,

@@ -73,8 +73,8 @@ async function packageOf(deck: FirstDeck, language: Language, now: number): Prom
  * several processes start at once, only one adds them.
  */
 export async function addFirstDecks(database: Database<MarketTables>, now: number): Promise<void> {
-  const isNew = async (asked: Database<MarketTables>) =>
-    !(await asked.selectFrom("market_categories").select("id").limit(1).executeTakeFirst());
+  const isNew = async (connection: Database<MarketTables>) =>
+    !(await connection.selectFrom("market_categories").select("id").limit(1).executeTakeFirst());
   if (!(await isNew(database))) return;
   const packages: { deck: NewDeck; content: PackageContent }[] = [];
   for (const [position, about] of firstDecks.entries())

@@ -109,14 +109,8 @@ export class AuthRepository {
     await this.clearLogin();
   }
 
-  async changePassword({
-    password,
-    again: repeatedPassword,
-  }: {
-    password: string;
-    again: string;
-  }): Promise<void> {
-    await this.parts.client.call(contract.changePassword, { password, re_password: repeatedPassword });
+  async changePassword({ password, again }: { password: string; again: string }): Promise<void> {
+    await this.parts.client.call(contract.changePassword, { password, re_password: again });
   }
 
   fetchUserInfo(): Promise<v.InferOutput<typeof contract.userInfo.data>> {

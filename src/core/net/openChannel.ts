@@ -59,7 +59,7 @@ export function openChannel<Kind extends Channel>(
     let state: "opening" | "open" | "closed" = "opening";
     let timer: ReturnType<typeof setTimeout>;
 
-    /** Returns the state before. */
+    /** Ends the connection and returns its previous state. */
     const end = (code: number) => {
       const previousState = state;
       state = "closed";
