@@ -61,6 +61,10 @@ function filesOf(page: Page): Promise<string[]> {
   });
 }
 
+/** Waits until only these files are left. The app may delete a folder while it is being listed, which throws. */
+const expectFiles = (page: Page, files: readonly string[]) =>
+  expect(async () => expect((await filesOf(page)).toSorted()).toEqual(files)).toPass({ timeout: 20_000 });
+
 const widthsOfPictures = (page: Page) =>
   page
     .locator("img")
@@ -125,7 +129,7 @@ test("an import continues when another package is opened, and leaves nothing beh
   await expect(page.getByRole("button", { name: "Select Deck File" })).toBeVisible();
   await page.getByRole("button", { name: "Back" }).click();
   await expect(page.getByText("Start with your first deck")).toBeVisible();
-  await expect.poll(() => filesOf(page)).toEqual([]);
+  await expectFiles(page, []);
 });
 
 test("the next start deletes the files of an import that was killed", async ({ page }) => {
@@ -147,8 +151,7 @@ test("the next start deletes the files of an import that was killed", async ({ p
   });
   expect(await filesOf(page)).toHaveLength(9);
   await page.goto("/");
-  const remainingFiles = async () => (await filesOf(page)).toSorted();
-  await expect.poll(remainingFiles).toEqual(["collection.packs/c.json", "collection.packs/c.media"]);
+  await expectFiles(page, ["collection.packs/c.json", "collection.packs/c.media"]);
 });
 
 test("the next start deletes the pictures of a deleted deck", async ({ page }) => {
@@ -166,7 +169,7 @@ test("the next start deletes the pictures of a deleted deck", async ({ page }) =
   await page.getByRole("button", { name: "Delete", exact: true }).click();
   await expect(page.getByText("Languages", { exact: true }).filter({ visible: true })).toHaveCount(0);
   await page.reload();
-  await expect.poll(() => filesOf(page)).toEqual([]);
+  await expectFiles(page, []);
 });
 
 test("a draft keeps a sound from a deck that is deleted later", async ({ page }) => {
@@ -192,7 +195,7 @@ test("a draft keeps a sound from a deck that is deleted later", async ({ page })
   await page.getByRole("button", { name: "Delete", exact: true }).click();
   await expect(page.getByText("Languages", { exact: true }).filter({ visible: true })).toHaveCount(0);
   await page.reload();
-  await expect.poll(() => filesOf(page)).toEqual(["collection.media/casa.wav"]);
+  await expectFiles(page, ["collection.media/casa.wav"]);
 });
 
 test.describe("installed", () => {
