@@ -368,7 +368,7 @@ test("input from before the next card was drawn does not rate that card", async 
         if (!document.body.textContent.includes(place)) return;
         watcher.disconnect();
         console.log("rendering");
-        for (const start = performance.now(); performance.now() - start < 600; );
+        for (const start = performance.now(); performance.now() - start < 3000; );
       });
       watcher.observe(document.body, { subtree: true, childList: true, characterData: true });
     }, nextPlace);
