@@ -325,12 +325,17 @@ test("a drag does not rate the next card if its own card is rated meanwhile", as
   const browser = await context.newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...xs: number[]) =>
     browser.send("Input.dispatchTouchEvent", { type, touchPoints: xs.map((x) => ({ x, y: 400 })) });
-  for (const nextPlace of ["2 / 4", "3 / 4", "4 / 4"]) {
+  // Other keys in turn, since the same one counts once within 300 ms.
+  for (const [nextPlace, key] of [
+    ["2 / 4", "4"],
+    ["3 / 4", "3"],
+    ["4 / 4", "4"],
+  ] as const) {
     await standing(page.getByRole("button", { name: "Remembered" }));
     await touch("touchStart", 100);
     for (const x of [120, 160, 200]) await touch("touchMove", x);
     await expect(page.locator("[data-dragging]")).toBeAttached();
-    await page.keyboard.press("4");
+    await page.keyboard.press(key);
     await expect(page.getByText(nextPlace)).toBeVisible();
     await touch("touchMove", 220);
     await touch("touchEnd");
@@ -339,7 +344,7 @@ test("a drag does not rate the next card if its own card is rated meanwhile", as
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
   await page.close();
   expect(await readNumbers(context, baseURL!, "SELECT cid, ease FROM revlog ORDER BY id")).toEqual([
-    1, 4, 2, 4, 3, 4,
+    1, 4, 2, 3, 3, 4,
   ]);
 });
 
