@@ -1,10 +1,10 @@
 import { useCallback, useLayoutEffect, useRef } from "react";
 
 /**
- * Early input arrives at most this long after the card's first frame. Later input always counts, even if the
- * times of a browser's events differ from `performance.now()`: no swipe may be lost.
+ * No input waits longer than this. An older time stamp is from a browser whose events have another clock than
+ * `performance.now()`, and counts: no swipe may be lost.
  */
-const maxDelayMs = 200;
+const maxWaitMs = 10_000;
 
 /**
  * Returns a check whether an event is from before the card's first frame. On a slow phone, input waits while the
@@ -22,7 +22,7 @@ export function useEarlyInput(showing: string | undefined) {
   }, [showing]);
   return useCallback(
     ({ timeStamp }: Pick<Event, "timeStamp">) =>
-      timeStamp < firstFrameAt.current && performance.now() < firstFrameAt.current + maxDelayMs,
+      timeStamp < firstFrameAt.current && timeStamp > performance.now() - maxWaitMs,
     [],
   );
 }
