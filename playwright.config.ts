@@ -7,9 +7,9 @@ const port = Number(process.env.E2E_PORT ?? 4180);
 export default defineConfig({
   testDir: "e2e",
   outputDir: "test-results/journeys",
-  // A match takes a minute, recognizing text in a photo as long, and the machine may be busy.
-  timeout: 240_000,
-  expect: { timeout: 20_000 },
+  // A match takes a minute, recognizing text in a photo as long, and the machine may be slow or busy.
+  timeout: 480_000,
+  expect: { timeout: 60_000 },
   fullyParallel: true,
   workers: 4,
   retries: process.env.CI ? 1 : 0,

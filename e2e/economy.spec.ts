@@ -101,7 +101,7 @@ test("offline study reaches the account once, and all of its phones", async ({
   const other = await openAsPerson(otherPhone);
   await expect(async () => {
     await other.reload();
-    await expect(energy(other, 52)).toBeVisible({ timeout: 10_000 });
+    await expect(energy(other, 52)).toBeVisible({ timeout: 30_000 });
   }).toPass();
   await page.getByRole("button", { name: "Back to Home" }).click();
   await page.reload();

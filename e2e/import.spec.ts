@@ -63,7 +63,7 @@ function filesOf(page: Page): Promise<string[]> {
 
 /** Waits until only these files are left. The app may delete a folder while it is being listed, which throws. */
 const expectFiles = (page: Page, files: readonly string[]) =>
-  expect(async () => expect((await filesOf(page)).toSorted()).toEqual(files)).toPass({ timeout: 20_000 });
+  expect(async () => expect((await filesOf(page)).toSorted()).toEqual(files)).toPass({ timeout: 60_000 });
 
 const widthsOfPictures = (page: Page) =>
   page

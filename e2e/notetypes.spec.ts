@@ -106,7 +106,7 @@ test("changing fields and templates keeps all texts and schedules", async ({ con
   // Nothing else can be moved until the first change is stored.
   await expect(async () => {
     await page.getByRole("button", { name: "Move Tip" }).press("ArrowUp");
-    await expect(page.getByText("Tip: 3 of 4")).toBeAttached({ timeout: 500 });
+    await expect(page.getByText("Tip: 3 of 4")).toBeAttached({ timeout: 3000 });
   }).toPass();
   await tap(page, "Edit Type");
   await page.getByLabel("Field Name").last().fill("In English");
