@@ -510,6 +510,22 @@ describe("a note type of the package", () => {
     ).toEqual([]);
   });
 
+  it("stays that of another deck for a deck whose notes have it, also if their styles differ", async () => {
+    const { database } = await openCollection();
+    const deck = (id: number, css: string, mod: number, notes = ["a", "b"]): PackageParts => ({
+      notetypes: [
+        { id, name: "Basic", mod, css, fields: ["Front", "Back"], templates: [["{{Front}}", "{{Back}}"]] },
+      ],
+      notes: notes.map((guid, index) => ({ id: id + index, guid, mid: id, mod, fields: [guid, css] })),
+    });
+    await importParts(database, deck(700, "b {}", 100));
+    await importParts(database, deck(800, "i {}", 200, ["b"]), "ifNewer");
+    expect(await database.runSelect("SELECT DISTINCT mid FROM notes")).toEqual([{ mid: 700 }]);
+    expect(
+      await database.runSelect("SELECT CAST(config AS TEXT) ->> 'css' AS css FROM notetypes WHERE id = 700"),
+    ).toEqual([{ css: "b {}" }]);
+  });
+
   it.each([
     [900, "<b>{{Word}}</b>"],
     [50, "{{Word}}"],

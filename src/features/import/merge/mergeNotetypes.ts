@@ -51,12 +51,14 @@ export async function mergeNotetypes(
   }
 
   /**
-   * Whether the package's notes already have this built-in note type, though the package has a style. Earlier
-   * versions of the app ignored the style. Another type would only restyle the notes that an update changes.
+   * Whether the package's notes already have this note type of the same kind, though with another style: a
+   * built-in one, or that of another deck. Earlier versions of the app ignored the style. Another type would
+   * only restyle the notes that an update changes.
    */
-  function isBuiltIn(existingType: AnkiNotetype, packageType: AnkiNotetype): boolean {
-    const canBeBuiltIn = existingType.preventDeletion && hasSameTemplates(existingType, packageType);
-    return canBeBuiltIn && hasNotesOf(existingType, packageType);
+  function isShared(existingType: AnkiNotetype, packageType: AnkiNotetype): boolean {
+    const canBeShared =
+      existingType.originalStockKind !== StockKind.none && hasSameTemplates(existingType, packageType);
+    return canBeShared && hasNotesOf(existingType, packageType);
   }
 
   /** Whether notes of the package's type are in the collection, where they have the existing type. */
@@ -70,14 +72,14 @@ export async function mergeNotetypes(
   }
 
   for (const packageType of notetypes) {
+    const version = existingTypes.find((one) => isVersion(one, packageType));
     const target =
-      existingTypes.find((one) => isVersion(one, packageType)) ??
-      existingTypes.find((one) => isBuiltIn(one, packageType)) ??
+      version ??
+      existingTypes.find((one) => isShared(one, packageType)) ??
       existingTypes.find((one) => isSame(one, packageType));
     if (target) {
-      const { id, originalId, mtimeSecs, preventDeletion } = target;
-      const isOutdated =
-        !preventDeletion && mtimeSecs < packageType.mtimeSecs && !isSame(target, packageType);
+      const { id, originalId, mtimeSecs } = target;
+      const isOutdated = version && mtimeSecs < packageType.mtimeSecs && !isSame(version, packageType);
       if (isOutdated) write({ ...packageType, id, originalId });
       targets.set(packageType.id, id);
     } else {
