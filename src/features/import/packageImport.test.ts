@@ -594,6 +594,25 @@ it("updates the style of a note type, also after its author has added a field", 
   ]);
 });
 
+it("keeps the style of a deck if that of another one, which has the same note type, is updated", async () => {
+  const { database } = await openCollection();
+  const templates = [["{{Front}}", "{{Back}}"]] as const;
+  for (const [id, mod, css] of [
+    [700, 100, "b {}"],
+    [800, 100, "b {}"],
+    [700, 200, ".card { direction: rtl }"],
+  ] as const)
+    await importParts(database, {
+      notetypes: [{ id, name: "Basic", mod, css, fields: ["Front", "Back"], templates }],
+      notes: [{ id, guid: `${id}`, mid: id, fields: ["uno", "one"] }],
+    });
+  expect(
+    await database.runSelect(
+      "SELECT CAST(config AS TEXT) ->> 'css' AS css FROM notes JOIN notetypes ON notetypes.id = mid WHERE guid = '800'",
+    ),
+  ).toEqual([{ css: "b {}" }]);
+});
+
 it("updates the style of two decks, also if the second then looks like the first", async () => {
   const { database } = await openCollection();
   const templates = [["{{Front}}", "{{Back}}"]] as const;

@@ -56,9 +56,17 @@ export async function mergeNotetypes(
    * only restyle the notes that an update changes.
    */
   function isShared(existingType: AnkiNotetype, packageType: AnkiNotetype): boolean {
-    const canBeShared =
-      existingType.originalStockKind !== StockKind.none && hasSameTemplates(existingType, packageType);
-    return canBeShared && hasNotesOf(existingType, packageType);
+    return canBeShared(existingType, packageType) && hasNotesOf(existingType, packageType);
+  }
+
+  /** Whether notes that the package lacks have this note type, such as those of another deck. */
+  function hasOtherNotes({ id }: AnkiNotetype): boolean {
+    const notes = collection.rows<{ guid: string }>("SELECT guid FROM notes WHERE mid = ?", [id]);
+    const others = source.rows(
+      "SELECT 1 FROM json_each(?) WHERE value NOT IN (SELECT CAST(guid AS TEXT) FROM notes) LIMIT 1",
+      [JSON.stringify(notes.map(({ guid }) => guid))],
+    );
+    return others.length > 0;
   }
 
   /** Whether notes of the package's type are in the collection, where they have the existing type. */
@@ -80,7 +88,9 @@ export async function mergeNotetypes(
     if (target) {
       const { id, originalId, mtimeSecs } = target;
       const isOutdated = version && mtimeSecs < packageType.mtimeSecs && !isSame(version, packageType);
-      if (isOutdated) write({ ...packageType, id, originalId });
+      // A new style must not change the cards of other decks.
+      if (isOutdated && !(canBeShared(version, packageType) && hasOtherNotes(version)))
+        write({ ...packageType, id, originalId });
       targets.set(packageType.id, id);
     } else {
       const isFree = (id: NotetypeId) =>
@@ -112,6 +122,10 @@ function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
     (one.originalStockKind !== StockKind.none || one.name === other.name || hasSameId(one, other))
   );
 }
+
+/** Whether decks with these note types can have one in common, though their styles may differ. */
+const canBeShared = (one: AnkiNotetype, other: AnkiNotetype) =>
+  one.originalStockKind !== StockKind.none && hasSameTemplates(one, other);
 
 /** Whether both have the same kind, fields and templates. */
 function hasSameTemplates(one: AnkiNotetype, other: AnkiNotetype): boolean {
