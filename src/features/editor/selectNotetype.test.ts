@@ -41,6 +41,14 @@ it.each<[string, AnkiNotetype, string[], AnkiNotetype, string[], number]>([
     1,
   ],
   [
+    "a choice whose marked option is still empty",
+    stock("choice"),
+    ["q", "A. x<br>B. y", "C", ""],
+    stock("basic"),
+    ["q", ""],
+    1,
+  ],
+  [
     "fields with the same names",
     own("Word", "Meaning", "Source"),
     ["a", "b", "c"],

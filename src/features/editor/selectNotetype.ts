@@ -5,7 +5,7 @@ import { optionLetter } from "../../core/text/choice";
 import { revealClozes, scanClozeMarkers } from "../../core/text/cloze";
 import { isBlankHtml } from "../../core/text/html";
 import { type CreateCardState, fieldOf, freshFields } from "./CreateCardState";
-import { readChoiceAnswer, readOptions } from "./choiceOptions";
+import { readChoiceAnswer, readMarkedOptions } from "./choiceOptions";
 
 export interface NotetypeSwitch {
   readonly state: CreateCardState;
@@ -89,8 +89,8 @@ export function undoNotetypeSwitch(
  * names no option, returns the answer itself.
  */
 function correctOptionTexts(state: CreateCardState): string {
-  const rows = readOptions(fieldOf(state, "options"));
   const answer = fieldOf(state, "answer");
+  const rows = readMarkedOptions(fieldOf(state, "options"), answer);
   const letters = readChoiceAnswer(rows, answer);
   if (letters.length === 0) return answer;
   return rows.texts.filter((text, index) => text && letters.includes(optionLetter(index))).join("<br>");
