@@ -288,6 +288,39 @@ test("a typo is corrected in the formatted text, also with an input method", asy
   expect(same).toBe(1);
 });
 
+test("the reason in an imported answer is kept when another option changes", async ({ context, baseURL }) => {
+  const answers = ["B. It is the capital."];
+  await fillCollection(
+    context,
+    baseURL!,
+    answers.flatMap((answer, index): Statements => [
+      [
+        `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+          VALUES (?1, 'a' || ?1, 1600000000007, 0, -1, '', ?2, '', 0, 0, '')`,
+        [index + 1, [`Question ${index + 1}`, "A. Lyon<br>B. Paris<br>C. Nice", answer, ""].join("\u001f")],
+      ],
+      [
+        `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
+          VALUES (?1, ?1, 1, 0, 0, -1, 0, 0, 1, 0, 2500, 0, 0, 0, 0, 0, 0, '')`,
+        [index + 1],
+      ],
+    ]),
+  );
+  const page = await context.newPage();
+  await page.goto("/");
+  await button(page, "Library").click();
+  await page.getByRole("radio", { name: "Cards" }).click();
+  await page.getByRole("button", { name: /^Question 1/ }).click();
+  await button(page, "Edit").click();
+  await field(page, "Enter content for option C...").click();
+  await page.keyboard.press("End");
+  // "is" is also a word of the reason.
+  await page.keyboard.type(" isle");
+  await expect(button(page, "B is correct")).toHaveAttribute("aria-pressed", "true");
+  await button(page, "Save").click();
+  await expect(page.getByRole("definition").filter({ hasText: "It is the capital." })).toBeVisible();
+});
+
 test("a formula can be inserted by keyboard, and the text gets the focus back", async ({ page }) => {
   await openEditor(page);
   await page.keyboard.type("energy ");

@@ -85,6 +85,8 @@ export function readMarkedOptions(html: string, answer: string): OptionRows {
  * ones. An answer in words, such as "Paris", would lose its mark when that option is corrected.
  */
 export function lettersToKeep(answer: string, before: OptionRows, after: OptionRows): string[] | undefined {
+  // Letters would delete the reason in an answer such as "B. It is the capital."
+  if (!before.texts.includes(answer)) return undefined;
   const letters = readChoiceAnswer(before, answer);
   const remaining = readChoiceAnswer(after, answer);
   return letters.every((letter) => remaining.includes(letter)) ? undefined : letters;

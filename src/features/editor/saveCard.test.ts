@@ -50,6 +50,14 @@ it.each<[string, CreateCardState, string | undefined]>([
     undefined,
   ],
   [
+    "a stored answer that no longer names an option",
+    {
+      ...stored(note("choice", "?", "A. Paris<br>B. Rome", "B. It is in Italy.", "")),
+      fields: ["?", "A. Milan is<br>B. Rome", "B. It is in Italy.", ""],
+    },
+    "Mark the correct answer",
+  ],
+  [
     "an empty option as the answer",
     note("choice", "?", "A. x<br>B. y", "D", ""),
     "Option D is marked correct, but it's empty",

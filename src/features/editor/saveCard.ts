@@ -64,7 +64,9 @@ function findChoiceProblem(
   if (letters.length === 0) {
     // An imported answer may be a sentence that names no option. Marking one would delete that text.
     const isStored = stored?.notetype?.id === selectedNotetype?.id && answerText === stored?.fields[answer];
-    return isStored && !isBlankHtml(answerText) ? undefined : texts.needsAnswer;
+    const storedRows = readMarkedOptions(stored?.fields[options] ?? "", answerText);
+    const namedNone = readChoiceAnswer(storedRows, answerText).length === 0;
+    return isStored && namedNone && !isBlankHtml(answerText) ? undefined : texts.needsAnswer;
   }
   const emptyLetter = letters.find((letter) => emptyLetters.includes(letter));
   return emptyLetter === undefined ? undefined : texts.emptyAnswer(emptyLetter);
