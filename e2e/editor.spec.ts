@@ -289,22 +289,24 @@ test("a typo is corrected in the formatted text, also with an input method", asy
 });
 
 test("the reason in an imported answer is kept when another option changes", async ({ context, baseURL }) => {
-  const answers = ["B. It is the capital."];
+  const answers = ["B. It is the capital.", "B. Unlike Lyon, it is the capital."];
   await fillCollection(
     context,
     baseURL!,
-    answers.flatMap((answer, index): Statements => [
-      [
-        `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+    answers.flatMap(
+      (answer, index): Statements => [
+        [
+          `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
           VALUES (?1, 'a' || ?1, 1600000000007, 0, -1, '', ?2, '', 0, 0, '')`,
-        [index + 1, [`Question ${index + 1}`, "A. Lyon<br>B. Paris<br>C. Nice", answer, ""].join("\u001f")],
-      ],
-      [
-        `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
+          [index + 1, [`Question ${index + 1}`, "A. Lyon<br>B. Paris<br>C. Nice", answer, ""].join("\u001f")],
+        ],
+        [
+          `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
           VALUES (?1, ?1, 1, 0, 0, -1, 0, 0, 1, 0, 2500, 0, 0, 0, 0, 0, 0, '')`,
-        [index + 1],
+          [index + 1],
+        ],
       ],
-    ]),
+    ),
   );
   const page = await context.newPage();
   await page.goto("/");
@@ -319,6 +321,14 @@ test("the reason in an imported answer is kept when another option changes", asy
   await expect(button(page, "B is correct")).toHaveAttribute("aria-pressed", "true");
   await button(page, "Save").click();
   await expect(page.getByRole("definition").filter({ hasText: "It is the capital." })).toBeVisible();
+
+  // Without Lyon, the answer would name Nice.
+  await button(page, "Back").click();
+  await page.getByRole("button", { name: /^Question 2/ }).click();
+  await button(page, "Edit").click();
+  await button(page, "Delete Option A").click();
+  await expect(field(page, "Enter content for option B...")).toHaveText("Nice");
+  await expect(button(page, "B is correct")).toHaveAttribute("aria-pressed", "false");
 });
 
 test("a formula can be inserted by keyboard, and the text gets the focus back", async ({ page }) => {

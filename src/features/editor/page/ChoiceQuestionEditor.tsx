@@ -88,8 +88,9 @@ function OptionsCard({ state, onChange }: CardPartProps) {
   };
   const remove = (index: number) => {
     const remaining = withoutOptions({ rows, answer }, (_, at) => at === index);
-    // An imported answer may name no option. Its text stays.
-    change(remaining.rows, answer.length > 0 ? remaining.answer : undefined);
+    // An imported answer may name no option. Its text stays, unless its letter now means another option.
+    const namesNone = answer.length === 0 && readChoiceAnswer(remaining.rows, answerText).length === 0;
+    change(remaining.rows, namesNone ? undefined : remaining.answer);
   };
   const dictate = async (index: number) => {
     const dictatedText = await showVoiceDictationSheet(navigator);
