@@ -159,7 +159,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
       {/* A finger on the card also scrolls the page. `max-h` keeps the buttons clear of the floating one. */}
       <div
         {...flickHandlers}
-        className="mx-auto aspect-[5/7] max-h-[calc(100dvh-16rem)] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto"
+        className="mx-auto aspect-[5/7] max-h-[max(12rem,100dvh-16rem)] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto"
       >
         <StudyFlipCard item={item} isFlipped={isFlipped} onTap={flip} hasStar />
       </div>
