@@ -409,6 +409,26 @@ test("the space bar turns the next card, even after a click on a rating", async 
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
 });
 
+test("the space bar presses the focused button, also after its page has closed again", async ({
+  context,
+  baseURL,
+}) => {
+  await fillCollection(context, baseURL!, [...deckOf([everyKind[0]!]), longSteps]);
+  const page = await openDeck(context);
+  const edit = page.getByRole("button", { name: "Edit Card" });
+  const editor = page.getByRole("heading", { name: "Edit Card" });
+  while (!(await edit.evaluate((button) => button === document.activeElement)))
+    await page.keyboard.press("Tab");
+  for (let times = 0; times < 2; times += 1) {
+    await page.keyboard.press("Space");
+    await standing(editor);
+    // The page below is hidden after the animation.
+    await expect(edit).toBeHidden();
+    await page.goBack();
+    await expect(edit).toBeFocused();
+  }
+});
+
 test("keyboard users hear whether an answer was right, and never lose the focus", async ({
   context,
   baseURL,

@@ -18,12 +18,13 @@ export function useStudyKeys(options: StudyKeysOptions) {
   const latest = useRef(options);
   latest.current = options;
   const isEarly = useEarlyInput(options.current.showing);
+  // When a page above this one closes, the focus returns before the effect runs again.
+  const isFocusByKey = useRef(false);
   useEffect(() => {
     let pressed: KeyboardEvent | undefined;
-    let isFocusByKey = false;
     // Noted on focus, since after the first key press browsers also show the focus of a clicked element.
     const noteFocus = ({ target }: FocusEvent) => {
-      isFocusByKey = (target as Element).matches(":focus-visible");
+      isFocusByKey.current = (target as Element).matches(":focus-visible");
     };
     const listen = (event: KeyboardEvent) => {
       const { page, current, canRate, isEnabled } = latest.current;
@@ -36,7 +37,7 @@ export function useStudyKeys(options: StudyKeysOptions) {
       // Learners who navigate by keyboard press buttons with the space bar.
       const isPress =
         event.key === " " &&
-        document.activeElement?.matches(isFocusByKey ? "a, button, summary" : "a, summary");
+        document.activeElement?.matches(isFocusByKey.current ? "a, button, summary" : "a, summary");
       if (isPress) return;
       if (!isEnabled || !current.item || isElsewhere) return;
       if (event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
