@@ -390,6 +390,14 @@ test("input from before the next card was drawn does not rate that card", async 
   ]);
 });
 
+test("cards can be studied in a browser without `Intl.Segmenter`", async ({ context, baseURL }) => {
+  await fillCollection(context, baseURL!, [...deckOf([everyKind[0]!]), longSteps]);
+  await context.addInitScript("delete Intl.Segmenter");
+  const page = await openDeck(context);
+  await page.getByRole("button", { name: "Remembered" }).click();
+  await expect(page.getByText("Awesome!")).toBeVisible();
+});
+
 async function swipe(page: Page, by: { x: number; y: number }) {
   const from = { x: 195, y: 400 };
   await page.mouse.move(from.x, from.y);

@@ -1,14 +1,13 @@
 import { languageOfText } from "../../core/text/languageOfText";
 import type { SpokenText } from "../../platform/SystemVoice";
 
-const sentences = new Intl.Segmenter(undefined, { granularity: "sentence" });
-const words = new Intl.Segmenter(undefined, { granularity: "word" });
-const segmentsOf = (segmenter: Intl.Segmenter, text: string) =>
-  Array.from(segmenter.segment(text), ({ segment }) => segment);
+/** Creates the `Segmenter` only now: older browsers have none, but can show cards. */
+const segmentsOf = (granularity: "sentence" | "word", text: string) =>
+  Array.from(new Intl.Segmenter(undefined, { granularity }).segment(text), ({ segment }) => segment);
 
 /** The period after an option's letter ends no sentence: the voice would pause before the option. */
 const sentencesOf = (text: string) =>
-  segmentsOf(sentences, text)
+  segmentsOf("sentence", text)
     .join("\0")
     .replace(/(?<=^|[\s\0])([A-Z]\.\s+)\0/g, "\0$1")
     .split("\0");
@@ -16,7 +15,7 @@ const sentencesOf = (text: string) =>
 /** Ways to split a long sentence. Each is for parts that are still too long after the one before. */
 const splitters: readonly ((sentence: string) => string[])[] = [
   (text) => text.split(/(?<=[,;:]\s|[，；：、])/),
-  (text) => segmentsOf(words, text),
+  (text) => segmentsOf("word", text),
   (text) => Array.from(text),
 ];
 
