@@ -134,3 +134,19 @@ it("stays off if the learner switches it off while a start is still sending it",
   await starting;
   expect([app.get(studyReminderProvider).enabled, reminder]).toEqual([false, undefined]);
 });
+
+it("sends a time again that the learner chose while another one was on its way to the server", async () => {
+  const app = start();
+  const { call } = server;
+  const slowCall = vi.spyOn(server, "call").mockImplementation(async (endpoint, request) => {
+    const result = await call.call(server, endpoint, request);
+    if (endpoint === saveReminder) {
+      slowCall.mockRestore();
+      await app.set(setStudyReminderTime, { hour: 21, minute: 30 });
+    }
+    return result as never;
+  });
+  await app.set(setStudyReminderEnabled, true);
+  expect(app.get(studyReminderProvider)).toEqual({ enabled: true, hour: 21, minute: 30 });
+  expect(reminder).toMatchObject({ hour: 21, minute: 30 });
+});

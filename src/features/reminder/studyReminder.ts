@@ -69,18 +69,22 @@ const schedule = atom(null, async (get, set, change: ReminderChange, isBackgroun
     .finally(() => set(isPreparingReminder, false));
   const { public_key } = await client.call(reminderKey, undefined, { isBackground });
   const address = await push.subscribe(public_key).catch(failsWith(texts.noPushService));
-  // Read only now: the learner may have chosen another time meanwhile, or switched the reminder off.
-  const { enabled, hour, minute } = { ...get(settings), ...change };
-  if (!enabled) return;
-  const reminder = {
-    ...address,
-    hour,
-    minute,
-    time_zone: Intl.DateTimeFormat().resolvedOptions().timeZone,
-    language: get(screenLanguageProvider),
-  };
-  await client.call(saveReminder, reminder, { isBackground });
-  set(settings, { ...get(settings), ...change });
+  let sent: StudyReminderSettings;
+  do {
+    // Read only now: the learner may have chosen another time meanwhile, or switched the reminder off.
+    sent = { ...get(settings), ...change };
+    if (!sent.enabled) return;
+    const reminder = {
+      ...address,
+      hour: sent.hour,
+      minute: sent.minute,
+      time_zone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+      language: get(screenLanguageProvider),
+    };
+    await client.call(saveReminder, reminder, { isBackground });
+    set(settings, { ...get(settings), ...change });
+    // Sent again if the learner has chosen another time during the request.
+  } while (get(settings).hour !== sent.hour || get(settings).minute !== sent.minute);
   void set(reportFreeDays);
 });
 
