@@ -38,3 +38,20 @@ it("keeps a guest's draft at the login, and hides it from the next account", asy
   set(feedbackDraftProvider, (draft) => ({ ...draft, content: "It is fast" }));
   expect(get(feedbackDraftProvider)).toMatchObject({ content: "It is fast", contact: "", images: [] });
 });
+
+it("keeps a guest's draft at the login, even if another account has sent a ticket before", async () => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const { get, set } = createContainer([
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
+    authRepositoryProvider.provide(repository),
+  ]);
+  const write = (content: string) => set(feedbackDraftProvider, (draft) => ({ ...draft, content }));
+  await set(logIn, { username: "anna", password: "secret" });
+  write("It is slow");
+  write("");
+  await set(logOut);
+  write("I cannot");
+  write("I cannot log in");
+  await set(logIn, { username: "ben", password: "secret" });
+  expect(get(feedbackDraftProvider).content).toBe("I cannot log in");
+});

@@ -47,7 +47,9 @@ export const feedbackDraftProvider = atom(
     const isReplaced = get(isOfOther);
     const before = get(feedbackDraftProvider);
     const { images, ...texts } = change(before);
-    set(storedDraft, { ...texts, uid: get(accountUid) || get(storedDraft).uid });
+    // A text that a guest begins is the guest's own, even if an account has sent one before.
+    const author = texts.content && !before.content ? 0 : get(storedDraft).uid;
+    set(storedDraft, { ...texts, uid: get(accountUid) || author });
     if (images === before.images && !isReplaced) return;
     set(pictures, images);
     saveDraftFiles(key, images).catch((error) =>
