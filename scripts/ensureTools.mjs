@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { copyFileSync, existsSync, mkdtempSync, readFileSync, renameSync } from "node:fs";
+import { copyFileSync, existsSync, mkdtempSync, readFileSync, renameSync, rmSync } from "node:fs";
 import { createRequire } from "node:module";
 import { delimiter, join } from "node:path";
 
@@ -14,7 +14,12 @@ export const deleteTemporaryFolders = () => run("sh", ["-c", "rm -rf dist-new-* 
 
 /** Replaces a folder by another one. Only renames them, which also works on a full disk. */
 export function replaceFolder(folder, next) {
-  if (existsSync(folder)) renameSync(folder, `dist-new-${folder}-${Date.now()}`);
+  try {
+    if (existsSync(folder)) renameSync(folder, `dist-new-${folder}-${Date.now()}`);
+  } catch {
+    // Folders of a container's image can only be deleted.
+    rmSync(folder, { recursive: true });
+  }
   renameSync(next, folder);
 }
 

@@ -34,6 +34,13 @@ const { renameSync } = fs;
 let steps = process.env.STEPS;
 fs.renameSync = (...paths) => (steps-- > 0 ? renameSync(...paths) : process.kill(process.pid, "SIGKILL"));
 require("node:module").syncBuiltinESMExports();`,
+  "image.cjs": `const fs = require("node:fs");
+const { renameSync } = fs;
+fs.renameSync = (from, to) => {
+  if (from === "dist") throw new Error("EXDEV");
+  renameSync(from, to);
+};
+require("node:module").syncBuiltinESMExports();`,
 };
 
 function createClone() {
@@ -74,4 +81,12 @@ it("starts while an interrupted installation is still ending", () => {
   setVersion(1);
   run("scripts/start.mjs", { INTERRUPTED: "1" });
   expect(run("scripts/start.mjs").stdout).toContain("1 1 1");
+});
+
+it("replaces a build that is part of a container's image", () => {
+  const { setVersion, run } = createClone();
+  setVersion(1);
+  run("scripts/start.mjs");
+  setVersion(2);
+  expect(run("scripts/start.mjs", { NODE_OPTIONS: "--require=./image.cjs" }).stdout).toContain("2 2 2");
 });
