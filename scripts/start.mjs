@@ -1,4 +1,5 @@
-import { existsSync } from "node:fs";
+import { spawnSync } from "node:child_process";
+import { closeSync, existsSync, openSync } from "node:fs";
 import { userInfo } from "node:os";
 import { join, resolve } from "node:path";
 import { areBuildsCurrent, replaceBuilds } from "./ensureBuilt.mjs";
@@ -23,6 +24,10 @@ if (problem) {
   console.error(`${problem} To change that, run as root: chown -R ${userInfo().username} ${paths}`);
   process.exit(1);
 }
+// Several servers may run in this folder, and only one at a time can update it. `flock` locks the open folder for
+// this process, whose end also unlocks it.
+const lock = openSync(".");
+spawnSync("flock", ["3"], { stdio: ["ignore", "inherit", "inherit", lock] });
 replaceBuilds();
 // In a separate process: if an update fails or crashes, this one starts the last version.
 if (!(arePackagesCurrent() && areBuildsCurrent()) && !run(process.execPath, ["scripts/update.mjs"])) {
@@ -35,6 +40,7 @@ if (!(arePackagesCurrent() && areBuildsCurrent()) && !run(process.execPath, ["sc
     `The new version could not be ${step}, so the last one that worked starts instead. Restart to try again.`,
   );
 }
+closeSync(lock);
 // npm starts this script through a shell, and ending npm only ends that shell. So the server ends when its
 // parent process has changed.
 if (process.env.npm_command) {

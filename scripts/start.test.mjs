@@ -34,6 +34,8 @@ const { renameSync } = fs;
 let steps = process.env.STEPS;
 fs.renameSync = (...paths) => (steps-- > 0 ? renameSync(...paths) : process.kill(process.pid, "SIGKILL"));
 require("node:module").syncBuiltinESMExports();`,
+  "two.mjs": `import { spawn } from "node:child_process";
+for (let i = 0; i < 2; i += 1) spawn(process.execPath, ["scripts/start.mjs"], { stdio: "inherit" });`,
   "image.cjs": `const fs = require("node:fs");
 const { renameSync } = fs;
 fs.renameSync = (from, to) => {
@@ -89,4 +91,13 @@ it("replaces a build that is part of a container's image", () => {
   run("scripts/start.mjs");
   setVersion(2);
   expect(run("scripts/start.mjs", { NODE_OPTIONS: "--require=./image.cjs" }).stdout).toContain("2 2 2");
+});
+
+// macOS has no `flock`.
+it.runIf(process.platform === "linux")("updates once if two servers start in the same folder", () => {
+  const { setVersion, run } = createClone();
+  setVersion(1);
+  run("scripts/start.mjs");
+  setVersion(2);
+  expect(run("two.mjs").stdout.match(/Installing|\d \d \d/g)).toEqual(["Installing", "2 2 2", "2 2 2"]);
 });
