@@ -1,5 +1,14 @@
 import { spawnSync } from "node:child_process";
-import { copyFileSync, existsSync, mkdtempSync, readFileSync, renameSync, rmSync } from "node:fs";
+import {
+  copyFileSync,
+  cpSync,
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+} from "node:fs";
 import { createRequire } from "node:module";
 import { delimiter, join } from "node:path";
 
@@ -12,15 +21,23 @@ export const createTemporaryFolder = () => mkdtempSync("dist-new-");
 /** Skips files that belong to root, or that an interrupted npm still writes. */
 export const deleteTemporaryFolders = () => run("sh", ["-c", "rm -rf dist-new-* 2>/dev/null"]);
 
-/** Replaces a folder by another one. Only renames them, which also works on a full disk. */
-export function replaceFolder(folder, next) {
+/** Returns whether it worked. The folders of a container's image, and its volumes, cannot be renamed. */
+function tryRename(folder, path) {
   try {
-    if (existsSync(folder)) renameSync(folder, `dist-new-${folder}-${Date.now()}`);
+    renameSync(folder, path);
+    return true;
   } catch {
-    // Folders of a container's image can only be deleted.
-    rmSync(folder, { recursive: true });
+    return false;
   }
-  renameSync(next, folder);
+}
+
+/** Replaces a folder by another one. Only renames them if possible, which also works on a full disk. */
+export function replaceFolder(folder, next) {
+  if (!existsSync(folder) || tryRename(folder, `dist-new-${folder}-${Date.now()}`))
+    return renameSync(next, folder);
+  for (const name of readdirSync(folder)) rmSync(join(folder, name), { recursive: true });
+  cpSync(next, folder, { recursive: true, verbatimSymlinks: true });
+  rmSync(next, { recursive: true });
 }
 
 /** The packages of the last server during an update. Node looks here first, so it can run at any time. */
@@ -66,7 +83,7 @@ export function ensurePackages() {
   const isInstalled = run("npm", ["ci", ...options], { cwd: folder, timeout, killSignal: "SIGKILL" });
   if (isInstalled) {
     if (existsSync("node_modules") && existsSync("dist-server") && !existsSync(lastPackages))
-      renameSync("node_modules", lastPackages);
+      tryRename("node_modules", lastPackages);
     replaceFolder("node_modules", join(folder, "node_modules"));
   }
   deleteTemporaryFolders();

@@ -36,10 +36,10 @@ fs.renameSync = (...paths) => (steps-- > 0 ? renameSync(...paths) : process.kill
 require("node:module").syncBuiltinESMExports();`,
   "two.mjs": `import { spawn } from "node:child_process";
 for (let i = 0; i < 2; i += 1) spawn(process.execPath, ["scripts/start.mjs"], { stdio: "inherit" });`,
-  "image.cjs": `const fs = require("node:fs");
+  "container.cjs": `const fs = require("node:fs");
 const { renameSync } = fs;
 fs.renameSync = (from, to) => {
-  if (from === "dist") throw new Error("EXDEV");
+  if (["dist", "node_modules"].includes(from)) throw new Error("EXDEV");
   renameSync(from, to);
 };
 require("node:module").syncBuiltinESMExports();`,
@@ -85,12 +85,12 @@ it("starts while an interrupted installation is still ending", () => {
   expect(run("scripts/start.mjs").stdout).toContain("1 1 1");
 });
 
-it("replaces a build that is part of a container's image", () => {
+it("replaces builds and packages that are part of a container's image, or its volumes", () => {
   const { setVersion, run } = createClone();
   setVersion(1);
   run("scripts/start.mjs");
   setVersion(2);
-  expect(run("scripts/start.mjs", { NODE_OPTIONS: "--require=./image.cjs" }).stdout).toContain("2 2 2");
+  expect(run("scripts/start.mjs", { NODE_OPTIONS: "--require=./container.cjs" }).stdout).toContain("2 2 2");
 });
 
 // macOS has no `flock`.
