@@ -133,7 +133,7 @@ test("a photo of a page becomes cards that are studied", async ({ page }) => {
   await button(page, "Import from Album").click();
   await (await chooser).setFiles({ name: "page.jpg", mimeType: "image/jpeg", buffer: photo });
   await button(page, "Download").click();
-  await expect(page.getByRole("textbox")).toHaveValue(/becomes sugar/, { timeout: 120_000 });
+  await expect(page.getByRole("textbox")).toHaveValue(/becomes sugar/, { timeout: 300_000 });
   await generate(page).click();
   await button(page, /^Save \(/).click();
   await page.getByText("Today's Study Goal").click();

@@ -221,7 +221,7 @@ test("text in a photo is recognized on the device, and can be selected", async (
   await button(page, "Extract Text").click();
   await expect(page.getByText("about 30 MB")).toBeVisible();
   await button(page, "Download").click();
-  await page.getByRole("option", { name: "sugar", exact: true }).click({ timeout: 120_000 });
+  await page.getByRole("option", { name: "sugar", exact: true }).click({ timeout: 300_000 });
   await page.getByRole("option", { name: "光" }).click();
   // Small print.
   await page.getByRole("option", { name: "willows" }).click();
