@@ -124,8 +124,9 @@ async function watchWheel(page: Page, rounds: number) {
   const wheel = page.locator(".wheel-spinning");
   const isMine: boolean[] = [];
   for (let round = 1; round <= rounds; round += 1) {
+    // A wheel that has just been removed has no computed style.
     const turns = await wheel.evaluate(
-      (element) => Number.parseFloat(getComputedStyle(element).getPropertyValue("--turn")),
+      (element) => Number.parseFloat((element as HTMLElement).style.getPropertyValue("--turn")),
       undefined,
       { timeout: 60_000 },
     );
