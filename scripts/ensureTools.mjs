@@ -21,7 +21,7 @@ export const createTemporaryFolder = () => mkdtempSync("dist-new-");
 /** Skips files that belong to root, or that an interrupted npm still writes. */
 export const deleteTemporaryFolders = () => run("sh", ["-c", "rm -rf dist-new-* 2>/dev/null"]);
 
-/** Returns whether it worked. The folders of a container's image, and its volumes, cannot be renamed. */
+/** Returns whether the folder was renamed. Those of a container's image, and its volumes, cannot be. */
 function tryRename(folder, path) {
   try {
     renameSync(folder, path);

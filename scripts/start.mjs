@@ -1,4 +1,3 @@
-import { spawnSync } from "node:child_process";
 import { closeSync, existsSync, openSync } from "node:fs";
 import { userInfo } from "node:os";
 import { join, resolve } from "node:path";
@@ -27,7 +26,7 @@ if (problem) {
 // Several servers may run in this folder, and only one at a time can update it. `flock` locks the open folder for
 // this process, whose end also unlocks it.
 const lock = openSync(".");
-spawnSync("flock", ["3"], { stdio: ["ignore", "inherit", "inherit", lock] });
+run("flock", ["3"], { stdio: ["ignore", "inherit", "inherit", lock] });
 replaceBuilds();
 // In a separate process: if an update fails or crashes, this one starts the last version.
 if (!(arePackagesCurrent() && areBuildsCurrent()) && !run(process.execPath, ["scripts/update.mjs"])) {
