@@ -603,6 +603,7 @@ it("keeps the style of a deck if that of another one, which has the same note ty
     [700, 200, ".card { direction: rtl }"],
   ] as const)
     await importParts(database, {
+      decks: { [testDeckId]: `Deck ${id}` },
       notetypes: [{ id, name: "Basic", mod, css, fields: ["Front", "Back"], templates }],
       notes: [{ id, guid: `${id}`, mid: id, fields: ["uno", "one"] }],
     });
@@ -611,6 +612,30 @@ it("keeps the style of a deck if that of another one, which has the same note ty
       "SELECT CAST(config AS TEXT) ->> 'css' AS css FROM notes JOIN notetypes ON notetypes.id = mid WHERE guid = '800'",
     ),
   ).toEqual([{ css: "b {}" }]);
+});
+
+it("updates the style of a deck, also if its author has deleted a note", async () => {
+  const { database } = await openCollection();
+  for (const [mod, guids] of [
+    [100, ["a", "b"]],
+    [200, ["a"]],
+  ] as const)
+    await importParts(database, {
+      notetypes: [
+        {
+          id: 700,
+          name: "Basic",
+          mod,
+          css: `${mod}`,
+          fields: ["Front", "Back"],
+          templates: [["{{Front}}", "{{Back}}"]],
+        },
+      ],
+      notes: guids.map((guid, id) => ({ id: id + 1, guid, mid: 700, fields: ["uno", "one"] })),
+    });
+  expect(
+    await database.runSelect("SELECT CAST(config AS TEXT) ->> 'css' AS css FROM notetypes WHERE id = 700"),
+  ).toEqual([{ css: "200" }]);
 });
 
 it("updates the style of two decks, also if the second then looks like the first", async () => {

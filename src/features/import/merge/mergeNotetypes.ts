@@ -59,12 +59,20 @@ export async function mergeNotetypes(
     return canBeShared(existingType, packageType) && hasNotesOf(existingType, packageType);
   }
 
-  /** Whether notes that the package lacks have this note type, such as those of another deck. */
-  function hasOtherNotes({ id }: AnkiNotetype): boolean {
-    const notes = collection.rows<{ guid: string }>("SELECT guid FROM notes WHERE mid = ?", [id]);
+  /**
+   * Whether decks without any note of the package have this note type. In the package's own decks, the author
+   * may have deleted notes since, and the learner may have added some.
+   */
+  function isInOtherDecks({ id }: AnkiNotetype): boolean {
+    const notes = collection.rows<{ did: DeckId; guid: string }>(
+      `SELECT DISTINCT CASE WHEN odid THEN odid ELSE did END AS did, guid
+       FROM notes JOIN cards ON nid = notes.id WHERE mid = ?`,
+      [id],
+    );
     const others = source.rows(
-      "SELECT 1 FROM json_each(?) WHERE value NOT IN (SELECT CAST(guid AS TEXT) FROM notes) LIMIT 1",
-      [JSON.stringify(notes.map(({ guid }) => guid))],
+      `SELECT value ->> 'did' AS deck FROM json_each(?)
+       GROUP BY deck HAVING max(value ->> 'guid' IN (SELECT CAST(guid AS TEXT) FROM notes)) = 0 LIMIT 1`,
+      [JSON.stringify(notes)],
     );
     return others.length > 0;
   }
@@ -89,7 +97,7 @@ export async function mergeNotetypes(
       const { id, originalId, mtimeSecs } = target;
       const isOutdated = version && mtimeSecs < packageType.mtimeSecs && !isSame(version, packageType);
       // A new style must not change the cards of other decks.
-      if (isOutdated && !(canBeShared(version, packageType) && hasOtherNotes(version)))
+      if (isOutdated && !(canBeShared(version, packageType) && isInOtherDecks(version)))
         write({ ...packageType, id, originalId });
       targets.set(packageType.id, id);
     } else {
