@@ -202,6 +202,21 @@ Answer: A`,
   },
   {
     task: "answer",
+    habit: "a quiz with options side by side, and the correct one again below them",
+    answer: `下列哪个数是质数？
+A. 4  B. 5  C. 6
+
+**B. 5**
+它只能被 1 和 5 整除。`,
+    result: `下列哪个数是质数？
+[ ] A 4
+[ ] B 5
+[ ] C 6
+B. 5
+它只能被 1 和 5 整除。`,
+  },
+  {
+    task: "answer",
     habit: "a quiz with its answer below a heading, after a remark to the reader",
     answer: `### Quick check
 

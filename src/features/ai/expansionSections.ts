@@ -133,8 +133,11 @@ function readOptionList(lines: readonly string[], start: number): OptionList | u
   if (!readOption(lines[start]!, 0)) return undefined;
   let next = start + 1;
   while (next < lines.length && !lines[next]!.trim()) next += 1;
-  // If B has its own line, "A. John B. Goodenough" is a single option.
-  const areBesideEachOther = !readOption(lines[next] ?? "", 1);
+  const [, beside] = readOptions(lines[start]!, 0);
+  const below = readOption(lines[next] ?? "", 1);
+  // If B has its own line, "A. John B. Goodenough" is a single option. But the line may also repeat the B of
+  // options that are beside each other, because it is correct.
+  const areBesideEachOther = !below || (beside !== undefined && below.text.startsWith(beside.text));
   const options = readOptions(lines[start]!, 0, areBesideEachOther);
   let end = start + 1;
   for (let at = next; at < lines.length; at += 1) {
