@@ -519,6 +519,18 @@ The {{c1::stem}} carries {{c2::water}} up. |`,
   },
   {
     task: "cards",
+    habit: "options that are not in the order of their letters",
+    answer: `{"cards": [{"kind": "choice", "question": "Which has rings?", "options": ["(B) Saturn", "A．Mars"], "answer": "B"}]}`,
+    result: "Which has rings? | A. Mars / B. Saturn | B |",
+  },
+  {
+    task: "cards",
+    habit: "options of which the last one has no letter",
+    answer: `{"cards": [{"kind": "choice", "question": "Which are red?", "options": ["A. Roses", "B. Rubies", "All of the above"], "answer": "All of the above"}]}`,
+    result: "Which are red? | A. Roses / B. Rubies / C. All of the above | C |",
+  },
+  {
+    task: "cards",
     habit: "one JSON object per line, one of them invalid",
     answer: `{"kind": "basic", "front": "one", "back": "eins"}
 {"kind": "basic", "front": "two", "back": }

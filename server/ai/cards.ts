@@ -182,7 +182,7 @@ function normalizeNames(rawCard: JsonMap): JsonMap {
 }
 
 /** "A. …", "a) …" or "(A) …" */
-const optionLabel = /^\s*[(（]?([A-Za-z])\s*[.、)）:：]/;
+const optionLabel = /^\s*[(（]?([A-Za-z])\s*[.．、)）:：]/;
 
 /** Adds letters to the options. Cards refer to options by letter, also to the correct one. */
 function withLetters(card: JsonMap): JsonMap {
@@ -191,12 +191,22 @@ function withLetters(card: JsonMap): JsonMap {
     : card.options;
   if (!Array.isArray(optionList)) return card;
   const options = optionList.map(String);
-  // Each must have its own letter, because "A. Einstein" and "(C) Disney" may be unlabelled options.
-  const isLettered = options.every(
-    (option, index) => optionLabel.exec(option)?.[1]?.toUpperCase() === optionLetter(index),
+  const labelled = options.filter((option) => optionLabel.test(option));
+  const unlabelled = options.filter((option) => !optionLabel.test(option));
+  // Models may list B before A, and omit the letter of an option such as "All of the above".
+  const sortedOptions = options.map(
+    (_, index) =>
+      labelled.find((option) => optionLabel.exec(option)![1]!.toUpperCase() === optionLetter(index)) ??
+      unlabelled.shift(),
   );
-  if (isLettered)
-    return { ...card, options: options.map((option) => option.replace(/^\s*[(（]([A-Za-z])[)）]/, "$1.")) };
+  // One letter is not enough, and none may be missing: "A. Einstein" may be an unlabelled option.
+  if (labelled.length > 1 && sortedOptions.every((option) => option !== undefined))
+    return {
+      ...card,
+      options: sortedOptions.map(
+        (option, index) => `${optionLetter(index)}. ${option.replace(optionLabel, "").trim()}`,
+      ),
+    };
   const correctIndex = options.findIndex((option) => plain(option) === plain(card.answer));
   return {
     ...card,
