@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { cutPassage } from "./cutPassage";
 
 const cut = (text: string, maxLength: number, lang?: string) =>
@@ -21,4 +21,12 @@ it.each<[string, string, string[], string?]>([
   ["not there if the passage has a language", "苹果。An apple.", ["苹果。An apple."], "zh_CN"],
 ])("splits %s", (_, text, pieces, lang) => {
   expect(cut(text, 20, lang)).toEqual(pieces);
+});
+
+it("splits texts in browsers without `Intl.Segmenter`, too", () => {
+  vi.stubGlobal("Intl", Object.create(Intl, { Segmenter: { value: undefined } }));
+  expect(cut("One. Two. Three is longer.", 20)).toEqual(["One. Two.", "Three is longer."]);
+  expect(cut("one two three four five", 20)).toEqual(["one two three four", "five"]);
+  expect(cut("遗忘立即开始。所以要复习。", 10)).toEqual(["遗忘立即开始。", "所以要复习。"]);
+  vi.unstubAllGlobals();
 });

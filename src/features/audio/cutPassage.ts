@@ -1,9 +1,11 @@
 import { languageOfText } from "../../core/text/languageOfText";
 import type { SpokenText } from "../../platform/SystemVoice";
 
-/** Creates the `Segmenter` only now: older browsers have none, but can show cards. */
+/** Firefox 115 has no `Segmenter`. There, punctuation ends a sentence, and a space ends a word. */
 const segmentsOf = (granularity: "sentence" | "word", text: string) =>
-  Array.from(new Intl.Segmenter(undefined, { granularity }).segment(text), ({ segment }) => segment);
+  Intl.Segmenter
+    ? Array.from(new Intl.Segmenter(undefined, { granularity }).segment(text), ({ segment }) => segment)
+    : text.split(granularity === "sentence" ? /(?<=[.!?]\s|[。！？\n])/ : /(?<=\s)/);
 
 /** The period after an option's letter ends no sentence: the voice would pause before the option. */
 const sentencesOf = (text: string) =>
