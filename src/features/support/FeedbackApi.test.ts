@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { feedbackTicket } from "../../core/net/contract/support";
 import { titleOf } from "./FeedbackApi";
 
@@ -9,6 +9,12 @@ it.each([
   ["👩‍👩‍👧‍👦".repeat(21), `${"👩‍👩‍👧‍👦".repeat(20)}...`],
 ])("shortens the title %s", (content, title) => {
   expect(titleOf(content)).toBe(title);
+});
+
+it("shortens titles in browsers without `Intl.Segmenter`, too", () => {
+  vi.stubGlobal("Intl", { ...Intl, Segmenter: undefined });
+  expect(titleOf("👍".repeat(21))).toBe(`${"👍".repeat(20)}...`);
+  vi.unstubAllGlobals();
 });
 
 const parse = (json: object) => v.parse(feedbackTicket, json);

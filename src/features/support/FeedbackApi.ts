@@ -20,9 +20,11 @@ const maxTitleLength = 20;
 
 /** Cuts between visible characters, so that no emoji is split. */
 export function titleOf(content: string): string {
-  const letters = [...new Intl.Segmenter().segment(content)];
-  if (letters.length <= maxTitleLength) return content;
-  return `${content.slice(0, letters[maxTitleLength]!.index)}...`;
+  // Firefox 115 has no `Segmenter`, and may split one.
+  const letters = Intl.Segmenter
+    ? Array.from(new Intl.Segmenter().segment(content), ({ segment }) => segment)
+    : Array.from(content);
+  return letters.length <= maxTitleLength ? content : `${letters.slice(0, maxTitleLength).join("")}...`;
 }
 
 /** What identifies a retry: uploading the pictures again gives them new URLs, so only their number counts. */
