@@ -81,11 +81,11 @@ it("numbers the blanks of a new note in reading order, and omits empty options",
   ]);
   await app.set(saveCard, note("cloze", "{{c2::Rome}} {{c1::Paris}}", ""));
   await app.set(saveCard, note("choice", "?", "A. x<br>\nB. <br>\nC. z", "C", ""));
-  await app.set(saveCard, note("choice", "?", "A. x<br>\nB. <br>\nC. z", "See page 3", ""));
+  await app.set(saveCard, note("choice", "?", "A. x<br>\nB. <br>\nC. z", "Not C", ""));
   const rows = await database.runSelect<{ flds: string }>("SELECT flds FROM notes ORDER BY id");
   expect(rows.map(({ flds }) => flds.split("\x1f"))).toEqual([
     ["{{c1::Rome}} {{c2::Paris}}", ""],
     ["?", "A. x<br>\nB. z", "B", ""],
-    ["?", "A. x<br>\nB. z", "See page 3", ""],
+    ["?", "A. x<br>\nB. <br>\nC. z", "Not C", ""],
   ]);
 });

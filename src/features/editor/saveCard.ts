@@ -105,10 +105,8 @@ export function fieldsToStore(state: CreateCardState): readonly string[] {
   const rows = readOptions(fieldOf(state, "options"));
   const answer = readChoiceAnswer(rows, fieldOf(state, "answer"));
   const filled = withoutOptions({ rows, answer }, (text) => isBlankHtml(text));
-  if (filled.rows === rows) return state.fields;
+  // An imported answer may mark no option but mention a letter, so the empty options and all letters stay.
+  if (filled.rows === rows || answer.length === 0) return state.fields;
   const next = withField(state, position, writeOptions(filled.rows));
-  // An imported answer may name no option. Its text stays.
-  return answer.length > 0
-    ? withField(next, layout!.positions.answer!, filled.answer.join()).fields
-    : next.fields;
+  return withField(next, layout!.positions.answer!, filled.answer.join()).fields;
 }
