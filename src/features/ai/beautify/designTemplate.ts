@@ -29,7 +29,7 @@ export const designTemplate = atom(
     const sampleFields = fieldNames.flatMap((name, index) =>
       sample[index] ? [[name, sampleOf(sample[index])] as const] : [],
     );
-    const response = await requestAiWork(
+    const { qfmt, afmt, css, explanation } = await requestAiWork(
       { get, set },
       beautifyTemplate,
       {
@@ -42,15 +42,8 @@ export const designTemplate = atom(
       },
       { signal },
     );
-    const look = {
-      qfmt: response.qfmt ?? "",
-      afmt: response.afmt ?? "",
-      css: response.css ?? "",
-      usesWebView: true,
-    };
-    return (
-      findDesignProblem(look, { notetype, template }) ?? { look, explanation: response.explanation ?? "" }
-    );
+    const look = { qfmt, afmt, css, usesWebView: true };
+    return findDesignProblem(look, { notetype, template }) ?? { look, explanation };
   },
 );
 

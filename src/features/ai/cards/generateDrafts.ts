@@ -68,7 +68,7 @@ export const generateDrafts = atom(
     if (get(generationProvider)) return undefined;
     const { plan, source, count, isMore = false, chunkIds, deckId } = options;
     const { scene, notetype } = plan;
-    const kinds = scene.supported_kinds ?? [];
+    const kinds = scene.supported_kinds;
     const { drafts, saved } = get(draftBatchProvider);
     const topics = isMore ? [...drafts.map(topicSummary), ...saved].filter(Boolean) : [];
     const instructions = [
@@ -125,9 +125,8 @@ const keepDrafts = atom(
     const { source_content: source } = request;
     const notetypes = await AnkiNotetypeRepository.getAllNotetypes(get(appDatabaseProvider));
     const context = { notetypes, now: get(clockProvider).now() };
-    const parsedDrafts = listFromCards(response.cards ?? [], context);
-    const drafts =
-      parsedDrafts.length > 0 ? parsedDrafts : listFromRawResult(response.raw_result ?? "", context);
+    const parsedDrafts = listFromCards(response.cards, context);
+    const drafts = parsedDrafts.length > 0 ? parsedDrafts : listFromRawResult(response.raw_result, context);
     AppLogger.info(
       `[AiCardGeneration] ${request.scene_code}: ${drafts.length} of ${request.card_count} cards`,
     );

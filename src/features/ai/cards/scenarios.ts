@@ -12,13 +12,13 @@ import type { Text } from "../../../core/text/Text";
 import { texts } from "./texts";
 
 /** A scenario on the server: a kind of cards to make. */
-export type AiCardScene = NonNullable<v.InferOutput<typeof listScenarios.data>["list"]>[number];
+export type AiCardScene = v.InferOutput<typeof listScenarios.data>["list"][number];
 
 /** The server's scenarios, in the learner's language. */
 export const scenesProvider = loaded(async (get) => {
   get(screenLanguageProvider);
   const { list } = await get(apiClientProvider).call(listScenarios, { target_type: "card_generation" });
-  return list ?? [];
+  return list;
 });
 
 /** The kind of cards that the learner wants: those of a scenario, or of their own note type. */
@@ -58,7 +58,7 @@ const kindNames: readonly [kind: string, words: RegExp, name: Text][] = [
 /** Returns the kinds of cards that a scenario makes. If it lists none, they are guessed from its name. */
 export function sceneKinds({ supported_kinds, scene_code, name }: AiCardScene): Text[] {
   const listedKinds = kindNames.filter(([kind]) =>
-    supported_kinds?.some((supported) => supported.includes(kind)),
+    supported_kinds.some((supported) => supported.includes(kind)),
   );
   if (listedKinds.length > 0) return listedKinds.map(([, , kindName]) => kindName);
   const words = `${scene_code} ${name}`.toLowerCase();

@@ -169,8 +169,8 @@ async function poll({ get, id, change }: Reading): Promise<FinalState | undefine
       const page = Math.floor((get(documentProvider)?.chunks.length ?? 0) / pageSize) + 1;
       const request = { id, page, page_size: pageSize, include_content: true };
       const { items } = await client.call(fetchDocumentChunks, request, { isBackground: true });
-      change((document) => withChunks(document, items ?? []));
-      if ((items?.length ?? 0) < pageSize) return finalStateOf(status, error_msg);
+      change((document) => withChunks(document, items));
+      if (items.length < pageSize) return finalStateOf(status, error_msg);
     }
   } catch (error) {
     const isGone = error instanceof ApiException && error.code === apiCodes.notFound;
