@@ -10,7 +10,7 @@ export const aiLevels: Readonly<
   hard: { accuracy: 0.85, answerMs: [2000, 5000] },
 };
 
-/** The names tell in both languages that this is an AI. */
+/** The names tell in both languages that this is an AI. No match has more seats than names. */
 export const aiNames = ["AI Momo", "AI Kiko", "AI Lulu", "AI Nana", "AI Bobo", "AI Toto"];
 
 /** The id of the winner if a team loses. No player has it. */

@@ -302,13 +302,11 @@ export function giveUp(update: RoomUpdate, uid: Uid) {
 /** An AI player takes the seat, so that the others can play. */
 function replaceWithAi(update: RoomUpdate, uid: Uid) {
   const { seats, order, phase } = update.room;
-  const takenUids = seats.filter(({ ai }) => ai).map((seat) => seat.uid);
-  const freeUids = aiNames.map((_, index) => aiUid(index)).filter((one) => !takenUids.includes(one));
-  const substitute = freeUids[0] ?? aiUid(seats.length);
-  const name = aiNames[substitute - aiUid(0)] ?? "AI";
+  const nameIndex = aiNames.findIndex((_, index) => !seats.some((seat) => seat.uid === aiUid(index)));
+  const substitute = aiUid(nameIndex);
   update.changeSeat(uid, () => ({
     uid: substitute,
-    name,
+    name: aiNames[nameIndex]!,
     ai: "medium",
     hasJoined: true,
     isReady: true,
