@@ -234,7 +234,7 @@ export class AiRuns {
       .$if(!isPaid, (query) => query.where("is_paid", "=", false))
       .where(sql<boolean>`NOT ${isWasted}`)
       .executeTakeFirstOrThrow();
-    if (Number(own) >= total - Number(all)) throw noEnergy();
+    if (own >= total - all) throw noEnergy();
   }
 
   private work(id: number, order: AiOrder, model: Model): TextStream {

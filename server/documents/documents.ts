@@ -59,7 +59,7 @@ export const documents = defineFeature<DocumentTables & AttemptTables>({
         .select((by) => by.fn.countAll<number>().as("count"))
         .where("document_id", "=", documentId)
         .executeTakeFirstOrThrow();
-      return Number(count);
+      return count;
     }
 
     receiveDocuments(api, context, jobs);

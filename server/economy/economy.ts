@@ -126,7 +126,7 @@ async function countRewards(
     .where("placement", "is not", null)
     .groupBy("placement")
     .execute();
-  const byPlacement = new Map(counts.map(({ placement, count }) => [placement, Number(count)]));
+  const byPlacement = new Map(counts.map(({ placement, count }) => [placement, count]));
   return (placement: RewardPlacement | typeof checkInPlacement) => byPlacement.get(placement) ?? 0;
 }
 

@@ -59,9 +59,9 @@ export const notifications = defineFeature<SupportTables>({
     const countUnread = async (reader: Reader) => {
       const { unread } = await inboxOf(reader)
         .where("read_id", "is", null)
-        .select((row) => row.fn.countAll().as("unread"))
+        .select((row) => row.fn.countAll<number>().as("unread"))
         .executeTakeFirstOrThrow();
-      return Number(unread);
+      return unread;
     };
 
     async function storeState(

@@ -64,7 +64,7 @@ export const support = defineFeature<SupportTables>({
           return {
             ...ticketReply(ticket),
             latest_content: summary?.latest,
-            message_count: Number(summary?.count ?? 0),
+            message_count: summary?.count ?? 0,
           };
         }),
       };
