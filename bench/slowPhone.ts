@@ -10,7 +10,7 @@ export async function onSlowPhone<Result>(action: () => Promise<Result>): Promis
   }
 }
 
-/** Waits until everything that a tap has started is loaded. */
+/** Waits for a fixed time, in which everything that a tap has started should load. */
 export const settle = (ms = 2000) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export const findButton = (page: Document, name: string) =>

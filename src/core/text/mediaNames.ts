@@ -1,4 +1,4 @@
-/** Whether a name is a plain file name. Names in packages and cards must not lead out of the media folder. */
+/** Whether a name in a package or card is a plain file name. Others could be used for path traversal. */
 export function isPlainFileName(name: string): boolean {
   return name !== "" && name !== "." && name !== ".." && !/[/\\\0]/.test(name);
 }

@@ -7,7 +7,10 @@ interface TemplateToDetect {
   readonly notetypeKind?: number;
 }
 
-/** Detects the built-in kind of a note type by its first template, which counts more than the stated kind. */
+/**
+ * Detects the built-in kind of a note type by its first template and the kind that the package states. If they
+ * differ, the one that is checked first counts.
+ */
 function detectKind({ qfmt, afmt, notetypeKind }: TemplateToDetect): number {
   const question = qfmt.toLowerCase();
   const answer = afmt.toLowerCase();

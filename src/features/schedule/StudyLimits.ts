@@ -8,7 +8,7 @@ interface StudyLimitEntry {
   readonly reviewLimit?: number;
 }
 
-/** The learner's limits of cards per day. 0 means none. */
+/** The learner's limits of cards per day. 0 means no cards, and `noLimit` any number. */
 export interface StudyLimits {
   readonly globalNewLimit: number;
   readonly globalReviewLimit: number;

@@ -22,7 +22,10 @@ export function databaseJob<Input, Output, Progress>(
 export interface JobContext<Progress> {
   /** Runs between the page's statements. */
   read<Result>(action: (connection: SqliteConnection) => Result | Promise<Result>): Promise<Result>;
-  /** Runs in a transaction, which blocks all other statements. A quiet one does not notify the listeners. */
+  /**
+   * Runs in a transaction, which blocks all other statements. A quiet one neither notifies the listeners nor
+   * truncates the write-ahead log.
+   */
   write<Result>(
     action: (connection: SqliteConnection) => Result | Promise<Result>,
     options?: { quiet?: boolean },

@@ -294,7 +294,10 @@ async function expectNotetype(reader: CollectionReader, id: NotetypeId): Promise
   return notetype;
 }
 
-/** Marks it as changed now. Otherwise, importing an older version would undo the learner's changes. */
+/**
+ * Marks it as changed now: `notetypeStatements` stores the current time instead of 0. Otherwise, importing an
+ * older version would undo the learner's changes.
+ */
 const markChanged = (notetype: AnkiNotetype): AnkiNotetype => ({ ...notetype, mtimeSecs: 0, usn: -1 });
 
 async function write(transaction: DatabaseTransaction, notetype: AnkiNotetype, now: number) {

@@ -22,6 +22,7 @@ interface StyleRule {
   /** From the element itself outwards. */
   readonly path: readonly SelectorPart[];
   readonly style: CSSProperties;
+  /** The selector's specificity, with the position in the style sheet as a fraction. */
   readonly weight: number;
 }
 
