@@ -108,7 +108,7 @@ export async function clearFailedLogins(attempt: LoginAttempt, accountId: Accoun
   await database.deleteFrom("attempts").where("subject", "=", byName(attempt)).execute();
   await database
     .updateTable("attempts")
-    .set((attempt) => ({ count: attempt("count", "-", 1) }))
+    .set((row) => ({ count: row("count", "-", 1) }))
     .where("subject", "=", byAddress(attempt))
     .execute();
   if (!attempt.address) return;

@@ -27,7 +27,7 @@ import type { ExtendedStudyConfig } from "../../schedule/scheduleCards";
 import { RatingDistributionChart } from "../../stats/RatingDistributionChart";
 import { loadTodayStudySummary, type TodayStudySummary } from "../../stats/todayStudySummary";
 import { type DailyCardSessionState, finishReasonOf } from "../session/DailyCardSessionState";
-import { countStudiedCards } from "./countStudiedCards";
+import { countCardsByState } from "./countCardsByState";
 import { ExtraStudy, useExtraStudy } from "./ExtraStudy";
 import { useStudyTitle } from "./StudyTitle";
 import { texts } from "./texts";
@@ -56,7 +56,7 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
         const now = get(clockProvider).now();
         const [figures, cards] = await Promise.all([
           loadTodayStudySummary(database, now),
-          countStudiedCards(database, deckId),
+          countCardsByState(database, deckId),
         ]);
         const pace = { deckId, now, cardsPerDay: figures.cardCount };
         return { figures, cards, daysToExam: isKeptBack ? await findLateExam(database, pace) : undefined };

@@ -105,15 +105,15 @@ function readSide(html: string, isBackSide: boolean): CardAudioSegment[] {
     ),
   );
   const segments: CardAudioSegment[] = [];
-  const say = (passage: SpokenText) => {
+  const addSpeech = (passage: SpokenText) => {
     for (const { text, lang, speed } of cutPassage(passage, maxSpeechLength)) {
       segments.push({ kind: "speech", text, lang, speed, isBackSide, estimatedMs: speakingMs(text) });
     }
   };
   let text = "";
-  const sayText = () => {
+  const addText = () => {
     // Text that the card also marks for speech is read there, in the right language.
-    say({
+    addSpeech({
       text: linesOf(text)
         .filter((line) => !passages.has(line))
         .join("\n"),
@@ -122,14 +122,14 @@ function readSide(html: string, isBackSide: boolean): CardAudioSegment[] {
   };
   for (const token of tokens) {
     if (token.kind === "tts") {
-      sayText();
-      say(token);
+      addText();
+      addSpeech(token);
     } else if (token.kind === "audio" && !startsByHand(token)) {
-      sayText();
+      addText();
       segments.push({ kind: "sound", fileName: token.fileName, isBackSide, estimatedMs: estimatedSoundMs });
     } else text += readableHtml(token);
   }
-  sayText();
+  addText();
   return segments;
 }
 

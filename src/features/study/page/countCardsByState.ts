@@ -3,7 +3,7 @@ import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
 import type { DeckId } from "../../../core/db/ids";
 import { pileConditions } from "../../schedule/due";
 
-export interface StudiedCards {
+export interface CardCounts {
   readonly total: number;
   /** In their learning steps, so they may be due again at once. */
   readonly learning: number;
@@ -12,9 +12,9 @@ export interface StudiedCards {
 }
 
 /** Counts the cards of a deck and its subdecks, or of all decks. */
-export async function countStudiedCards(reader: CollectionReader, deckId?: DeckId): Promise<StudiedCards> {
+export async function countCardsByState(reader: CollectionReader, deckId?: DeckId): Promise<CardCounts> {
   const decks = deckId === undefined ? undefined : await deckIdsWithDescendants(reader, deckId);
-  const [counts] = await reader.runSelect<StudiedCards>(
+  const [counts] = await reader.runSelect<CardCounts>(
     `SELECT count(*) AS total, count(*) FILTER (WHERE ${pileConditions.learning}) AS learning,
        count(*) FILTER (WHERE ${pileConditions.new}) AS new FROM cards
      ${decks ? "WHERE did IN (SELECT value FROM json_each(?))" : ""}`,
