@@ -47,7 +47,7 @@ test("a guest studies until the energy is used up, refills it, and keeps it with
   await study(page, { from: 1, to: 23, of: 24 });
   await expect(page.getByText("You are out of energy")).toBeVisible();
   // Checked in each frame: on a slow machine, `expect` could miss the second in which it is visible.
-  const countdown = page.waitForFunction(() => document.body.innerText.includes("Your reward in 3 s"));
+  const countdown = page.waitForFunction(() => document.body.textContent.includes("Your reward in 3 s"));
   await page.getByRole("button", { name: "Watch a video" }).click();
   await countdown;
   await study(page, { from: 24, to: 24, of: 24 });
