@@ -60,6 +60,10 @@ export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml
   return others.every(isAgreed) ? labels : [];
 }
 
+/** Whether the whole answer field names options, without a reason. */
+export const namesOnlyOptions = (options: readonly ChoiceOption[], answerHtml: string): boolean =>
+  labelsIn(readable(answerHtml).slice(0, maxAnswerLength), withNames(options)).length > 0;
+
 /**
  * A letter with a reason. In "B. subtilis", "c. 1500", "A. M. Turing" and "B - cells", it is part of a name.
  */

@@ -70,6 +70,8 @@ describe("the options of a choice question", () => {
     ["Pariss", ["Paris", "Rome"], ["A"]],
     ["Pariss", ["Pariss", "Roma"], undefined],
     ["答案：A", ["Paris", "Rome"], undefined],
+    ["Pariss ", ["Paris", "Rome"], ["A"]],
+    ["Pariss<br>Rome", ["Paris", "Rome"], ["A", "B"]],
     ["B. It is in Italy.", ["Paris is", "Rome"], undefined],
   ])("keeps the mark of %s when the options become %s", (answer, options, letters) => {
     expect(lettersToKeep(answer, { texts: ["Pariss", "Rome"] }, { texts: options })).toEqual(letters);

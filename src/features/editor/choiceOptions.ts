@@ -1,5 +1,5 @@
 import { findOptionPlaces, foldChoiceLabel, optionLetter } from "../../core/text/choice";
-import { correctChoiceLabels } from "../../core/text/correctChoiceLabels";
+import { correctChoiceLabels, namesOnlyOptions } from "../../core/text/correctChoiceLabels";
 import { isBlankHtml } from "../../core/text/html";
 
 /** The options of a choice question in the editor. */
@@ -59,11 +59,10 @@ export function readChoiceAnswer(rows: OptionRows, html: string): string[] {
   return [...new Set(rows.texts.map((_, index) => optionLetter(index)))].filter((each) => letters.has(each));
 }
 
-const namedLetters = ({ texts }: OptionRows, html: string) =>
-  correctChoiceLabels(
-    texts.map((text, index) => ({ label: optionLetter(index), text, contentHtml: text })),
-    html,
-  );
+const choiceOptionsOf = ({ texts }: OptionRows) =>
+  texts.map((text, index) => ({ label: optionLetter(index), text, contentHtml: text }));
+
+const namedLetters = (rows: OptionRows, html: string) => correctChoiceLabels(choiceOptionsOf(rows), html);
 
 /** Returns the letters of an answer such as "A, C". They may mark options that are still empty. */
 const plainLetters = (html: string) =>
@@ -86,7 +85,7 @@ export function readMarkedOptions(html: string, answer: string): OptionRows {
  */
 export function lettersToKeep(answer: string, before: OptionRows, after: OptionRows): string[] | undefined {
   // Letters would delete the reason in an answer such as "B. It is the capital."
-  if (!before.texts.includes(answer)) return undefined;
+  if (!namesOnlyOptions(choiceOptionsOf(before), answer)) return undefined;
   const letters = readChoiceAnswer(before, answer);
   const remaining = readChoiceAnswer(after, answer);
   return letters.every((letter) => remaining.includes(letter)) ? undefined : letters;
