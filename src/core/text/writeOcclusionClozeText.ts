@@ -14,7 +14,8 @@ function marker(shape: OcclusionShape): string {
     `width=${real(right - left)}`,
     `height=${real(bottom - top)}`,
     points && `points=${points}`,
-    shape.text && `text=${encodeURIComponent(shape.text.toWellFormed())}`,
+    // Half an emoji cannot be encoded. `toWellFormed` would do the same, but Firefox 115 does not have it.
+    shape.text && `text=${encodeURIComponent(shape.text.replace(/\p{Surrogate}/gu, "\ufffd"))}`,
     `fill=${fieldColour(shape.fill)}`,
     `strokeWidth=${real(shape.strokeWidth)}`,
     shape.angle !== 0 && `angle=${real(shape.angle)}`,
