@@ -78,10 +78,10 @@ function ErrorCard({ error, onRetry }: { error: Text; onRetry: () => void }) {
 function FileSelection() {
   const say = useText();
   const check = useSetAtom(preCheck);
-  const [isPicking, setPicking] = useState(false);
+  const [picking, setPicking] = useState(false);
 
   async function pickPackageFile() {
-    if (isPicking) return;
+    if (picking) return;
     setPicking(true);
     const file = await pickFile();
     setPicking(false);
@@ -100,7 +100,7 @@ function FileSelection() {
         </span>
         <span className="font-bold text-lg">{say(texts.selectDeckFile)}</span>
         <span className="text-balance text-sm text-muted">{say(texts.supportedFormats)}</span>
-        <span className="absolute bottom-2 flex text-brand">{isPicking && <Spinner />}</span>
+        <span className="absolute bottom-2 flex text-brand">{picking && <Spinner />}</span>
       </button>
       <Card className="flex gap-3">
         <InfoIcon className="shrink-0 text-brand text-xl" />

@@ -193,11 +193,11 @@ export class GameBattle implements GameModeHost {
     this.updateTally(() => ({ endedAt: this.clock.now() }));
     const [outcome, fanfare] = outcomeSounds[outcomeOf(room, this.myUid)];
     this.sounds.announce(["gameOver", outcome], fanfare);
-    this.waitForAnalysis(room.roomId);
+    this.awaitAnalysis(room.roomId);
     void this.loadReward(room);
   }
 
-  private waitForAnalysis(roomId: string) {
+  private awaitAnalysis(roomId: string) {
     const { session } = this;
     const isAwaited = () => !this.state().analysis && !this.state().hasLeft;
     for (const ms of requestAnalysisAfterMs) {
