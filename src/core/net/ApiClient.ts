@@ -186,7 +186,7 @@ export class ApiClient {
    * Refreshes the access token, once for all requests that wait for it. Returns false if there is no refresh
    * token, if the server refuses it, or if the learner has signed out meanwhile. Throws on other failures.
    */
-  private refreshLogin(login: Login): Promise<boolean> {
+  private refreshTokens(login: Login): Promise<boolean> {
     login.refreshing ??= this.requestTokens(login).finally(() => {
       login.refreshing = undefined;
     });
@@ -247,7 +247,7 @@ export class ApiClient {
     await this.tokensLoaded;
     if (accessTokenExpiresSoon(this.accessToken, this.serverNow())) {
       // If this fails, the request itself shows whether the old token is still valid.
-      await this.refreshLogin(this.login).catch(() => {});
+      await this.refreshTokens(this.login).catch(() => {});
     }
     const { login } = this;
     const token = login.access;
@@ -257,7 +257,7 @@ export class ApiClient {
     // No login page opens for guests, nor for learners who have signed out meanwhile.
     const isSignedIn = () => token !== undefined && login === this.login;
     // A parallel request may have refreshed the login meanwhile.
-    const isRefreshed = isSignedIn() && (token !== login.access || (await this.refreshLogin(login)));
+    const isRefreshed = isSignedIn() && (token !== login.access || (await this.refreshTokens(login)));
     if (isSignedIn()) {
       if (isRefreshed) return this.sendWithBackoff(request, login.access);
       this.onSessionExpired?.(request);
