@@ -114,9 +114,10 @@ test("a learner registers, enters wrong passwords, and solves the captcha", asyn
     await context.setOffline(true);
     await route.abort();
     await page.unroute("**/captcha/verify");
-    await expect(page.getByRole("slider")).toBeHidden();
+    const reload = page.getByRole("button", { name: "Reload" });
+    await expect(reload).toBeVisible();
     await context.setOffline(false);
-    await page.getByRole("button", { name: "Reload" }).click();
+    await reload.click();
     await expect(page.getByRole("slider")).toBeVisible();
     // `findGap` sometimes picks another edge. Then the dialog shows a new picture.
     for (let hasPassed = false; !hasPassed; ) {
