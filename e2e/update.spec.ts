@@ -82,8 +82,11 @@ test("a new version shows its changes, and is installed when the learner wants i
   proxy = server;
   await new Promise<void>((resolve) => server.listen(0, "localhost", resolve));
   await skipWelcome(context);
+  // The app also checks by itself after its start. The dialog of that check would cover the button.
+  const firstCheck = page.waitForResponse(/version\/check/);
   await page.goto(`http://localhost:${(server.address() as { port: number }).port}/`);
   await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
+  await firstCheck;
   const me = page.getByRole("button", { name: "Me", exact: true });
   await me.tap();
   const update = page.getByRole("button", { name: "Update", exact: true });
