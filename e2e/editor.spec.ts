@@ -210,6 +210,11 @@ test("unfinished input is kept, or the learner is asked about it", async ({ page
   ).toBeVisible();
   await page.goBack();
   await expect(page.getByRole("button", { name: "Deck Einstein" })).toBeVisible();
+  // One tap is enough to continue in another field.
+  for (const name of ["Front", "Back"]) {
+    await field(page, name).tap();
+    await expect(field(page, name)).toBeFocused();
+  }
 });
 
 test("with an open keyboard on a small phone, a card takes two taps", async ({ page }) => {

@@ -141,9 +141,12 @@ function useFocusOnReturn(topPage: number | undefined, shownPage: RefObject<HTML
       const page = shownPage.current;
       if (!page) return undefined;
       focusTitle(page);
-      // An action on the closed page may remove the button a little later.
+      // An action on the closed page may remove the button a little later. Only the first change after that
+      // matters: later, nothing is focused for a moment whenever a tap goes from one text field to another.
       const changes = new MutationObserver(() => {
-        if (!opener?.element?.isConnected && document.activeElement === document.body) focusTitle(page);
+        if (opener?.element?.isConnected) return;
+        changes.disconnect();
+        if (document.activeElement === document.body) focusTitle(page);
       });
       changes.observe(page, { childList: true, subtree: true });
       return () => changes.disconnect();
