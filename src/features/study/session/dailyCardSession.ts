@@ -157,10 +157,15 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
   return { state, start, isRating: atom(false), reportReview };
 }
 
-/** A session for cards that are not in the collection. */
-export function deckPreviewSession(items: readonly DailyCardItem[], startIndex = 0): StudySession {
+/** A session for cards that are not in the collection. `shownAt` is the present time by `answerClockProvider`. */
+export function deckPreviewSession(
+  items: readonly DailyCardItem[],
+  startIndex = 0,
+  shownAt = 0,
+): StudySession {
   const current = atom<DailyCardSessionState>({
     ...emptySession,
+    shownAt,
     queue: items,
     currentIndex: Math.min(Math.max(startIndex, 0), Math.max(items.length - 1, 0)),
     isLoading: false,
