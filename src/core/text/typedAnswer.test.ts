@@ -53,6 +53,7 @@ it.each([
   ["(to) go", "to go", undefined],
   ["Paris", "Pari", false],
   ["", "", false],
+  ["[sound:paris.mp3]", "Paris", undefined],
 ])("for the field %s, checks the answer %s", (expectedHtml, typed, isRight) => {
   expect(isTypedAnswerRight({ expectedHtml, typed })).toBe(isRight);
 });

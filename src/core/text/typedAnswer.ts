@@ -61,7 +61,7 @@ export function foldAnswer(text: string): string {
 
 /**
  * Whether a typed answer is right. `undefined` if only the learner can tell: "huge" may be right for "big;
- * huge", "cafe" for "café", and "1949" for "1949年".
+ * huge", "cafe" for "café", and "1949" for "1949年". The same is true if the field has no text.
  */
 export function isTypedAnswerRight({
   expectedHtml,
@@ -72,7 +72,9 @@ export function isTypedAnswerRight({
 }): boolean | undefined {
   const expected = expectedAnswerText(expectedHtml);
   const answer = tidyAnswer(typed);
-  if (!expected || !answer) return false;
+  if (!answer) return false;
+  // With `false`, the card would come again and again until it gets an answer.
+  if (!expected) return undefined;
   if (foldAnswer(expected) === foldAnswer(answer)) return true;
   return mayMean(answer, expected) || mayMean(expected, answer) ? undefined : false;
 }
