@@ -161,16 +161,20 @@ function RunButtons({
   const run = useSetAtom(runPrompt);
   const running = useRunAt(chatPlaceOf(about), "answer");
   return (
-    <div className="mb-3 flex gap-2">
+    <div className="mb-3 flex flex-wrap gap-2">
       {running ? (
-        <Button kind="secondary" wide icon={<StopIcon className="text-lg" />} onClick={running.stop}>
+        <Button
+          kind="secondary"
+          className="grow"
+          icon={<StopIcon className="text-lg" />}
+          onClick={running.stop}
+        >
           {say(texts.stop)}
         </Button>
       ) : (
         <Button
           kind={isAnswered ? "secondary" : "primary"}
-          wide
-          className="whitespace-nowrap px-2"
+          className="grow whitespace-nowrap px-2"
           icon={isAnswered ? <AgainIcon className="shrink-0 text-lg" /> : <PlayIcon className="text-lg" />}
           onClick={() => run(about)}
         >
