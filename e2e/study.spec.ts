@@ -390,6 +390,27 @@ test("input from before the next card was drawn does not rate that card", async 
   ]);
 });
 
+test("a card with a page of its own reacts to touches, however busy the phone was when it loaded", async ({
+  context,
+  baseURL,
+}) => {
+  const front = "<style>i { display: none }</style><i></i>first";
+  await fillCollection(context, baseURL!, deckOf([{ kind: 0, fields: [front, "back"] }]));
+  // Delays the work that React has scheduled, such as effects, until the card's page has loaded.
+  await context.addInitScript(() => {
+    const { postMessage } = MessagePort.prototype;
+    MessagePort.prototype.postMessage = function (message: unknown, ...rest: never[]) {
+      const send = () => postMessage.call(this, message, ...rest);
+      if (message === null) setTimeout(send, 500);
+      else send();
+    };
+  });
+  const page = await openDeck(context);
+  await expect(page.locator("iframe").first().contentFrame().getByText("first")).toBeVisible();
+  await page.touchscreen.tap(195, 400);
+  await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
+});
+
 test("cards can be studied in a browser without `Intl.Segmenter`", async ({ context, baseURL }) => {
   await fillCollection(context, baseURL!, [...deckOf([everyKind[0]!]), longSteps]);
   await context.addInitScript("delete Intl.Segmenter");

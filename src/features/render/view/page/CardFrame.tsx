@@ -145,7 +145,9 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
     if (rateLimit.current.isExceeded(performance.now() - start, start)) blocked.block(page.scripts);
     else if (typeof message === "object" && message) handleMessage(message);
   });
-  useEffect(() => {
+  // `useEffect` runs later. On a busy phone, the page may be ready before that. Without an answer, it shows
+  // no pictures and ignores all touches.
+  useLayoutEffect(() => {
     const listen = (event: MessageEvent) => receive(event);
     window.addEventListener("message", listen);
     return () => window.removeEventListener("message", listen);
