@@ -141,6 +141,19 @@ test("a tap goes to the card that has just appeared, not to the one that still f
   await expect(page.getByRole("button", { name: /^Next.*Good/ })).toBeVisible();
 });
 
+test("a double tap on the rating in the button for the next card does not answer that card", async ({
+  context,
+  baseURL,
+}) => {
+  await fillCollection(context, baseURL!, [...deckOf([everyKind[2]!, everyKind[2]!]), longSteps]);
+  const page = await openDeck(context);
+  await page.getByRole("button", { name: "B. Jupiter" }).click();
+  await page.getByText("You rated it Good").dblclick();
+  await waitForCard(page, "largest", "2 / 2");
+  await page.getByRole("button", { name: "B. Jupiter" }).click();
+  await expect(page.getByText("You rated it Good")).toBeVisible();
+});
+
 test("a card whose answer cannot be stored stays, and can be answered again", async ({
   context,
   baseURL,

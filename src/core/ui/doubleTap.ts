@@ -6,7 +6,7 @@ interface Tap {
   x: number;
   y: number;
   at: number;
-  target: EventTarget | null;
+  isOnButton: boolean;
   isSecond: boolean;
 }
 
@@ -37,8 +37,10 @@ export function followTaps(): () => void {
   const onUp = ({ clientX: x, clientY: y, timeStamp: at, target }: PointerEvent) => {
     const isNear = (place?: { x: number; y: number }) =>
       !!place && Math.hypot(x - place.x, y - place.y) < reach;
+    // Looked up at once, since the tap may remove its target, such as the second line of a button.
+    const isOnButton = target instanceof Element && !!target.closest("button");
     if (isNear(pressEvent))
-      lastTap = { x, y, at, target, isSecond: isNear(lastTap) && at - lastTap!.at < doubleTapMs };
+      lastTap = { x, y, at, isOnButton, isSecond: isNear(lastTap) && at - lastTap!.at < doubleTapMs };
   };
   window.addEventListener("pointerdown", onDown, true);
   window.addEventListener("pointerup", onUp, true);
@@ -52,8 +54,7 @@ export function followTaps(): () => void {
 export const isDoubleTap = (): boolean => lastTap?.isSecond ?? false;
 
 /** Whether the last tap was on a button. */
-export const wasButtonTapped = (): boolean =>
-  lastTap?.target instanceof Element && !!lastTap.target.closest("button");
+export const wasButtonTapped = (): boolean => lastTap?.isOnButton ?? false;
 
 /**
  * Call it when new content appears. The second tap of a double tap was meant for the old content, so for a
