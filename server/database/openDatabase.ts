@@ -58,7 +58,7 @@ export function openDatabase({ databaseUrl, dataFolder }: DatabasePlace): Databa
     if (existsSync(moved) && !existsSync(folder)) {
       // An empty database would look as if all data were lost.
       throw new Error(
-        `The data was moved to a PostgreSQL server, but DATABASE_URL is not set. To return to the data from before the move, rename "${moved}" to "${basename(folder)}".`,
+        `The data was moved to a PostgreSQL server. Start the server with its DATABASE_URL. To return to the data from before the move, rename "${moved}" to "${basename(folder)}".`,
       );
     }
     return openOnDisk(folder, embeddedOptions);
