@@ -248,6 +248,32 @@ test("the text is kept while the learner tries other note types", async ({ page 
   await expect(field(page, "Question")).toHaveText("a question");
 });
 
+test("options return with the choice question, also after the learner has typed in another note type", async ({
+  page,
+}) => {
+  const option = (letter: string) => field(page, `Enter content for option ${letter}...`);
+  const undo = () => page.getByRole("status").getByRole("button", { name: "Undo" }).click();
+  await openEditor(page);
+  await chooseType(page, "Choice Single or multiple");
+  await write(page, "Question", "capital of France?");
+  await write(page, "Enter content for option A...", "Lyon");
+  await write(page, "Enter content for option B...", "Paris");
+  await button(page, "B is correct").click();
+
+  await chooseType(page, "Q&A Front question");
+  await expect(field(page, "Back")).toHaveText("Paris");
+  await write(page, "Back", "on the Seine, ");
+  await chooseType(page, "Text Mask");
+  await chooseType(page, "Choice Single or multiple");
+  await expect(option("A")).toHaveText("Lyon");
+  await expect(button(page, "B is correct")).toHaveAttribute("aria-pressed", "true");
+  // The text of the back has no field here, and the options have none there. Neither is lost.
+  await undo();
+  await expect(field(page, "Back · Extra Notes")).toContainText("on the Seine");
+  await undo();
+  await expect(option("B")).toHaveText("Paris");
+});
+
 test("a typo is corrected in the formatted text, also with an input method", async ({ context, baseURL }) => {
   await fillCollection(context, baseURL!, [
     [
