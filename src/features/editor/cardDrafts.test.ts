@@ -5,6 +5,7 @@ import { ankiNotetype, cardTemplate, noteField, StockKind } from "../../core/db/
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
+import { splitTags } from "../../core/db/tags";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { type CreateCardState, freshFields, nextNote } from "./CreateCardState";
 import { draftTexts, dropDraft, keepDraft, withDraft } from "./cardDrafts";
@@ -35,6 +36,29 @@ it("keeps a draft for each note until it is saved or discarded", async () => {
   keepDraft(store, nextNote(typed));
   expect(await withDraft(fresh, store, database)).toBe(fresh);
   expect(draftTexts(store)).toBe("");
+});
+
+it("keeps the deck and tags that a note got in a list of cards after its draft was stored", async () => {
+  const store = memoryPreferenceStore();
+  const database = await openTestCollection();
+  const open = (deck: number, tags: string): CreateCardState => {
+    const stored = { notetype, fields: ["a", "b", ""], tags, sfld: "a", csum: 0, cards: [] };
+    const selectedDeck = { id: deck as DeckId, name: `Deck ${deck}` };
+    return {
+      ...fresh,
+      noteId: 7 as NoteId,
+      stored,
+      selectedDeck,
+      fields: stored.fields,
+      tags: splitTags(tags),
+    };
+  };
+  keepDraft(store, { ...open(1, " old "), fields: ["typed", "b", ""] });
+  expect(await withDraft(open(2, " old new "), store, database)).toMatchObject({
+    selectedDeck: { id: 2 },
+    fields: ["typed", "b", ""],
+    tags: ["old", "new"],
+  });
 });
 
 it("converts a draft to the requested note type, unless text would be lost", async () => {

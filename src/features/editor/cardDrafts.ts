@@ -12,7 +12,10 @@ import type { CreateCardState } from "./CreateCardState";
 import type { CreateCardParams } from "./pages";
 import { selectNotetype } from "./selectNotetype";
 
-/** An unsaved note. It is stored on the device until it is saved or discarded. */
+/**
+ * An unsaved note. It is stored on the device until it is saved or discarded. Without the deck and the tags of a
+ * stored note if they are unchanged: the learner may change them in a list of cards before the draft is restored.
+ */
 interface CardDraft {
   readonly deckId?: DeckId;
   readonly hasChosenDeck: boolean;
@@ -20,7 +23,7 @@ interface CardDraft {
   readonly fields: readonly string[];
   /** For when the learner reorders the note type's fields before the draft is restored. */
   readonly fieldNames?: readonly string[];
-  readonly tags: readonly string[];
+  readonly tags?: readonly string[];
 }
 
 const key = "card_drafts";
@@ -45,14 +48,14 @@ export function keepDraft(store: PreferenceStore, state: CreateCardState) {
     if (before) writeDrafts(store, others);
     return;
   }
-  const { selectedDeck, hasChosenDeck, selectedNotetype, fields, tags } = state;
+  const { stored, selectedDeck, hasChosenDeck, selectedNotetype, fields, tags } = state;
   const draft = {
-    deckId: selectedDeck?.id,
+    deckId: stored && !hasChosenDeck ? undefined : selectedDeck?.id,
     hasChosenDeck,
     notetypeId: selectedNotetype?.id,
     fields,
     fieldNames: selectedNotetype?.flds.map(({ name }) => name),
-    tags,
+    tags: hasNewTags(state) ? tags : undefined,
   };
   writeDrafts(store, { ...others, [nameOf(state.noteId)]: draft });
 }
@@ -68,16 +71,15 @@ export const draftTexts = (store: PreferenceStore): string =>
     .flatMap(({ fields }) => fields)
     .join("\n");
 
-function hasContent({ stored, selectedNotetype, fields, hasChosenDeck, tags }: CreateCardState): boolean {
+const hasNewTags = ({ stored, tags }: CreateCardState): boolean =>
+  tags.join(" ") !== splitTags(stored?.tags ?? "").join(" ");
+
+function hasContent(state: CreateCardState): boolean {
+  const { stored, selectedNotetype, fields, hasChosenDeck } = state;
   if (stored) {
     const isSame =
       fields.length === stored.fields.length && fields.every((text, at) => text === stored.fields[at]);
-    return (
-      !isSame ||
-      hasChosenDeck ||
-      selectedNotetype?.id !== stored.notetype?.id ||
-      tags.join(" ") !== splitTags(stored.tags).join(" ")
-    );
+    return !isSame || hasChosenDeck || selectedNotetype?.id !== stored.notetype?.id || hasNewTags(state);
   }
   const { addReverse, answer } = selectedNotetype ? noteLayout(selectedNotetype).positions : {};
   return fields.some(
@@ -106,7 +108,7 @@ export async function withDraft(
     hasChosenDeck: deck !== undefined && draft.hasChosenDeck,
     selectedNotetype: notetype || state.selectedNotetype,
     fields: notetype ? arrangedFields(draft, notetype) : draft.fields,
-    tags: draft.tags,
+    tags: draft.tags ?? state.tags,
   };
   // A requested note type overrides the draft's, too, unless some of the text has no field there.
   if (params.notetypeId === undefined || !state.selectedNotetype) return restored;
