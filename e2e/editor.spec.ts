@@ -379,4 +379,10 @@ test("a formula can be inserted by keyboard, and the text gets the focus back", 
     await expect(field(page, "Front")).toBeFocused();
   }
   await expect(field(page, "Front")).toContainText(/energy.*E.*mc/);
+  // To continue a formula, the learner opens it and types.
+  await button(page, "Edit the formula E=mc^2").press("Enter");
+  await expect(page.getByRole("textbox", { name: "LaTeX" })).toBeFocused();
+  await page.keyboard.type("+1");
+  await button(page, "Save Changes").press("Enter");
+  await expect(button(page, "Edit the formula E=mc^2+1")).toBeVisible();
 });

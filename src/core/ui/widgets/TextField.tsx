@@ -23,6 +23,10 @@ interface TextFieldProps
   action?: ReactNode;
 }
 
+/** A textarea that gets the focus when it appears has its cursor before the text, unlike an input. */
+const moveCursorToEnd = (area: HTMLTextAreaElement | null) =>
+  area?.setSelectionRange(area.value.length, area.value.length);
+
 export function TextField({
   label,
   value,
@@ -68,7 +72,11 @@ export function TextField({
             {icon}
           </span>
         )}
-        {multiline || onSend ? <textarea rows={4} {...field} /> : <input type="text" {...field} />}
+        {multiline || onSend ? (
+          <textarea rows={4} {...field} ref={props.autoFocus ? moveCursorToEnd : undefined} />
+        ) : (
+          <input type="text" {...field} />
+        )}
         {action && (
           <span className={classes("absolute right-1", onSend ? "bottom-px" : "top-1/2 -translate-y-1/2")}>
             {action}
