@@ -319,6 +319,52 @@ test("a typo is corrected in the formatted text, also with an input method", asy
   expect(same).toBe(1);
 });
 
+test("a word becomes a blank, or is followed by bold text, while the keyboard still composes it", async ({
+  page,
+  context,
+}) => {
+  // Most phones compose each word until the next space.
+  const keyboard = await context.newCDPSession(page);
+  const compose = (text: string) =>
+    keyboard.send("Input.imeSetComposition", {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+  await openEditor(page);
+  await chooseType(page, "Text Mask");
+  await field(page, "Front · Cloze Text").click();
+  await compose("Paris");
+  await page.getByRole("option", { name: "Paris" }).tap();
+  await expect(page.getByText("1 blank")).toBeVisible();
+  await keyboard.send("Input.insertText", { text: " is " });
+  await compose("big");
+  await button(page, "Bold").tap();
+  await expect(button(page, "Bold")).toHaveAttribute("aria-pressed", "true");
+  await keyboard.send("Input.insertText", { text: " and old" });
+  await waitForDraft(page, "{{c1::Paris}} is big<b> and old</b>");
+});
+
+test("only the tapped word becomes a blank while the keyboard is still composing another one", async ({
+  page,
+}) => {
+  const keyboard = await page.context().newCDPSession(page);
+  await openEditor(page);
+  await chooseType(page, "Text Mask");
+  const text = field(page, "Front · Cloze Text");
+  await text.tap();
+  await page.keyboard.type("Paris is ");
+  await keyboard.send("Input.imeSetComposition", { text: "big", selectionStart: 3, selectionEnd: 3 });
+  await page.getByRole("option", { name: "Paris" }).tap();
+  await expect(text.locator("[data-blank]")).toHaveText("Paris");
+  await expect(text).toBeFocused();
+  // The tap has finished the word.
+  await keyboard.send("Input.insertText", { text: " " });
+  await page.keyboard.type("and old");
+  await expect(text).toHaveText("Paris is big and old");
+  await expect(text.locator("[data-blank]")).toHaveText("Paris");
+});
+
 test("the reason in an imported answer is kept when another option changes", async ({ context, baseURL }) => {
   const answers = ["B. It is the capital.", "B. Unlike Lyon, it is the capital."];
   await fillCollection(

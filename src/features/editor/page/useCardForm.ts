@@ -8,6 +8,7 @@ import { AppToast } from "../../../core/ui/AppToast";
 import { type CreateCardState, nextNote } from "../CreateCardState";
 import { draftTexts, dropDraft, keepDraft } from "../cardDrafts";
 import { rememberChoices } from "../lastCard";
+import { finishComposition } from "../richText/finishComposition";
 import { type CardProblem, findProblem, saveCard } from "../saveCard";
 import { texts } from "../texts";
 
@@ -85,7 +86,7 @@ export function useCardForm(start: CreateCardState) {
       isBusy.current = true;
       setSaving(true);
       try {
-        if (editorView?.composing) await finishComposition(editorView);
+        if (editorView) await finishComposition(editorView);
         const note = latest.current;
         // Nothing to save: a double tap, or the learner has finished the last card.
         if (note === emptyNote.current) return { isSaved: true };
@@ -117,11 +118,4 @@ export function useCardForm(start: CreateCardState) {
       }
     },
   };
-}
-
-/** A keyboard may still be composing the last word. Moving the focus makes it commit that word. */
-async function finishComposition({ dom }: EditorView) {
-  dom.blur();
-  dom.focus();
-  await new Promise((resolve) => setTimeout(resolve, 30));
 }
