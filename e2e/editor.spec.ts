@@ -343,6 +343,13 @@ test("a word becomes a blank, or is followed by bold text, while the keyboard st
   await expect(button(page, "Bold")).toHaveAttribute("aria-pressed", "true");
   await keyboard.send("Input.insertText", { text: " and old" });
   await waitForDraft(page, "{{c1::Paris}} is big<b> and old</b>");
+
+  // One tap is enough for a button, also if the word has been scrolled away.
+  await page.setViewportSize({ width: 360, height: 340 });
+  await field(page, "Back · Extra Notes").tap();
+  await compose("France");
+  await page.getByRole("button", { name: /^Deck / }).tap();
+  await expect(page.getByRole("dialog").getByText("Default")).toBeVisible();
 });
 
 test("only the tapped word becomes a blank while the keyboard is still composing another one", async ({

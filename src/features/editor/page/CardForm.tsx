@@ -50,7 +50,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
   const editor = useAtomValue(focusedEditorProvider);
   const scroller = useRef<HTMLDivElement>(null);
   // The notice about a restored draft is above the fields.
-  const { focusField, showField } = useFieldInSight({ scroller, editor, hasNotice: isRestored });
+  const { focusField, showField, finishWord } = useFieldInSight({ scroller, editor, hasNotice: isRestored });
   const preview = usePreview(scroller);
   const { isPreview } = preview;
   const isNew = state.noteId === undefined;
@@ -124,7 +124,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
         />
       }
     >
-      <div className="flex flex-col gap-3">
+      <div className="flex flex-col gap-3" onPointerUpCapture={({ target }) => finishWord(target as Element)}>
         {isRestored && (
           <Notice text={say(texts.restored)} action={say(texts.discard)} onAction={discardChanges} />
         )}
