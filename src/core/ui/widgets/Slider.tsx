@@ -1,5 +1,6 @@
 import { Slider as BaseSlider } from "@base-ui/react/slider";
 import { type PointerEvent, useRef } from "react";
+import { preventFlings } from "../preventFlings";
 
 interface SliderProps {
   label: string;
@@ -32,7 +33,7 @@ export function Slider({ label, value, min, max, step = 1, onChange, onEnd }: Sl
         onChange(changed.current);
       }}
     >
-      <BaseSlider.Control className="flex h-11 w-full touch-pan-y items-center px-3">
+      <BaseSlider.Control ref={preventFlings} className="flex h-11 w-full touch-pan-y items-center px-3">
         <BaseSlider.Track className="h-1.5 w-full rounded-full bg-raised">
           <BaseSlider.Indicator className="rounded-full bg-brand" />
           <BaseSlider.Thumb

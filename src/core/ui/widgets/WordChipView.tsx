@@ -3,6 +3,7 @@ import { deviceHaptics } from "../../../platform/Haptics";
 import type { WordToken } from "../../text/wordTokens";
 import { classes } from "../classes";
 import { commonTexts } from "../commonTexts";
+import { preventFlings } from "../preventFlings";
 import { useText } from "../useText";
 
 /** The words that one movement of the finger has selected or deselected. */
@@ -65,6 +66,7 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
   });
   return (
     <div
+      ref={preventFlings}
       role="listbox"
       aria-label={label}
       aria-multiselectable

@@ -1,5 +1,6 @@
 import { type PointerEvent, useEffect, useRef } from "react";
 import { OcclusionEditorPainter } from "../../../core/ui/painters/OcclusionEditorPainter";
+import { preventFlings } from "../../../core/ui/preventFlings";
 import type { BoardState, OcclusionBoard } from "./OcclusionBoard";
 
 interface OcclusionCanvasProps {
@@ -13,6 +14,7 @@ interface OcclusionCanvasProps {
 /** Shows the picture with its masks, and passes all touches to the board. */
 export function OcclusionCanvas({ board, state, url, onPictureFailed }: OcclusionCanvasProps) {
   const canvas = useRef<HTMLDivElement>(null);
+  useEffect(() => preventFlings(canvas.current!), []);
   useEffect(() => {
     const observer = new ResizeObserver(([entry]) => {
       if (entry!.contentRect.width > 0) board.setCanvasSize(entry!.contentRect);

@@ -7,6 +7,7 @@ import PinIcon from "~icons/material-symbols/push-pin-outline";
 import TextIcon from "~icons/material-symbols/text-fields-rounded";
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
+import { preventFlings } from "../../../core/ui/preventFlings";
 import { useText } from "../../../core/ui/useText";
 import type { OcclusionTool } from "./OcclusionBoard";
 import { texts } from "./texts";
@@ -113,6 +114,7 @@ interface ToolItemProps {
 function ToolItem({ label, title = label, isCurrent, onTap, onPress, onLift, children }: ToolItemProps) {
   return (
     <button
+      ref={onPress && preventFlings}
       type="button"
       title={title}
       aria-pressed={isCurrent}

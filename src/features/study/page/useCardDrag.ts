@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from "react";
+import { preventFlings } from "../../../core/ui/preventFlings";
 import { type Swipe, type SwipeDirection, swipeDirection, swipeDistance } from "./swipeDirection";
 import { useEarlyInput } from "./useEarlyInput";
 import { keepsUpright } from "./usePanDirections";
@@ -133,7 +134,9 @@ export function useCardDrag(
     area.addEventListener("pointermove", onMove);
     area.addEventListener("pointerup", onUp);
     area.addEventListener("pointercancel", onCancel);
+    const allowFlings = preventFlings(area);
     return () => {
+      allowFlings?.();
       if (drag) showProgress(0, 0);
       area.removeEventListener("pointerdown", onDown);
       area.removeEventListener("pointermove", onMove);

@@ -2,6 +2,7 @@ import { type PointerEvent, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import { commonTexts } from "../../../../core/ui/commonTexts";
+import { preventFlings } from "../../../../core/ui/preventFlings";
 import { useText } from "../../../../core/ui/useText";
 
 const minScale = 0.5;
@@ -81,6 +82,7 @@ export function ImageZoom({ url, onClose }: ImageZoomProps) {
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: fingers move the picture; the button below closes it */}
       <div
+        ref={preventFlings}
         className="flex size-full items-center justify-center"
         onPointerDown={(event) => {
           event.currentTarget.setPointerCapture(event.pointerId);
