@@ -176,6 +176,18 @@ test("a tap right after a quick swipe turns the next card", async ({ context, ba
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
 });
 
+test("the back button closes an enlarged picture, not the session", async ({ context, baseURL }) => {
+  const picture = '<img src="data:image/svg+xml,%3Csvg xmlns=%22http://www.w3.org/2000/svg%22/%3E">';
+  await fillCollection(context, baseURL!, deckOf([{ kind: 0, fields: [`the house ${picture}`, "…"] }]));
+  const page = await openDeck(context);
+  await page.getByRole("button", { name: "Enlarge the image" }).first().tap();
+  const enlarged = page.locator("dialog[open]");
+  await expect(enlarged).toBeVisible();
+  await page.goBack();
+  await expect(enlarged).toBeHidden();
+  await waitForCard(page, "the house", "1 / 1");
+});
+
 test("a card whose answer cannot be stored stays, and can be answered again", async ({
   context,
   baseURL,

@@ -2,6 +2,7 @@ import { type PointerEvent, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import { commonTexts } from "../../../../core/ui/commonTexts";
+import { useBackHandler } from "../../../../core/ui/navigator/useBackHandler";
 import { preventFlings } from "../../../../core/ui/preventFlings";
 import { useText } from "../../../../core/ui/useText";
 
@@ -39,8 +40,9 @@ export function ImageZoom({ url, onClose }: ImageZoomProps) {
   const fingers = useRef(new Map<number, Place>());
   const [view, setView] = useState({ scale: 1, x: 0, y: 0 });
 
-  // A modal dialog also closes with the phone's back button.
   useEffect(() => dialog.current?.showModal(), []);
+  // Some browsers close a modal dialog with the back button or gesture. In all others, the page would close.
+  useBackHandler(true, onClose);
 
   const move = (event: PointerEvent) => {
     if (!fingers.current.has(event.pointerId)) return;
