@@ -75,6 +75,20 @@ test("cards arrive even if the app was closed during the request, and are charge
   await expect(button(page, "8 gems")).toBeVisible();
 });
 
+test("cards that arrive while the learner writes on do not interrupt them", async ({ page }) => {
+  await goToAiCards(page);
+  await signUpForAi(page);
+  const text = page.getByPlaceholder("Enter or paste");
+  await text.fill(`${notes} [slow]`);
+  await generate(page).tap();
+  await expect(button(page, "Cancel")).toBeVisible();
+  await text.fill("The next text");
+  await expect(page.getByText("5 cards waiting to be saved")).toBeVisible();
+  await expect(generate(page)).toBeVisible();
+  await page.keyboard.type(" goes on");
+  await expect(text).toHaveValue("The next text goes on");
+});
+
 test("a long document becomes cards chunk by chunk, and other accounts do not see it", async ({ page }) => {
   await goToAiCards(page);
   await signUpForAi(page);

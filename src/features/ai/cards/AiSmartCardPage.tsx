@@ -30,7 +30,7 @@ import { generationProvider, resumeDrafts } from "./generateDrafts";
 import { OwnTextTick } from "./OwnTextTick";
 import { PhotoSource } from "./PhotoSource";
 import { SourceTextBox } from "./SourceTextBox";
-import { type SourceMode, sourceModeProvider, typedTextProvider } from "./sourceTexts";
+import { photoTextProvider, type SourceMode, sourceModeProvider, typedTextProvider } from "./sourceTexts";
 import { startGeneration } from "./startGeneration";
 import { texts } from "./texts";
 import { useCardPlan } from "./useCardPlan";
@@ -69,12 +69,16 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
     if (source.text.length > maxAiRequestLength) return AppToast.error(texts.tooLong(maxAiRequestLength));
     await makeCards(source);
   };
+  const writtenText = () => `${store.get(typedTextProvider)}\n${store.get(photoTextProvider)}`;
   const makeCards = async ({ text, chunks }: CardSource) => {
     const chunkIds = chunks.map(({ id }) => id);
     const request = { source: text, count: countFor(count, text.length, chunks.length), chunkIds, deckId };
+    const textBefore = writtenText();
     if (!(await generate(request))) return;
-    // If the learner has left the page meanwhile, the drafts wait for their next visit.
-    if (isShown.current) await openDrafts();
+    // If the learner has left the page, opened a sheet or written more meanwhile, the drafts wait. Opening them
+    // would stop a dictation, or swallow what is being typed.
+    const isOnTop = navigator.getLayers().findLast(({ isOpen }) => isOpen)?.kind === "page";
+    if (isShown.current && isOnTop && writtenText() === textBefore) await openDrafts();
   };
 
   return (
