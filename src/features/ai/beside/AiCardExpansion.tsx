@@ -9,7 +9,7 @@ import StopIcon from "~icons/material-symbols/stop-circle-outline-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import { aiPrices } from "../../../core/net/contract/prices";
-import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { useAtomValue, useSetAtom, useStore } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
@@ -30,8 +30,8 @@ import { aiPromptListPage } from "../prompts/pages";
 import { keepSuggestion, storeSuggestions } from "../prompts/suggestedPrompts";
 import { readyForAi } from "../readyForAi";
 import { texts as aiTexts } from "../texts";
-import { AiChat, FollowUpField } from "./AiChat";
-import { useAnswerAt, useRunAt } from "./aiRuns";
+import { AiChat, FollowUpField, followUpDraftProvider } from "./AiChat";
+import { lastRunProvider, useAnswerAt, useRunAt } from "./aiRuns";
 import { chatPlaceOf, runPrompt } from "./askAboutNote";
 import { noteExpansionsProvider } from "./NoteAiExpansionRepository";
 import { NoteAiStatus } from "./NoteAiStatus";
@@ -55,6 +55,7 @@ export function AiCardExpansion(start: AiExpansionStart) {
 function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
   const say = useText();
   const navigator = useNavigator();
+  const store = useStore();
   const clock = useAtomValue(clockProvider);
   const { note, answerTo, ...card } = useCardPrompts(item);
   const prompts = [...card.prompts, ...card.former];
@@ -75,6 +76,15 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
     if (!outcome.ok) return AppToast.error(outcome.error);
     select(id);
     AppToast.showSuccess(texts.savedPrompt(prompt.name));
+  };
+  const selectShuffled = async () => {
+    const place = chatPlaceOf(about);
+    const lastRun = store.get(lastRunProvider);
+    const [first] = await shuffle.start(note, card.prompts);
+    // If the learner has written or asked something meanwhile, they stay there: each prompt has its own field.
+    const isAsking = store.get(followUpDraftProvider(place)) !== "" || store.get(lastRunProvider) !== lastRun;
+    if (isAsking) select(place.promptKey);
+    else if (first) select(promptKey({ ...first, id: "", isSuggested: true }));
   };
   return (
     <Sheet
@@ -128,10 +138,7 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
               busy={shuffle.isBusy}
               className="shrink-0 px-3"
               icon={<ShuffleIcon />}
-              onClick={async () => {
-                const [first] = await shuffle.start(note, card.prompts);
-                if (first) select(promptKey({ ...first, id: "", isSuggested: true }));
-              }}
+              onClick={selectShuffled}
             >
               {say(texts.shuffle)}
             </Button>

@@ -178,7 +178,7 @@ function AiMessage({ message: { content }, about, isExpanded }: AiMessageProps) 
 }
 
 /** Unsent text. It survives if the learner closes the sheet by accident. */
-const draftProvider = atomFamily((_place: ChatPlace) => atom(""));
+export const followUpDraftProvider = atomFamily((_place: ChatPlace) => atom(""));
 
 /** Sends follow-up questions. The text stays in the field until it is sent. */
 export function FollowUpField({ about }: { about: PromptOnNote }) {
@@ -187,7 +187,7 @@ export function FollowUpField({ about }: { about: PromptOnNote }) {
   const run = useAtomValue(aiRunProvider);
   const place = chatPlaceOf(about);
   const reply = useRunAt(place, "reply");
-  const [text, setText] = useAtom(draftProvider(place));
+  const [text, setText] = useAtom(followUpDraftProvider(place));
   const isSending = useRef(false);
   const send = async () => {
     const question = text.trim();
