@@ -77,6 +77,23 @@ it("ignores a mask without height, but keeps a horizontal brush stroke", () => {
   expect(only(board).points).toHaveLength(3);
 });
 
+it("keeps a mask over a small word that was drawn after zooming in", () => {
+  const { board } = openBoard();
+  spread(
+    board,
+    [
+      [190, 200],
+      [210, 200],
+    ],
+    [
+      [120, 200],
+      [280, 200],
+    ],
+  ); // 8 times as large
+  stroke(board, [100, 200], [180, 208]);
+  expect(rounded(only(board))).toEqual([0.469, 0.5, 0.494, 0.505]);
+});
+
 it("numbers new masks after the highest number, even if there are gaps", () => {
   const { board } = openBoard([mask({ ordinal: 5 })]);
   stroke(board, [10, 110], [60, 140]);

@@ -71,7 +71,7 @@ const maxUndoSteps = 20;
 /** In pixels. A finger that moves less counts as a tap. */
 const slop = 6;
 const draftId = "draft";
-/** Sizes are fractions of the picture's width and height. A smaller mask was drawn by accident. */
+/** Sizes are fractions of the picture's width and height. Without zoom, a smaller mask was drawn by accident. */
 const minMaskSize = 0.01;
 const pinSize = 0.06;
 /** The minimum distance between points of a stroke. More points look the same, but enlarge the note. */
@@ -317,7 +317,9 @@ export class OcclusionBoard extends ObservableState<BoardState> {
     this.stopDrawing();
     if (!draft) return;
     const { width, height } = sizeOf(draft);
-    const isVisible = width >= minMaskSize && height >= minMaskSize;
+    // Zoomed in, learners cover single words on the photo of a whole page.
+    const minSize = minMaskSize / this.view.zoom;
+    const isVisible = width >= minSize && height >= minSize;
     if (isVisible) this.add(draft.kind, draft);
   }
 
