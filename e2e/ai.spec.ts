@@ -72,7 +72,11 @@ test("AI explains a card, answers a question, writes a quiz, and uses the learne
   await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
 
   await page.getByRole("button", { name: "Open & Follow Up" }).tap();
-  await page.getByRole("textbox", { name: "Follow up" }).fill("And at night?");
+  const followUp = page.getByRole("textbox", { name: "Follow up" });
+  await followUp.fill("And at ni");
+  // Safari reports Enter like this if it has only finished a word.
+  await followUp.dispatchEvent("keydown", { key: "Enter", keyCode: 229 });
+  await followUp.fill("And at night?");
   await page.getByRole("button", { name: "Send" }).tap();
   await page.getByRole("button", { name: "Set as Main Expansion" }).tap();
   await expect(page.getByText("Adopted and replaced")).toBeVisible();

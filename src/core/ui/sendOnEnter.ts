@@ -1,8 +1,9 @@
 import type { KeyboardEvent } from "react";
+import { isEnter } from "./isEnter";
 
-/** Sends a message on Enter, but not with Shift, nor while a Chinese word is being composed. */
+/** Sends a message on Enter, but not with Shift. */
 export const sendOnEnter = (send: () => void) => (event: KeyboardEvent) => {
-  if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+  if (!isEnter(event) || event.shiftKey) return;
   event.preventDefault();
   send();
 };

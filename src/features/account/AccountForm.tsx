@@ -8,6 +8,7 @@ import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { bottomControls } from "../../core/ui/bottomControls";
 import { commonTexts } from "../../core/ui/commonTexts";
+import { isEnter } from "../../core/ui/isEnter";
 import { takeLostFocus } from "../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
@@ -121,7 +122,7 @@ export function AccountForm({
             spellCheck={false}
             enterKeyHint="next"
             onKeyDown={(event) => {
-              if (event.key !== "Enter") return;
+              if (!isEnter(event)) return;
               event.preventDefault();
               const next = event.currentTarget.form?.elements.namedItem("password");
               if (next instanceof HTMLElement) next.focus();
