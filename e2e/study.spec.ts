@@ -308,6 +308,24 @@ test("one of several right options is not enough, and without a known answer the
   expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog ORDER BY id")).toEqual([1, 3, 1, 3]);
 });
 
+test("Enter goes to the next blank, and only rates the card after the last one", async ({
+  context,
+  baseURL,
+}) => {
+  const cards = [{ kind: 6, fields: ["{{c1::Rome}} is the capital of {{c1::Italy}}.", ""] }];
+  await fillCollection(context, baseURL!, deckOf(cards));
+  const page = await openDeck(context);
+  await page.getByRole("textbox", { name: "Blank 1" }).tap();
+  await page.keyboard.type("Rome");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("textbox", { name: "Blank 2" })).toBeFocused();
+  await page.keyboard.type("Italy");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
+  await page.close();
+  expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog")).toEqual([3]);
+});
+
 test("vertical swipes only scroll a long card, however often", async ({ context, baseURL }) => {
   // Swipes also work if they start on code or a table.
   const lines = "<p>A long question goes on for many lines.</p><pre>code\n</pre>".repeat(30);

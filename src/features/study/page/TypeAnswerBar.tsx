@@ -24,9 +24,15 @@ export function TypeAnswerBar({
   isChecked,
 }: TypeAnswerBarProps) {
   const say = useText();
-  const submit = (event: FormEvent) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    onCheck();
+    // Many learners press Enter after each blank, and the card would be rated before they have filled in the rest.
+    const others = [...event.currentTarget.querySelectorAll("input")].filter(
+      (field) => field !== document.activeElement,
+    );
+    const next = !isChecked && others.find((field) => !field.value.trim());
+    if (next) next.focus();
+    else onCheck();
   };
   const canGiveUp = !isChecked && !answers.some((text) => text.trim());
   return (
@@ -48,7 +54,7 @@ export function TypeAnswerBar({
               autoComplete="off"
               autoCorrect="off"
               spellCheck={false}
-              enterKeyHint="done"
+              enterKeyHint={index < blanks.length - 1 ? "next" : "done"}
               className="min-h-12 w-full rounded-2xl border border-line bg-surface px-4 font-semibold text-lg outline-none placeholder:font-normal placeholder:text-sm placeholder:text-muted/70 focus:border-brand"
             />
             {canGiveUp && index === 0 && (
