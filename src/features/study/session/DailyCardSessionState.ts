@@ -135,16 +135,18 @@ export function nextRound(session: DailyCardSessionState, now: number): DailyCar
   return dueSoon.flatMap(([id]) => session.queue.find(({ card }) => card.id === id) ?? []);
 }
 
-/** Adds cards to the queue again, for a new rating. */
-export function beginRound(items: readonly DailyCardItem[]): SessionChange {
-  const ids = new Set(items.map(({ card }) => card.id));
+/** Adds cards to the queue, maybe again, for a new rating. Those of `laterIds` are loaded later. */
+export function beginRound(items: readonly DailyCardItem[], laterIds: readonly CardId[] = []): SessionChange {
+  const ids = new Set([...items.map(({ card }) => card.id), ...laterIds]);
   const without = <Value>(map: ReadonlyMap<CardId, Value>) =>
     new Map([...map].filter(([id]) => !ids.has(id)));
   return (session) => ({
     ...session,
     queue: [...session.queue, ...items],
+    pendingIds: [...session.pendingIds, ...laterIds],
     ratings: without(session.ratings),
     inSteps: without(session.inSteps),
+    buried: new Set([...session.buried].filter((id) => !ids.has(id))),
   });
 }
 

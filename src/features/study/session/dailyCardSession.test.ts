@@ -260,6 +260,39 @@ describe("a session", () => {
     expect(await app.set(evening.session.start)).toBe(20);
   });
 
+  it("continues with what is due by now, after a night or a raised limit, before it ends", async () => {
+    const saveLimit = (perDay: number) =>
+      database.runInDatabaseTransaction((transaction) => {
+        const { newConfig, ...config } = deckConfig({ id: defaultDeckConfigId });
+        const options = { ...config, newConfig: { ...newConfig, perDay } };
+        return DeckRepository.saveDeckOptions(transaction, { id: defaultDeckId, options, now: clock.now() });
+      });
+    await saveLimit(2);
+    const { session } = await study(Array.from({ length: 7 }, () => ({})));
+    const studyAll = async () => {
+      const seen: unknown[] = [];
+      for (; !isFinished(stateOf(session)); await until(session, (state) => !state.isLoading)) {
+        seen.push(shownId(session));
+        await rate(session);
+        app.set(session.state, nextCard);
+      }
+      return seen;
+    };
+    await saveLimit(3);
+    expect(await studyAll()).toEqual([1, 2, 3]);
+    expect(stateOf(session).remainingNewCount).toBe(4);
+
+    await saveLimit(4);
+    clock.set("2026-03-09T23:00:00");
+    expect(await app.set(session.start)).toBe(1);
+    clock.set("2026-03-10T08:00:00");
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement("UPDATE cards SET due = ? WHERE id = 1", [clock.now() / 1000]),
+    );
+    // The card that was left from yesterday counts towards the limit of the new day.
+    expect(await studyAll()).toEqual([4, 1, 5, 6, 7]);
+  });
+
   it("updates an edited card, removes a deleted one, and keeps the position", async () => {
     const { session } = await study([{}, {}, {}, {}]);
     app.set(session.state, nextCard);

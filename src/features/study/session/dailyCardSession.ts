@@ -1,8 +1,9 @@
 import { AppLogger } from "../../../core/AppLogger";
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
-import type { DeckId } from "../../../core/db/ids";
-import { atom, type WritableAtom } from "../../../core/state/atom";
+import type { CardId, DeckId } from "../../../core/db/ids";
+import { atom, type Getter, type WritableAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
+import { dayOf, studyDayOf } from "../../../core/text/days";
 import type { Clock } from "../../../platform/Clock";
 import { DailyCardItem } from "../../cards/DailyCardItem";
 import { loadCardItems } from "../../cards/loadCardItems";
@@ -37,10 +38,22 @@ export interface StudySession {
   readonly reportReview: WritableAtom<null, [], void>;
 }
 
+/** Nobody studies longer without a break. */
+const longestSittingMs = 4 * 3_600_000;
+
 /** Studies a deck with its subdecks, or all decks. */
 export function dailyCardSession(deckId?: DeckId): StudySession {
   const current = atom<DailyCardSessionState>({ ...emptySession, deckId });
   const starts = atom(0);
+
+  /** The state of the collection and the time when today's cards were last selected. */
+  const selection = atom({ changes: 0, at: 0 });
+  /** Returns what today's cards depend on. */
+  const plan = atom(null, (get, set) => {
+    const now = get(clockProvider).now();
+    set(selection, { changes: get(collectionChangeCounter), at: now });
+    return { deckId, limits: get(StudyLimitsNotifier), order: get(ReviewOrderNotifier), now };
+  });
 
   const start = atom(null, async (get, set, extended?: ExtendedStudyConfig) => {
     const ownStart = get(starts) + 1;
@@ -51,13 +64,7 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
     if (!extended) set(current, loading);
     try {
       const database = get(appDatabaseProvider);
-      const study = {
-        deckId,
-        extended,
-        limits: get(StudyLimitsNotifier),
-        order: get(ReviewOrderNotifier),
-        now: get(clockProvider).now(),
-      };
+      const study = { ...set(plan), extended };
       const { first, others: pendingIds } = await readTodaysCards(database, study);
       if (isSuperseded() || (extended && first.length === 0)) return 0;
       const remaining = extended ? Promise.resolve(nothingKeptBack) : readKeptBack(database, study);
@@ -77,6 +84,46 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
       if (!isSuperseded()) set(current, failed(loading, error));
       return 0;
     }
+  });
+
+  /**
+   * Whether other cards may be due than when the session started: after a night, or because the learner has
+   * raised a limit or added cards. A session that only runs past midnight or 4 a.m. ends with its last card.
+   */
+  const isOutdated = (get: Getter): boolean => {
+    const { changes, at } = get(selection);
+    const now = get(clockProvider).now();
+    if (now - at > longestSittingMs) return true;
+    const isSameDay = dayOf(now) === dayOf(at) && studyDayOf(now) === studyDayOf(at);
+    return isSameDay && get(collectionChangeCounter) !== changes;
+  };
+
+  /** Continues a finished session with the cards that are due by now. */
+  const catchUp = atom(null, async (get, set) => {
+    const ownStart = get(starts);
+    set(current, (now) => ({ ...now, isLoading: true }));
+    let change: SessionChange = (now) => now;
+    try {
+      const database = get(appDatabaseProvider);
+      const study = set(plan);
+      const [{ first, others }, keptBack] = await Promise.all([
+        readTodaysCards(database, study),
+        readKeptBack(database, study),
+      ]);
+      // Those that are between two learning steps come again later.
+      const isDue = (id: CardId) => !get(current).inSteps.has(id);
+      const items = first.filter(({ card }) => isDue(card.id)).map((parts) => new DailyCardItem(parts));
+      const addCards = beginRound(items, others.filter(isDue));
+      change = (now) => ({ ...addCards(now), ...keptBack });
+    } catch (error) {
+      AppLogger.warning("[Study] Looking for further cards failed, so the session ends", error);
+    }
+    if (get(starts) !== ownStart) return;
+    set(
+      current,
+      withThinkingTime((now) => ({ ...change(now), isLoading: false }), get(answerClockProvider)),
+    );
+    void set(loadAhead);
   });
 
   const isLoadingAhead = atom(false);
@@ -151,7 +198,11 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
       if (round.length > 0) {
         set(current, beginRound(round));
         void set(refresh, round);
-      } else if (isFinished(get(current))) set(announceReviews);
+      } else if (isFinished(get(current))) {
+        const mayHaveMore = !get(current).extended && isOutdated(get);
+        set(announceReviews);
+        if (mayHaveMore) void set(catchUp);
+      }
     },
   );
   return { state, start, isRating: atom(false), reportReview };
