@@ -476,6 +476,32 @@ test("a card with a page of its own reacts to touches, however busy the phone wa
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
 });
 
+test("after seeing the answer, the learner rates the card, whatever the timer or an edit does", async ({
+  context,
+  baseURL,
+}) => {
+  await context.addInitScript(() => localStorage.setItem("preference.review_timer_seconds", "60"));
+  const question = { kind: 7, fields: ["Which planet is the largest?", "A. Mars<br>B. Jupiter", "", ""] };
+  await fillCollection(context, baseURL!, [...deckOf([question]), longSteps]);
+  const page = await openDeck(context);
+  const tap = (name: string) => page.getByRole("button", { name, exact: true }).tap();
+  await expect(page.getByRole("timer")).toBeVisible();
+  await page.getByRole("button", { name: "B. Jupiter" }).tap();
+  await tap("Show Question");
+  await expect(page.getByRole("button", { name: "Show Answer" })).toBeVisible();
+  // Otherwise, the card would turn back at once after the time limit.
+  await expect(page.getByRole("timer")).toBeHidden();
+  await tap("Show Answer");
+  await tap("Edit Card");
+  await tap("B is correct");
+  await tap("Save");
+  await expect(page.getByText("Correct answer: B").first()).toBeVisible();
+  await tap("Remembered");
+  await expect(page.getByRole("heading", { name: "Awesome!" })).toBeVisible();
+  await page.close();
+  expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog")).toEqual([3]);
+});
+
 test("cards can be studied in a browser without `Intl.Segmenter`", async ({ context, baseURL }) => {
   await fillCollection(context, baseURL!, [...deckOf([everyKind[0]!]), longSteps]);
   await context.addInitScript("delete Intl.Segmenter");

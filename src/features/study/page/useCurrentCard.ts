@@ -34,8 +34,8 @@ export interface Hand {
   /** Whether the given answer was right, where the card itself judges it. */
   isRight?: boolean;
   /**
-   * Whether the learner has to rate the card: the answer was shown, but the card cannot judge, since the time
-   * was up or only the learner knows what was meant.
+   * Whether the learner has to rate the card, since they have seen the answer. The time limit no longer
+   * applies, and an edit that adds a known answer to the card does not ask for it.
    */
   isLeftToLearner: boolean;
   /**
@@ -132,7 +132,7 @@ export function useCurrentCard(session: StudySession, animateOut: (direction?: S
   const endTime = async () => {
     if (item?.options.waitForAudio) await waitForCardSounds();
     const now = latest.current;
-    if (now.showing === showing && !now.hasRating && !now.hand.isFlipped)
+    if (now.showing === showing && !now.hasRating && !now.hand.isLeftToLearner)
       turn({ isFlipped: true, isLeftToLearner: true });
   };
 
@@ -177,7 +177,8 @@ export function useCurrentCard(session: StudySession, animateOut: (direction?: S
 
   const pickOption = ({ label }: ChoiceOptionSegment) => {
     // Without a known answer, the back shows which option is right, and the learner rates the card.
-    if (!choice) return turn({ isFlipped: true, picked: { labels: [label], isSettled: false } });
+    if (!choice)
+      return turn({ isFlipped: true, isLeftToLearner: true, picked: { labels: [label], isSettled: false } });
     if (hand.picked.isSettled || hand.isFlipped || hand.isLeftToLearner) return;
     if (!picksSeveral) return void settleChoice([label]);
     const { labels } = hand.picked;
@@ -220,7 +221,7 @@ export function useCurrentCard(session: StudySession, animateOut: (direction?: S
     canRateByHand: !hasRating && !asksForAnswer,
     asksForAnswer,
     /** Does nothing while the card waits for an answer. */
-    flip: () => !asksForAnswer && turn(),
+    flip: () => !asksForAnswer && turn(hasRating ? {} : { isLeftToLearner: true }),
     giveUp,
     endTime,
     answer,
