@@ -27,6 +27,8 @@ export interface DailyCardSessionState {
   readonly inSteps: ReadonlyMap<CardId, number>;
   /** Buried cards: another card of their note has been answered. */
   readonly buried: ReadonlySet<CardId>;
+  /** The former decks of cards that the learner has moved since. Their daily limits allowed these cards. */
+  readonly movedFrom: ReadonlyMap<CardId, DeckId>;
   /** When the current card was shown, by `answerClockProvider`. */
   readonly shownAt: number;
 }
@@ -42,6 +44,7 @@ export const emptySession: DailyCardSessionState = {
   ratings: new Map(),
   inSteps: new Map(),
   buried: new Set(),
+  movedFrom: new Map(),
   shownAt: 0,
 };
 
@@ -207,10 +210,14 @@ export function refreshItems(
         const current = refreshed.get(id);
         return current && (current.card.queue >= 0 || session.ratings.has(id)) ? current : [];
       });
+    const moved = requestedItems
+      .filter(({ card }) => card.did !== (refreshed.get(card.id)?.card.did ?? card.did))
+      .map(({ card }) => [card.id, card.did] as const);
     return withSkippedCards({
       ...session,
       queue: refresh(session.queue),
       currentIndex: refresh(session.queue.slice(0, session.currentIndex)).length,
+      movedFrom: new Map([...moved, ...session.movedFrom]),
     });
   };
 }

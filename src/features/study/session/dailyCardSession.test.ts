@@ -401,6 +401,19 @@ describe("rating", () => {
     expect(await rate(session)).toBe(true);
   });
 
+  it("is checked against the limits of the deck that the card was in when the session started", async () => {
+    const { session } = await study([{}]);
+    for (const deckId of [7, 8]) {
+      await database.runInDatabaseTransaction((transaction) =>
+        transaction.runStatement("UPDATE cards SET did = ?", [deckId]),
+      );
+      await until(session, (state) => currentItem(state)?.card.did === deckId);
+    }
+    await rate(session);
+    const card = { id: 1, queue: 0, did: defaultDeckId };
+    expect(energy.checkBeforeStudy).toHaveBeenCalledWith({ card, deckId: undefined, isExtra: false });
+  });
+
   it("measures the time since the card was shown, up to the maximum in the deck's options", async () => {
     answerClock.set(50_000);
     const { session } = await study([{}, {}, {}]);
