@@ -502,6 +502,20 @@ test("after seeing the answer, the learner rates the card, whatever the timer or
   expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog")).toEqual([3]);
 });
 
+test("the next morning, the app shows what is due, and not that yesterday's cards are done", async ({
+  context,
+  baseURL,
+}) => {
+  await fillCollection(context, baseURL!, [...deckOf([everyKind[0]!]), longSteps]);
+  const page = await openDeck(context);
+  await page.getByRole("button", { name: "Remembered" }).tap();
+  await expect(page.getByText("Awesome!")).toBeVisible();
+  await page.clock.setFixedTime(Date.now() + 86_400_000);
+  await page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+  await expect(page.getByText("Awesome!")).toBeHidden();
+  await expect(page.getByRole("button", { name: "Start study" })).toBeVisible();
+});
+
 test("cards can be studied in a browser without `Intl.Segmenter`", async ({ context, baseURL }) => {
   await fillCollection(context, baseURL!, [...deckOf([everyKind[0]!]), longSteps]);
   await context.addInitScript("delete Intl.Segmenter");

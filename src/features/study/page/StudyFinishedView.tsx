@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-card-outline-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
@@ -7,6 +7,8 @@ import type { DeckId } from "../../../core/db/ids";
 import { useAtomValue } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
 import { clockProvider } from "../../../core/state/services";
+import { presentTimeProvider } from "../../../core/state/todayProvider";
+import { studyDayOf } from "../../../core/text/days";
 import type { Text } from "../../../core/text/Text";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { commonTexts } from "../../../core/ui/commonTexts";
@@ -68,6 +70,14 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
   // would not show these options.
   const [wantsExtraStudy] = useState(state.ratings.size === 0);
   const ways = useExtraStudy(onExtendedStudy);
+  // Many learners leave this page open. The next morning, it would say that today's cards are done.
+  const clock = useAtomValue(clockProvider);
+  const [day] = useState(() => studyDayOf(clock.now()));
+  const today = studyDayOf(useAtomValue(presentTimeProvider));
+  const isNextDay = today > day && !state.isPreview;
+  useEffect(() => {
+    if (isNextDay) void navigator.backToHome();
+  }, [isNextDay, navigator]);
 
   if (state.isPreview) return <PreviewFinished onClose={onClose} />;
   if (!data && error === undefined) return <Skeleton className="h-full" />;
