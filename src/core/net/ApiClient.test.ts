@@ -154,6 +154,24 @@ it("ignores new tokens that arrive after the logout", async () => {
   expect(client.onTokensRefreshed).not.toHaveBeenCalled();
 });
 
+it("sends nothing with the login of another account that signs in during a refresh", async () => {
+  let failRefresh = (_: Response) => {};
+  const refreshResponse = new Promise<Response>((resolve) => {
+    failRefresh = resolve;
+  });
+  const { client, requestedPaths, requests } = anApp((path) =>
+    path === "/auth/refresh" ? refreshResponse : fine(),
+  );
+  const expiring = tokenUntil("2026-03-10T09:01", "anna");
+  client.setTokens({ access: expiring, refresh: "renew" });
+  const sending = client.post("/x");
+  await vi.waitFor(() => expect(requestedPaths).toContain("/auth/refresh"));
+  client.setTokens({ access: fresh, refresh: "of another account" });
+  failRefresh(new Response("", { status: 502 }));
+  await sending;
+  expect(requests.at(-1)?.headers.get("authorization")).toBe(`Bearer ${expiring}`);
+});
+
 it("passes on why a login was refused, whatever the status", async () => {
   const demand = { captcha_required: true, captcha_token: "c" };
   const { client } = anApp(() => json({ code: 7, message: "captcha", data: demand }, 401));

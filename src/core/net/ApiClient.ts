@@ -245,11 +245,12 @@ export class ApiClient {
     if (isAuthPath(request.path) || !this.isOwn(request.path))
       return this.sendWithBackoff(request, this.accessToken);
     await this.tokensLoaded;
-    if (accessTokenExpiresSoon(this.accessToken, this.serverNow())) {
-      // If this fails, the request itself shows whether the old token is still valid.
-      await this.refreshTokens(this.login).catch(() => {});
-    }
+    // Read before the refresh, during which another account may sign in. It must not send this request.
     const { login } = this;
+    if (accessTokenExpiresSoon(login.access, this.serverNow())) {
+      // If this fails, the request itself shows whether the old token is still valid.
+      await this.refreshTokens(login).catch(() => {});
+    }
     const token = login.access;
     const result = await this.sendWithBackoff(request, token);
     const expiryMessage = expiryOf(result);
