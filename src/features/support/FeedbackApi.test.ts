@@ -1,7 +1,9 @@
 import * as v from "valibot";
 import { expect, it, vi } from "vitest";
+import type { ApiClient } from "../../core/net/ApiClient";
 import { feedbackTicket } from "../../core/net/contract/support";
-import { titleOf } from "./FeedbackApi";
+import type { DeviceInfoService } from "../../core/net/DeviceInfoService";
+import { FeedbackApi, titleOf } from "./FeedbackApi";
 
 it.each([
   ["a".repeat(20), "a".repeat(20)],
@@ -15,6 +17,27 @@ it("shortens titles in browsers without `Intl.Segmenter`, too", () => {
   vi.stubGlobal("Intl", { ...Intl, Segmenter: undefined });
   expect(titleOf("👍".repeat(21))).toBe(`${"👍".repeat(20)}...`);
   vi.unstubAllGlobals();
+});
+
+it.each([
+  { before: 0, after: 0, isSent: true },
+  { before: 1, after: 1, isSent: true },
+  { before: 0, after: 1, isSent: true },
+  { before: 1, after: 0, isSent: false },
+  { before: 1, after: 2, isSent: false },
+])("stops a message if its author logs out during the upload: $before, $after", async (accounts) => {
+  const tokenOf = (uid: number) => `head.${btoa(JSON.stringify({ uid, at: Math.random() }))}.sign`;
+  const client = {
+    accessToken: tokenOf(accounts.before),
+    async call() {
+      client.accessToken = tokenOf(accounts.after);
+      return { url: "/uploads/1" };
+    },
+  };
+  const api = new FeedbackApi(client as unknown as ApiClient, {} as DeviceInfoService);
+  const uploading = api.uploadImages([new File([], "photo.jpg")]);
+  if (accounts.isSent) expect(await uploading).toEqual(["/uploads/1"]);
+  else await expect(uploading).rejects.toThrow("账号已退出登录");
 });
 
 const parse = (json: object) => v.parse(feedbackTicket, json);

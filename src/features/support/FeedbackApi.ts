@@ -1,6 +1,7 @@
 import { appVersion } from "../../core/appVersion";
 import type { ApiClient } from "../../core/net/ApiClient";
-import { ApiException } from "../../core/net/ApiException";
+import { ApiException, UnauthorizedException } from "../../core/net/ApiException";
+import { accessTokenUid } from "../../core/net/accessToken";
 import { apiClientProvider, deviceInfoProvider } from "../../core/net/apiClientProvider";
 import * as contract from "../../core/net/contract/support";
 import { uploadFile } from "../../core/net/contract/uploads";
@@ -69,8 +70,20 @@ export class FeedbackApi {
     );
   }
 
-  /** Returns the URL of the picture on the server. */
-  async uploadImage(file: File): Promise<string> {
+  /**
+   * Returns the URLs of the pictures on the server. An upload can take minutes. Throws if the learner has
+   * signed out meanwhile, or the next person on this phone could read the message.
+   */
+  async uploadImages(files: readonly File[]): Promise<string[]> {
+    const uid = accessTokenUid(this.client.accessToken);
+    const urls: string[] = [];
+    for (const file of files) urls.push(await this.uploadImage(file));
+    if (uid !== 0 && accessTokenUid(this.client.accessToken) !== uid)
+      throw new UnauthorizedException({ zh: "账号已退出登录", en: "You have logged out" });
+    return urls;
+  }
+
+  private async uploadImage(file: File): Promise<string> {
     const form = new FormData();
     form.append("file", file);
     form.append("biz_type", "feedback");

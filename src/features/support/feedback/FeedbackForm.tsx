@@ -38,8 +38,7 @@ export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
       return;
     }
     const ticket = async () => {
-      const images: string[] = [];
-      for (const file of draft.images) images.push(await api.uploadImage(file));
+      const images = await api.uploadImages(draft.images);
       await api.submit({ ...draft, content, contact: draft.contact.trim(), images });
     };
     if (!(await send(ticket, { done: texts.submitted, failed: texts.notSubmitted }))) return;

@@ -73,7 +73,7 @@ export function FeedbackTicketDetailPage({ id }: { id: number }) {
           <ReplyBar
             ticketId={id}
             onSend={(reply) => api.reply({ ...reply, id })}
-            uploadImage={(file) => api.uploadImage(file)}
+            uploadImages={(files) => api.uploadImages(files)}
             onSent={showReply}
           />
         ))

@@ -21,13 +21,13 @@ const pickedPictures = atomFamily((_ticketId: number) => atom<readonly File[]>([
 
 interface ReplyBarProps {
   ticketId: number;
-  uploadImage: (file: File) => Promise<string>;
+  uploadImages: (files: readonly File[]) => Promise<readonly string[]>;
   onSend: (reply: { content: string; images: readonly string[] }) => Promise<void>;
   onSent: () => void;
 }
 
 /** The field for a reply. Text and pictures stay until the server has received them. */
-export function ReplyBar({ ticketId, uploadImage, onSend, onSent }: ReplyBarProps) {
+export function ReplyBar({ ticketId, uploadImages, onSend, onSent }: ReplyBarProps) {
   const say = useText();
   const [text = "", setText] = useAtom(typedReply(ticketId));
   const [files, setFiles] = useAtom(pickedPictures(ticketId));
@@ -41,9 +41,7 @@ export function ReplyBar({ ticketId, uploadImage, onSend, onSent }: ReplyBarProp
       return;
     }
     const reply = async () => {
-      const images: string[] = [];
-      for (const file of files) images.push(await uploadImage(file));
-      await onSend({ content, images });
+      await onSend({ content, images: await uploadImages(files) });
     };
     if (!(await send(reply, { done: texts.sent, failed: texts.notSent }))) return;
     setText(undefined);
