@@ -18,7 +18,7 @@ async function openPhone() {
     return { accessToken: `.${btoa(JSON.stringify({ uid }))}.`, username, isGuest: false };
   };
   const app = createContainer([
-    apiClientProvider.provide({} as ApiClient),
+    apiClientProvider.provide({ call: async () => ({ is_paid: false }) } as unknown as ApiClient),
     authRepositoryProvider.provide({ login } as unknown as AuthRepository),
     preferenceStoreProvider.provide(memoryPreferenceStore()),
     clockProvider.provide({ now: () => 1_700_000_000_000 }),
@@ -79,4 +79,18 @@ it("keeps pending requests separate for each account, also if another one signs 
   expect(await ask(undefined)).not.toEqual(annas);
   await signIn("anna");
   expect(await ask(undefined)).toEqual(annas);
+});
+
+it("keeps a request pending that another account cancels on this phone", async () => {
+  const { app, signIn } = await openPhone();
+  const controller = new AbortController();
+  const request = { content: "Why?", target: { for: "note" }, signal: controller.signal } as const;
+  const asking = withIdempotencyKey(app, request, async ({ retry }) => {
+    await signIn("ben");
+    controller.abort();
+    await retry(lost);
+  });
+  await expect(asking).rejects.toThrow("away");
+  await signIn("anna");
+  expect(app.get(pendingTargetsProvider)).toHaveLength(1);
 });

@@ -120,6 +120,8 @@ export async function withIdempotencyKey<Answer>(
     },
   };
   const cancel = () => {
+    // The server finds no such request of another account. The answer, which is paid for, would be lost.
+    if (get(accountUid) !== uid) return;
     const options = { isBackground: true, timeouts: { response: 3000, chunk: 3000 } };
     request.isPaid = get(apiClientProvider)
       .call(cancelAi, { request_id: id }, options)
