@@ -1,6 +1,6 @@
 import { execFile } from "node:child_process";
 import { promisify } from "node:util";
-import { type Browser, expect, type Page, test } from "@playwright/test";
+import { type Browser, expect, type Page, type Route, test } from "@playwright/test";
 import { signUp } from "./accounts";
 import { skipWelcome } from "./skipWelcome";
 import { slide } from "./slide";
@@ -113,6 +113,31 @@ test("a guest writes with a photo, is notified, reads the answer, replies and ra
   await page.getByRole("button", { name: "Back", exact: true }).last().click();
   await page.getByRole("button", { name: "Back", exact: true }).last().click();
   await expect(bell(page)).toHaveAccessibleName("Messages");
+});
+
+test("what is typed while a message is being sent stays in the field", async ({ page }) => {
+  const content = `Quiet ${Date.now()}`;
+  await openApp(page);
+  await openFeedback(page);
+  const field = page.getByRole("textbox", { name: "Description" });
+  const typeDuring = async (path: string, send: string) => {
+    const request = new Promise<Route>((resolve) => page.route(path, resolve, { times: 1 }));
+    await page.getByRole("button", { name: send }).click();
+    const route = await request;
+    await page.getByRole("textbox").first().press("End");
+    await page.keyboard.type(" On Mondays");
+    await route.continue();
+  };
+  await field.fill(content);
+  await typeDuring("**/feedback/submit", "Submit Feedback");
+  await page.getByRole("button", { name: content }).click();
+  await page.getByRole("textbox").fill("Please hurry.");
+  await typeDuring("**/feedback/reply", "Send");
+  await expect(page.getByText("Please hurry.", { exact: true })).toBeVisible();
+  await expect(page.getByRole("textbox")).toHaveValue("On Mondays");
+  await page.goBack();
+  await page.getByRole("radio", { name: "Submit Feedback" }).click();
+  await expect(field).toHaveValue("On Mondays");
 });
 
 async function newPhone(browser: Browser) {

@@ -16,6 +16,7 @@ import { feedbackTypeLabels } from "./feedbackLabels";
 import { PictureThumbnail } from "./PictureThumbnail";
 import { pickPicture } from "./pickPicture";
 import { texts } from "./texts";
+import { typedSince } from "./typedSince";
 
 const maxImages = 4;
 const maxTextLength = 500;
@@ -43,7 +44,11 @@ export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
     };
     if (!(await send(ticket, { done: texts.submitted, failed: texts.notSubmitted }))) return;
     setHasWritten(true);
-    change({ content: "", images: [] });
+    setDraft((now) => ({
+      ...now,
+      content: typedSince(draft.content, now.content),
+      images: now.images.filter((file) => !draft.images.includes(file)),
+    }));
     onSubmitted();
   };
 

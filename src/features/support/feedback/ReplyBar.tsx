@@ -1,6 +1,6 @@
 import AddImageIcon from "~icons/material-symbols/add-photo-alternate-outline-rounded";
 import SendIcon from "~icons/material-symbols/send-rounded";
-import { atom, useAtom } from "../../../core/state/atom";
+import { atom, useAtom, useStore } from "../../../core/state/atom";
 import { atomFamily } from "../../../core/state/atomFamily";
 import { storedJson } from "../../../core/state/storedJson";
 import { AppToast } from "../../../core/ui/AppToast";
@@ -12,6 +12,7 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { PictureThumbnail } from "./PictureThumbnail";
 import { pickPicture } from "./pickPicture";
 import { texts } from "./texts";
+import { typedSince } from "./typedSince";
 
 const maxImages = 3;
 
@@ -29,6 +30,7 @@ interface ReplyBarProps {
 /** The field for a reply. Text and pictures stay until the server has received them. */
 export function ReplyBar({ ticketId, uploadImages, onSend, onSent }: ReplyBarProps) {
   const say = useText();
+  const container = useStore();
   const [text = "", setText] = useAtom(typedReply(ticketId));
   const [files, setFiles] = useAtom(pickedPictures(ticketId));
   const { isBusy, send } = useSending();
@@ -44,7 +46,7 @@ export function ReplyBar({ ticketId, uploadImages, onSend, onSent }: ReplyBarPro
       await onSend({ content, images: await uploadImages(files) });
     };
     if (!(await send(reply, { done: texts.sent, failed: texts.notSent }))) return;
-    setText(undefined);
+    setText(typedSince(text, container.get(typedReply(ticketId)) ?? "") || undefined);
     setFiles([]);
     onSent();
   };
