@@ -7,7 +7,7 @@ import { DeckRepository } from "../../core/db/DeckRepository";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { Refusal } from "../../core/db/engine/DatabaseError";
 import { type CardId, defaultDeckConfigId, type NotetypeId } from "../../core/db/ids";
-import { noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
+import { newFieldId, noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
@@ -681,25 +681,63 @@ it("adds no card twice to a restored note, also if the package has the note twic
   expect(await database.runSelect("SELECT ord FROM cards")).toEqual([{ ord: 0 }]);
 });
 
-it("keeps the learner's own tags and fields in an updated note", async () => {
+it.each<[string, { renames?: string; removes?: string; author?: Partial<PartsNotetype> }, string]>([
+  ["", {}, "Word=uno, una Meaning=one Hint=like unique"],
+  ["and the name of a field", { renames: "Word" }, "My Word=uno, una Meaning=one Hint=like unique"],
+  ["also after deleting another field", { removes: "Meaning" }, "Word=uno, una Hint=like unique"],
+  [
+    "also if its author has added one",
+    { author: { mod: 9_000_000_000, fields: ["Word", "Meaning", "Sound"] } },
+    "Word=uno, una Meaning=one Hint=like unique",
+  ],
+])("keeps the learner's own tags and fields in an updated note %s", async (_also, changes, expected) => {
   const { database } = await openCollection();
-  const version = (fields: string[], tags: string) =>
-    importParts(database, { notes: [{ id: 1, guid: "a", fields, tags }] }, "always");
+  const version = (fields: string[], tags: string, notetype: Partial<PartsNotetype> = {}) => {
+    const notes = [{ id: 1, guid: "a", fields, tags }];
+    return importParts(database, { notetypes: [{ ...wordNotetype, ...notetype }], notes }, "always");
+  };
   await version(["uno", "one"], " number ");
   await database.runInDatabaseTransaction(async (transaction) => {
     const notetypes = await AnkiNotetypeRepository.getAllNotetypes(transaction);
     const before = notetypes.find(({ name }) => name === "Spanish Words")!;
-    const fields = [
-      ...before.flds.map((field, origin) => ({ field, origin })),
-      { field: noteField({ name: "Hint", ord: 2 }) },
-    ];
-    await AnkiNotetypeRepository.updateNotetype(transaction, { before, fields, now: Date.now() });
+    const now = Date.now();
+    const kept = before.flds.flatMap((field, origin) => {
+      if (field.name === changes.removes) return [];
+      const name = field.name === changes.renames ? `My ${field.name}` : field.name;
+      return [{ field: { ...field, name }, origin }];
+    });
+    const fields = [...kept, { field: noteField({ name: "Hint", ord: 2, id: newFieldId(now, 2) }) }];
+    await AnkiNotetypeRepository.updateNotetype(transaction, { before, fields, now });
     await transaction.runStatement("UPDATE notes SET flds = flds || 'like unique', tags = ' number hard '");
   });
-  await version(["uno, una", "one"], " number first ");
-  expect(await database.runSelect("SELECT flds, tags FROM notes")).toEqual([
-    { flds: "uno, una\x1fone\x1flike unique", tags: " number hard first " },
-  ]);
+  await version(["uno, una", "one", "sound"], " number first ", changes.author);
+  const [note] = await database.runSelect<{ flds: string; tags: string; names: string }>(
+    "SELECT flds, tags, (SELECT json_group_array(name) FROM fields WHERE ntid = mid) AS names FROM notes",
+  );
+  const texts = note!.flds.split("\x1f");
+  const names: string[] = JSON.parse(note!.names);
+  expect(names.map((name, position) => `${name}=${texts[position]}`).join(" ")).toBe(expected);
+  expect(note!.tags).toBe(" number hard first ");
+});
+
+it("leaves a note with the fields that the learner has renamed since", async () => {
+  const { database } = await openCollection();
+  const update = (text: string) =>
+    importParts(database, { notes: [{ id: 1, guid: "a", fields: [text, "one"] }] }, "always");
+  await update("uno");
+  await database.runInDatabaseTransaction(async (transaction) => {
+    const notetypes = await AnkiNotetypeRepository.getAllNotetypes(transaction);
+    const before = notetypes.find(({ name }) => name === "Spanish Words")!;
+    const fields = before.flds.map((field, origin) => ({
+      field: { ...field, name: `My ${field.name}` },
+      origin,
+    }));
+    await AnkiNotetypeRepository.updateNotetype(transaction, { before, fields, now: Date.now() });
+  });
+  await update("uno, una");
+  expect(
+    await database.runSelect("SELECT name, flds FROM notes JOIN fields ON ntid = mid ORDER BY ord"),
+  ).toEqual(["My Word", "My Meaning"].map((name) => ({ name, flds: "uno, una\x1fone" })));
 });
 
 describe("cards keep their template and their schedule if the templates", () => {

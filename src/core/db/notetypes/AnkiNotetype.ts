@@ -148,6 +148,12 @@ export function noteField(
   };
 }
 
+/** A field that the learner creates has the time as its id, in microseconds. */
+export const newFieldId = (now: number, ord: number) => now * 1000 + ord;
+
+/** Whether the learner has created a field. Those of other programs have ids with more digits, or none. */
+export const isOwnField = ({ id = 0 }: AnkiNoteField) => id > 1e15 && id < 1e16;
+
 export function cardTemplate(
   parts: Pick<AnkiTemplate, "name" | "ord" | "qfmt" | "afmt"> & Partial<AnkiTemplate>,
 ): AnkiTemplate {

@@ -1,4 +1,5 @@
 import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/notetypes/AnkiNotetype";
+import { matchAlike } from "./matchAlike";
 
 /** How to recognize a template that was moved, renamed or edited. The most reliable criterion comes first. */
 const likenesses: readonly ((one: AnkiTemplate, other: AnkiTemplate) => boolean)[] = [
@@ -13,16 +14,8 @@ const likenesses: readonly ((one: AnkiTemplate, other: AnkiTemplate) => boolean)
  * their schedule. A template that the other version lacks gets an unused number.
  */
 export function matchTemplates(from: AnkiNotetype, to: AnkiNotetype): ReadonlyMap<number, number> {
-  const numbers = new Map<number, number>();
-  const free = new Set(to.tmpls);
-  for (const isAlike of likenesses)
-    for (const template of from.tmpls) {
-      if (numbers.has(template.ord)) continue;
-      const match = [...free].find((candidate) => isAlike(template, candidate));
-      if (!match) continue;
-      numbers.set(template.ord, match.ord);
-      free.delete(match);
-    }
+  const matches = matchAlike(from.tmpls, to.tmpls, likenesses);
+  const numbers = new Map([...matches].map(([template, match]) => [template.ord, match.ord]));
   let last = Math.max(...[...from.tmpls, ...to.tmpls].map(({ ord }) => ord));
   for (const { ord } of from.tmpls) if (!numbers.has(ord)) numbers.set(ord, ++last);
   return numbers;

@@ -7,7 +7,7 @@ import { insertSql, type Table } from "../../../core/db/engine/Table";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../../core/db/ids";
 import { noteSortColumns } from "../../../core/db/noteSortColumns";
 import { changedCards } from "../../../core/db/notes/noteWrites";
-import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { type AnkiNotetype, isOwnField } from "../../../core/db/notetypes/AnkiNotetype";
 import { hasClozeCards } from "../../../core/db/notetypes/collectClozeOrdinals";
 import { cardsTable, notesTable } from "../../../core/db/tables";
 import { joinTags, splitTags } from "../../../core/db/tags";
@@ -26,6 +26,7 @@ import {
   packageNotes,
 } from "./importedRows";
 import { importedSchedule, newSchedule } from "./importedSchedule";
+import { matchFields } from "./matchFields";
 import { matchTemplates } from "./matchTemplates";
 
 type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
@@ -129,23 +130,30 @@ class NoteMerger {
     const present = this.present.get(note.guid);
     if (!present) return this.insertNote(note);
     const { id, hasCards } = present;
-    if (!hasCards) return { id, outcome: "new", isSame: true, ords: this.updateNote(note, present) };
+    if (!hasCards) return { id, outcome: "new", ...this.updateNote(note, present) };
     if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });
     if (policy === "always" || (policy === "ifNewer" && present.mod < note.mod))
-      return { id, outcome: "updated", isSame: true, ords: this.updateNote(note, present) };
+      return { id, outcome: "updated", ...this.updateNote(note, present) };
     return { id, outcome: "duplicate", isSame: present.mod === note.mod && present.mid === mid };
   }
 
-  private updateNote(note: NoteRow, present: PresentNote): TargetNote["ords"] {
+  private updateNote(note: NoteRow, present: PresentNote): Pick<TargetNote, "isSame" | "ords"> {
     const updated = this.withOwnParts(note, present);
     this.keepCards(present, updated);
     this.collection.run(updateNote, [...updatedColumns.map((column) => updated[column]), present.id]);
     this.present.set(note.guid, { ...present, mod: updated.mod, mid: updated.mid, hasCards: 1 });
-    return this.matchedOrds(note.mid, updated.mid);
+    const ords = this.matchedOrds(note.mid, updated.mid);
+    const [theirs, own] = this.notetypesOf(note.mid, updated.mid);
+    // In the learner's own note type, a missing card may have no template.
+    return { isSame: !theirs || !own || hasAllTemplates(own, theirs, ords), ords };
+  }
+
+  private notetypesOf(...ids: readonly NotetypeId[]) {
+    return ids.map((id) => this.options.notetypeById.get(id));
   }
 
   private matchedOrds(from: NotetypeId, to: NotetypeId): TargetNote["ords"] {
-    const [fromType, toType] = [from, to].map((id) => this.options.notetypeById.get(id));
+    const [fromType, toType] = this.notetypesOf(from, to);
     // The numbers of cloze cards refer to blanks or masks, not to templates.
     if (from === to || !fromType || !toType || hasClozeCards(fromType) || hasClozeCards(toType))
       return undefined;
@@ -155,15 +163,28 @@ class NoteMerger {
     return ords;
   }
 
-  /** Keeps what the learner has added to a note: tags, and fields and templates that the package lacks. */
+  /**
+   * Keeps what the learner has added to a note: tags, and fields and templates that the package lacks. Then the
+   * note also keeps its type.
+   */
   private withOwnParts(note: NoteRow, { id, mid, tags }: PresentNote): NoteRow {
     const merged = { ...note, tags: joinTags([...splitTags(tags), ...splitTags(note.tags)]) };
-    const [theirs, own] = [note.mid, mid].map((type) => this.options.notetypeById.get(type));
-    if (!theirs || !own || !hasMore(own, theirs, this.matchedOrds(theirs.id, own.id))) return merged;
+    const [theirs, own] = this.notetypesOf(note.mid, mid);
+    if (!theirs || !own || theirs === own) return merged;
+    const matches = matchFields(own, theirs);
+    const otherFields = own.flds.filter((field) => !matches.has(field));
+    // If the learner has replaced all fields by those of another template, they still have the package's texts.
+    const isReplaced = matches.size === 0 && isVersionOf(own, theirs);
+    const keepsType =
+      (otherFields.some(isOwnField) && !isReplaced) ||
+      (hasAllTemplates(own, theirs, this.matchedOrds(theirs.id, own.id)) &&
+        ((matches.size === theirs.flds.length && hasMore(own, theirs)) ||
+          (otherFields.length === 0 && isNewer(own, theirs))));
+    if (!keepsType) return merged;
     const [texts, ownTexts] = [note.flds, this.fieldsOf(id)].map((flds) => flds.split(fieldSeparator));
-    const fields = own.flds.map(({ name }, position) => {
-      const origin = theirs.flds.findIndex((field) => field.name === name);
-      return (origin < 0 ? ownTexts![position] : texts![origin]) ?? "";
+    const fields = own.flds.map((field, position) => {
+      const match = matches.get(field);
+      return (match ? texts![theirs.flds.indexOf(match)] : ownTexts![position]) ?? "";
     });
     return { ...merged, mid, flds: fields.join(fieldSeparator), ...noteSortColumns(fields[0]) };
   }
@@ -248,15 +269,20 @@ class NoteMerger {
   }
 }
 
-/** Whether the learner has added fields or templates to the note type, and deleted none of the package's. */
-function hasMore(own: AnkiNotetype, theirs: AnkiNotetype, ords?: ReadonlyMap<number, number>): boolean {
-  return (
-    own.type === theirs.type &&
-    own.flds.length + own.tmpls.length > theirs.flds.length + theirs.tmpls.length &&
-    theirs.flds.every(({ name }) => own.flds.some((field) => field.name === name)) &&
-    theirs.tmpls.every(({ ord }) => own.tmpls.some((template) => template.ord === (ords?.get(ord) ?? ord)))
-  );
-}
+const hasMore = (own: AnkiNotetype, theirs: AnkiNotetype) =>
+  own.flds.length + own.tmpls.length > theirs.flds.length + theirs.tmpls.length;
+
+/** A version that found its id taken has another one, and keeps the package's as `originalId`. */
+const isVersionOf = (own: AnkiNotetype, theirs: AnkiNotetype) =>
+  !own.preventDeletion && (own.originalId ?? own.id) === (theirs.originalId ?? theirs.id);
+
+/** Whether the learner has changed the package's note type after its author, for example renamed a field. */
+const isNewer = (own: AnkiNotetype, theirs: AnkiNotetype) =>
+  isVersionOf(own, theirs) && own.mtimeSecs > theirs.mtimeSecs;
+
+const hasAllTemplates = (own: AnkiNotetype, theirs: AnkiNotetype, ords?: ReadonlyMap<number, number>) =>
+  own.type === theirs.type &&
+  theirs.tmpls.every(({ ord }) => own.tmpls.some((template) => template.ord === (ords?.get(ord) ?? ord)));
 
 const columnsOf = ({ integers, texts }: PackageTable) => [...integers, ...texts];
 const noteColumns = columnsOf(packageNotes) as (keyof NoteRow)[];

@@ -6,6 +6,7 @@ import {
   type AnkiTemplate,
   ankiNotetype,
   cardTemplate,
+  newFieldId,
   noteField,
   StockKind,
 } from "../../../core/db/notetypes/AnkiNotetype";
@@ -54,9 +55,8 @@ function formField(field: EditedField): FormField {
   return { ...field, key: lastKey };
 }
 
-/** The ids of fields are in microseconds. */
 const newField = (name: string, ord: number, now: number) =>
-  formField({ field: noteField({ name, ord, id: now * 1000 + ord }) });
+  formField({ field: noteField({ name, ord, id: newFieldId(now, ord) }) });
 
 export function newNotetypeForm(now: number): NotetypeForm {
   const fields = [newField("Front", 0, now), newField("Back", 1, now)];
@@ -111,7 +111,7 @@ export function withCopyOf(
       field: {
         ...field,
         ord,
-        id: now * 1000 + ord,
+        id: newFieldId(now, ord),
         // Built-in names are translated, because the learner's own note types are not.
         name: fieldLabel(source, field.name)[language],
         description: fieldDescription(source, field)[language],
