@@ -108,6 +108,15 @@ test("changing fields and templates keeps all texts and schedules", async ({ con
     await page.getByRole("button", { name: "Move Tip" }).press("ArrowUp");
     await expect(page.getByText("Tip: 3 of 4")).toBeAttached({ timeout: 3000 });
   }).toPass();
+  // The focus stays at the moved field.
+  for (const [key, place] of [
+    ["ArrowUp", 2],
+    ["ArrowDown", 3],
+  ] as const)
+    await expect(async () => {
+      await page.keyboard.press(key);
+      await expect(page.getByText(`Tip: ${place} of 4`)).toBeAttached({ timeout: 3000 });
+    }).toPass({ timeout: 30_000 });
   await tap(page, "Edit Type");
   await page.getByLabel("Field Name").last().fill("In English");
   await tap(page, "Save");

@@ -99,7 +99,8 @@ export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
       ) : (
         <ReorderableList
           items={fields}
-          keyOf={({ ord }) => ord}
+          // Not `ord`, which changes with the order: the arrows for the next step would be at another field.
+          keyOf={({ name }) => name}
           nameOf={({ name }) => name}
           onMove={(from, to) => !isPending && save(moved(fields, from, to))}
           className="flex flex-col gap-2.5"
