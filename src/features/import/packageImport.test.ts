@@ -718,6 +718,8 @@ it.each<[string, { renames?: string; removes?: string; author?: Partial<PartsNot
   const names: string[] = JSON.parse(note!.names);
   expect(names.map((name, position) => `${name}=${texts[position]}`).join(" ")).toBe(expected);
   expect(note!.tags).toBe(" number hard first ");
+  const notetypes = await database.runSelect("SELECT name FROM notetypes WHERE name = 'Spanish Words'");
+  expect(notetypes).toHaveLength(1);
 });
 
 it("leaves a note with the fields that the learner has renamed since", async () => {
