@@ -83,6 +83,11 @@ test("a search shows its first result, however far the list was scrolled", async
   await page.getByRole("button", { name: "Search" }).click();
   await page.getByPlaceholder("Search cards...").fill("meaning");
   await expect(card(page, "lire 60")).toBeInViewport({ ratio: 1 });
+  // The first result has not been on screen yet.
+  for (const text of ["dire 56", "savoir 51", "lire 48"])
+    await card(page, text).evaluate((row) => row.scrollIntoView());
+  await page.getByPlaceholder("Search cards...").fill("meaning 2");
+  await expect(card(page, "vouloir 29")).toBeInViewport({ ratio: 1 });
 });
 
 test("a long press on a card starts a selection, on every phone", async ({ page, context }) => {

@@ -80,8 +80,9 @@ export function VirtualList<Item>({
     const scroller = scrollerRef.current;
     if (shownQuery.current === query || !scroller || top === undefined) return;
     shownQuery.current = query;
-    scroller.scrollTop = Math.min(scroller.scrollTop, top - gap);
-  }, [query, top, gap]);
+    // Not `scrollTop`: while the new rows are measured, the virtualizer would restore the old position.
+    if (scroller.scrollTop > top - gap) virtualizer.scrollToOffset(top - gap);
+  }, [query, top, gap, virtualizer]);
 
   const hasStarted = useRef(startIndex === 0);
   useLayoutEffect(() => {
