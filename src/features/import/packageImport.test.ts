@@ -827,6 +827,16 @@ describe("cards keep their template and their schedule if the templates", () => 
     await merge(database, 200, templates);
     expect(await cardsOf(database)).toEqual(expected);
   });
+
+  it("in the collection are more, and the author has added a field", async () => {
+    const { database } = await openCollection();
+    await merge(database, 100, [word], 10);
+    await addTemplate(database, hint);
+    const notetype = { ...wordNotetype, mod: 9_000_000_000, fields: ["Word", "Meaning", "Sound"] };
+    const notes = [{ id: 1, guid: "a", fields: ["uno", "one", "la"] }];
+    await importParts(database, { notetypes: [{ ...notetype, templates: [word] }], notes }, "always");
+    expect(await cardsOf(database)).toEqual(["{{Word}} 10", "{{Word}}? 50"]);
+  });
 });
 
 describe("decks of a package", () => {

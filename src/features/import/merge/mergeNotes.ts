@@ -178,7 +178,8 @@ class NoteMerger {
     const keepsType =
       (otherFields.some(isOwnField) && !isReplaced) ||
       (hasAllTemplates(own, theirs, this.matchedOrds(theirs.id, own.id)) &&
-        ((matches.size === theirs.flds.length && hasMore(own, theirs)) ||
+        (own.tmpls.length > theirs.tmpls.length ||
+          (matches.size === theirs.flds.length && own.flds.length > theirs.flds.length) ||
           (otherFields.length === 0 && isNewer(own, theirs))));
     if (!keepsType) return merged;
     const [texts, ownTexts] = [note.flds, this.fieldsOf(id)].map((flds) => flds.split(fieldSeparator));
@@ -268,9 +269,6 @@ class NoteMerger {
     }
   }
 }
-
-const hasMore = (own: AnkiNotetype, theirs: AnkiNotetype) =>
-  own.flds.length + own.tmpls.length > theirs.flds.length + theirs.tmpls.length;
 
 /** A version that found its id taken has another one, and keeps the package's as `originalId`. */
 const isVersionOf = (own: AnkiNotetype, theirs: AnkiNotetype) =>
