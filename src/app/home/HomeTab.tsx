@@ -11,6 +11,7 @@ import { reload } from "../../core/state/reload";
 import { presentTimeProvider, todayProvider } from "../../core/state/todayProvider";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { classes } from "../../core/ui/classes";
+import { ErrorBoundary } from "../../core/ui/ErrorBoundary";
 import { lazyComponent } from "../../core/ui/lazyComponent";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useIsDrawn } from "../../core/ui/useIsDrawn";
@@ -213,7 +214,13 @@ function CoursesSection() {
   if (!courses) return error === undefined ? <Skeleton className="h-36" /> : null;
   // Learners without cards see `FirstDeckCard` above.
   const recommended = hasCards ? <RecommendedSection /> : null;
-  if (courses.length === 0) return isLoggedIn ? <AccountDecksSection otherwise={recommended} /> : recommended;
+  if (courses.length === 0)
+    return (
+      // Today's cards can be studied without these sections, whose code may not arrive in a weak network.
+      <ErrorBoundary fallback={() => null}>
+        {isLoggedIn ? <AccountDecksSection otherwise={recommended} /> : recommended}
+      </ErrorBoundary>
+    );
   return (
     <section>
       <SectionHead icon={<CoursesIcon />} title={say(texts.inProgress)}>

@@ -4,6 +4,7 @@ import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { languageOfText } from "../../../core/text/languageOfText";
 import { blockDoubleTap, wasButtonTapped } from "../../../core/ui/doubleTap";
+import { ErrorBoundary } from "../../../core/ui/ErrorBoundary";
 import { FanRatingMenu, type FanRatingOption } from "../../../core/ui/FanRatingMenu";
 import { isInert, useInertProps } from "../../../core/ui/inertProps";
 import { lazyComponent } from "../../../core/ui/lazyComponent";
@@ -160,7 +161,10 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           {item && hasAi && !state.isPreview && (
             // Hidden if there is only room for the card.
             <div className="flex min-h-0 flex-col [@container(max-height:15rem)]:hidden">
-              <KnowledgePointPanel key={current.showing} item={item} isBack={hand.isFlipped} />
+              {/* The card can be studied without the panel, whose code may not arrive in a weak network. */}
+              <ErrorBoundary key={current.showing} fallback={() => null}>
+                <KnowledgePointPanel item={item} isBack={hand.isFlipped} />
+              </ErrorBoundary>
             </div>
           )}
         </main>
