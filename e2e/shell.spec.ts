@@ -57,6 +57,36 @@ test.describe("installed", () => {
   });
 });
 
+test.describe("in a weak network", () => {
+  test.use({ serviceWorkers: "allow" });
+
+  test("a learner whose connection breaks during the first visit studies on, and later without a network", async ({
+    page,
+    context,
+  }) => {
+    // The explanations below a card are not needed for studying.
+    const missing = "**/assets/KnowledgePointPanel-*.js";
+    await context.route(missing, (route) => route.abort());
+    await page.emulateMedia({ reducedMotion: "reduce" });
+    await page.goto("/");
+    await page.getByRole("checkbox").check();
+    await page.getByRole("button", { name: "Dive into the Knowledge Sea" }).tap();
+    await page.getByRole("button", { name: /Start with/ }).tap();
+    const dontKnow = page.getByRole("button", { name: "I don't know" });
+    await dontKnow.waitFor();
+    await page.waitForFunction(async () => !(await navigator.serviceWorker.getRegistration()));
+    await dontKnow.tap();
+    await page.getByRole("button", { name: /You rated it/ }).tap();
+    await expect(dontKnow).toBeVisible();
+
+    await context.unroute(missing);
+    await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
+    await context.setOffline(true);
+    await page.reload();
+    await expect(page.getByRole("button", { name: "Today's Study Goal" })).toContainText("1/ 8");
+  });
+});
+
 test("an inline script that gets into the page does not run", async ({ page }) => {
   await openHome(page);
   const hasRun = await page.evaluate(() => {

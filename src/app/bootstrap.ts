@@ -87,26 +87,44 @@ function releaseWhenLeft(release: () => void) {
   window.addEventListener("pageshow", ({ persisted }) => persisted && location.reload());
 }
 
+/** Waits for a running download of the app's files. Returns whether the service worker has them. */
+function isInstalled({ installing }: ServiceWorkerRegistration): Promise<boolean> {
+  if (!installing) return Promise.resolve(true);
+  return new Promise((resolve) => {
+    installing.addEventListener("statechange", () => resolve(installing.state !== "redundant"), {
+      once: true,
+    });
+  });
+}
+
 /**
  * Registers the service worker, which downloads all files of the app. This would slow down a first start, so
  * call it when the collection is open.
  */
-function registerServiceWorker() {
-  if (!import.meta.env.PROD) return;
-  navigator.serviceWorker
-    ?.register(`${import.meta.env.BASE_URL}sw.js`)
-    .then((registration) => {
-      // Browsers only look for a new version when the app starts, and phones may keep it open for weeks.
-      document.addEventListener("visibilitychange", () => {
-        if (document.visibilityState === "visible") registration.update().catch(() => {});
-      });
-    })
-    .catch((error) =>
+async function registerServiceWorker() {
+  if (!import.meta.env.PROD || !navigator.serviceWorker) return;
+  // Longer each time: on a full phone, each attempt downloads the same files in vain.
+  for (let pauseMs = 10_000; ; pauseMs *= 2) {
+    try {
+      const registration = await navigator.serviceWorker.register(`${import.meta.env.BASE_URL}sw.js`);
+      if (await isInstalled(registration)) {
+        // Browsers only look for a new version when the app starts, and phones may keep it open for weeks.
+        document.addEventListener("visibilitychange", () => {
+          if (document.visibilityState === "visible") registration.update().catch(() => {});
+        });
+        return;
+      }
+      AppLogger.info("The download of the app's files was interrupted, and is continued soon");
+    } catch (error) {
       AppLogger.warning(
         "The service worker could not be registered, so the app does not work offline",
         error,
-      ),
-    );
+      );
+    }
+    // Browsers drop a first installation as soon as one file is missing. Without a retry, the app would not
+    // start offline after a first visit in a weak network. Files that have arrived are not requested again.
+    await new Promise((resolve) => setTimeout(resolve, pauseMs));
+  }
 }
 
 /** Creates the container with the services of all screens. The collection opens while they are rendered. */
