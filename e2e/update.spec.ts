@@ -60,6 +60,10 @@ test("a new version shows its changes, and is installed when the learner wants i
   baseURL,
 }) => {
   let isNew = false;
+  let finishDownload = () => {};
+  const downloaded = new Promise<void>((resolve) => {
+    finishDownload = resolve;
+  });
   const server = createServer(async (request, response) => {
     const body: Buffer[] = [];
     for await (const part of request) body.push(part as Buffer);
@@ -71,6 +75,7 @@ test("a new version shows its changes, and is installed when the learner wants i
       body: body.length > 0 ? Buffer.concat(body) : undefined,
     });
     response.writeHead(answer.status, { "Content-Type": answer.headers.get("content-type") ?? "" });
+    if (request.url?.startsWith("/index.html") && isNew) await downloaded;
     if (request.url === "/sw.js" && isNew)
       return response.end((await answer.text()).replace(/\w+(?=","url":"index\.html")/, "new"));
     if (!request.url?.includes("/version/check") || !isNew)
@@ -102,8 +107,16 @@ test("a new version shows its changes, and is installed when the learner wants i
   await expect(dialog).toBeHidden();
 
   await update.tap();
-  const reloaded = page.waitForEvent("load");
   await dialog.getByRole("button", { name: "Update Now" }).tap();
+  // During a slow download, the learner goes on. The restart waits until that is finished.
+  await page.getByRole("button", { name: "Settings" }).tap();
+  const limit = page.getByRole("slider", { name: "Daily New Cards Limit" });
+  await limit.waitFor();
+  finishDownload();
+  await page.waitForFunction(async () => (await navigator.serviceWorker.getRegistration())?.waiting);
+  await expect(limit).toBeVisible();
+  const reloaded = page.waitForEvent("load");
+  await page.goBack();
   await reloaded;
   isNew = false;
   await expect(

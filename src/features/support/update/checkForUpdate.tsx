@@ -55,7 +55,7 @@ const checkForUpdate = atom(null, async (get, set) => {
   if (choice === "skip") get(preferenceStoreProvider).set(ignoredKey, info.latest_build);
   if (choice === "update") {
     set(runningMessage, texts.updating);
-    await startUpdate(info);
+    await startUpdate(info, () => waitForHome(navigator));
   } else set(postponedBuild, info.latest_build);
   return true;
 });
@@ -84,9 +84,9 @@ function waitForHome(navigator: Navigator): Promise<void> {
   });
 }
 
-async function startUpdate(info: AppUpdateInfo) {
+async function startUpdate(info: AppUpdateInfo, untilFree: () => Promise<void>) {
   AppToast.info(texts.updating);
-  const isOnItsWay = await installUpdate().catch((error) => {
+  const isOnItsWay = await installUpdate(untilFree).catch((error) => {
     AppLogger.warning("[AppUpdate] The new version could not be installed", error);
     return false;
   });

@@ -1,14 +1,20 @@
 /** Enough for five megabytes on a slow connection. */
 const timeoutMs = 120_000;
 
-/** Downloads the newest version, and restarts the app with it. Returns false if none could be installed. */
-export async function installUpdate(): Promise<boolean> {
+/**
+ * Downloads the newest version, and restarts the app with it. Returns false if none could be installed.
+ *
+ * @param untilFree Called after the download, and resolves when a restart interrupts nothing.
+ */
+export async function installUpdate(untilFree: () => Promise<void>): Promise<boolean> {
   const registration = await navigator.serviceWorker?.getRegistration();
   if (!registration) return false;
   await registration.update();
   // Prefers the version that is being installed. One that has waited since the last visit may be older.
   const next = (await waitUntilInstalled(registration.installing)) ?? registration.waiting;
   if (!next) return false;
+  // In a weak network, the download has taken a minute. The learner may be writing a card by now.
+  await untilFree();
   navigator.serviceWorker.addEventListener("controllerchange", () => location.reload(), { once: true });
   next.postMessage("begin");
   return true;
