@@ -30,10 +30,19 @@ export class ApiException extends Error {
   }
 }
 
-/** The last two come from a proxy that cannot reach the server, or has waited too long for it. */
-const lostCodes: readonly number[] = [networkErrorCodes.noConnection, networkErrorCodes.timeout, 502, 504];
+/**
+ * An invalid response is the login page of a hotel's Wi-Fi. The last two come from a proxy that cannot reach
+ * the server, or has waited too long for it.
+ */
+const lostCodes: readonly number[] = [
+  networkErrorCodes.noConnection,
+  networkErrorCodes.timeout,
+  networkErrorCodes.invalidResponse,
+  502,
+  504,
+];
 
-/** Whether no response arrived. The server may have processed the request nevertheless. */
+/** Whether no response of the server arrived. The server may have processed the request nevertheless. */
 export const isLostConnection = (error: unknown) =>
   error instanceof ApiException && lostCodes.includes(error.code);
 

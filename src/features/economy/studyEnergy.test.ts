@@ -38,6 +38,8 @@ const device = fixedClock("2026-03-09T21:00:00");
 /** The fake server, and the reports that it has received. */
 let server: {
   isAway: boolean;
+  /** The error code of requests while it is away. */
+  failure?: number;
   /** If set, the server refuses reports with this message. */
   refusal?: string;
   /** Whether reports are counted, but their responses are lost. */
@@ -52,7 +54,7 @@ let server: {
 
 const client = {
   async call({ path }: { path: string }, request: Record<string, unknown>) {
-    if (server.isAway) throw new ApiException(networkErrorCodes.noConnection, "no network");
+    if (server.isAway) throw new ApiException(server.failure ?? networkErrorCodes.noConnection, "no network");
     if (path === syncStudy.path && server.refusal) throw new ApiException(400, server.refusal);
     if (path === syncStudy.path) server.reports.push(request);
     if (path === syncStudy.path && server.losesResponses)
@@ -258,10 +260,13 @@ describe("signed in", () => {
     expect(energyOf(app)).toBe(11);
   });
 
-  it("reports what was earned and spent offline", async () => {
+  it.each([
+    ["offline", networkErrorCodes.noConnection],
+    ["behind the login page of a hotel's Wi-Fi", networkErrorCodes.invalidResponse],
+  ])("reports what was earned and spent %s", async (_where, failure) => {
     const app = await signIn();
     await app.set(syncFromServer);
-    server.isAway = true;
+    Object.assign(server, { isAway: true, failure });
     app.set(checkIn);
     app.set(checkIn);
     await app.set(claimAdReward, "study_double");
