@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from "vitest";
 import { fixedClock } from "../../platform/Clock";
 import { ApiClient } from "./ApiClient";
-import { ApiException, UnauthorizedException } from "./ApiException";
+import { ApiException, isLostConnection, UnauthorizedException } from "./ApiException";
 import { RequestSigner } from "./contract/RequestSigner";
 
 const clock = fixedClock("2026-03-10T09:00");
@@ -211,6 +211,12 @@ it("times out if a response does not start or stalls, and can be cancelled", asy
     return signal.aborted ? new DOMException("aborted", "AbortError") : never;
   });
   expect((await failureOf(other.get("/x", { signal: cancel.signal })))?.message).toBe("网络请求已取消");
+});
+
+it("does not mistake the login page of a hotel's Wi-Fi for a file or a stream", async () => {
+  const { client } = anApp(() => new Response("<html>", { headers: { "content-type": "text/html" } }));
+  const failure = await failureOf(client.open({ method: "POST", path: "/ai/chat", body: {} }));
+  expect(isLostConnection(failure)).toBe(true);
 });
 
 it("signs with the server's time if the phone's clock is days off", async () => {

@@ -13,7 +13,10 @@ import { defaultTimeouts, ServerResponse, type Timeouts } from "./ServerResponse
 import { normalizeApiPath, resolveServerUrl } from "./serverPaths";
 
 const texts = {
-  invalidResponse: { zh: "响应数据格式错误", en: "The server sent a reply that can't be read" },
+  invalidResponse: {
+    zh: "响应数据格式错误",
+    en: "The server's reply can't be read. If this Wi-Fi has a login page, log in there first.",
+  },
   expired: { zh: "登录已过期，请重新登录", en: "Your login has expired. Please log in again." },
   status: (status: number) => ({
     zh: `服务器响应异常 (${status})`,
@@ -177,6 +180,9 @@ export class ApiClient {
   async open(request: Omit<ServerRequest, "isRaw">): Promise<ServerResponse> {
     const result = await this.sendWithLogin({ ...request, isRaw: true });
     if (!result.response.isSuccess) throw this.failureOf(request, result);
+    // No file is a web page: this is the login page of a hotel's Wi-Fi.
+    if (result.response.type === "text/html")
+      throw new ApiException(networkErrorCodes.invalidResponse, texts.invalidResponse);
     // Our server refuses requests with JSON, even if they were for a file.
     if (isJsonMap(result.json) && typeof result.json.code === "number") this.parseEnvelope(result.json);
     return result.response;

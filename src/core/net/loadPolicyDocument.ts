@@ -19,8 +19,7 @@ export async function loadPolicyDocument(
     try {
       const response = await client.open({ method: "GET", path, signal });
       const text = await response.text();
-      // HTML is the login page of a Wi-Fi network, or comes from a server without this document.
-      if (response.type !== "text/html" && text.trim()) return text;
+      if (text.trim()) return text;
     } catch (error) {
       if (!(error instanceof ApiException)) throw error;
     }

@@ -75,7 +75,6 @@ it.each([
   ],
   ["sends an error without a message", [formatEvent({ error: null })], aiCodes.failed],
   ["sends no text", [formatEvent({ usage: {} }), doneEvent], aiCodes.failed],
-  ["sends no events", ["<html>"], aiCodes.failed],
 ])("fails, and uses a new id for the next request, when the server %s", async (_what, stream, code) => {
   const { ask, requests } = openPhone(stream, stream);
   await expect(ask()).rejects.toMatchObject({ code });
@@ -113,8 +112,11 @@ it("keeps the charged part of a cancelled answer, and hides the model's reasonin
   expect(shownTexts.join()).not.toContain("Hm");
 });
 
-it("reuses the id when the learner retries after a network failure", async () => {
-  const { ask, requests } = openPhone([null], [formatEvent({ content: "there" }), doneEvent]);
+it.each([
+  ["a network failure", [null]],
+  ["a proxy has sent something else", ["<html>"]],
+])("reuses the id when the learner retries after %s", async (_what, stream) => {
+  const { ask, requests } = openPhone(stream, [formatEvent({ content: "there" }), doneEvent]);
   await expect(ask()).rejects.toBeInstanceOf(ApiException);
   expect(await ask()).toBe("there");
   expect(requests[1]?.request_id).toBe(requests[0]?.request_id);

@@ -109,13 +109,13 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
   });
 });
 
-/** Reads an event stream to its end. Throws if it stops before `[DONE]`, or has no text. */
+/** Reads an event stream to its end. Throws if it stops before `[DONE]`, or has no text by then. */
 async function readAnswer(response: ServerResponse, onText: (text: string) => void): Promise<string> {
   let text = "";
   for await (const data of response.events()) {
     if (data.trim() === "[DONE]") {
       const answer = stripThinking(text);
-      if (!answer.trim()) throw emptyAnswerError();
+      if (!answer.trim()) throw new ApiException(aiCodes.failed, texts.noAnswer);
       return answer;
     }
     const event = v.safeParse(chatEvent, parseObject(data));
@@ -126,10 +126,8 @@ async function readAnswer(response: ServerResponse, onText: (text: string) => vo
     text += content;
     onText(text);
   }
-  throw text.trim() ? new ApiException(networkErrorCodes.noConnection, texts.brokenOff) : emptyAnswerError();
+  throw new ApiException(networkErrorCodes.noConnection, texts.brokenOff);
 }
-
-const emptyAnswerError = () => new ApiException(aiCodes.failed, texts.noAnswer);
 
 function parseObject(text: string): unknown {
   try {
