@@ -47,6 +47,8 @@ async function readPicture(address: string): Promise<string> {
   const answer = await fetch(address, { signal: AbortSignal.timeout(20_000) });
   if (!answer.ok) throw new Error(`The picture could not be loaded: ${answer.status}`);
   const file = await answer.blob();
+  // A login page would be stored as the deck's picture for good.
+  if (!file.type.startsWith("image/")) throw new Error(`${address} is no picture: ${file.type}`);
   if (file.size <= smallFile) return asDataUri(file);
   const bitmap = await createImageBitmap(file, { resizeHeight: height, resizeQuality: "high" });
   const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);
