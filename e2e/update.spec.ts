@@ -115,9 +115,15 @@ test("a new version shows its changes, and is installed when the learner wants i
   finishDownload();
   await page.waitForFunction(async () => (await navigator.serviceWorker.getRegistration())?.waiting);
   await expect(limit).toBeVisible();
-  const reloaded = page.waitForEvent("load");
+  const second = await context.newPage();
+  await second.goto(page.url());
+  await expect(second.getByText("The app is open elsewhere")).toBeVisible();
+  // Both tabs restart, or the second one would continue with the old version.
+  const reloaded = Promise.all([page.waitForEvent("load"), second.waitForEvent("load")]);
+  await page.bringToFront();
   await page.goBack();
   await reloaded;
+  await second.close();
   isNew = false;
   await expect(
     page.getByText("Today's Study Goal").or(page.getByText("Start with your first deck")),

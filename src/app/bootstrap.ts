@@ -67,7 +67,13 @@ export function lockCollection(onWait: () => void): Promise<void> {
     navigator.locks.request(name, { ifAvailable: true }, (lock) => {
       if (lock) return holdLock();
       onWait();
-      navigator.locks.request(name, holdLock);
+      // The first window may install an update. This one would continue with the old version.
+      const reload = () => location.reload();
+      navigator.serviceWorker?.addEventListener("controllerchange", reload);
+      navigator.locks.request(name, () => {
+        navigator.serviceWorker?.removeEventListener("controllerchange", reload);
+        return holdLock();
+      });
       return undefined;
     });
   });
