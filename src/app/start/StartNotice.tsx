@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { startTexts } from "./startTexts";
 import { useEndOfLaunch } from "./useEndOfLaunch";
@@ -13,7 +14,7 @@ interface StartNoticeProps {
     | "damaged"
     | "stopped";
   error?: unknown;
-  onRetry?: () => void;
+  onRetry?: () => unknown;
   /** Restarts the app with an empty collection. `undefined` unless the collection is damaged. */
   onReset?: () => void;
 }
@@ -21,6 +22,12 @@ interface StartNoticeProps {
 /** Explains why the app cannot start. Uses the browser's language and theme: settings may be unreadable. */
 export function StartNotice({ kind, error, onRetry, onReset }: StartNoticeProps) {
   useEndOfLaunch();
+  const [isRetrying, setRetrying] = useState(false);
+  const retry = async () => {
+    setRetrying(true);
+    await onRetry?.();
+    setRetrying(false);
+  };
   const language = navigator.language.startsWith("zh") ? "zh" : "en";
   const systemTheme = window.matchMedia("(prefers-color-scheme: dark)").matches ? "dark" : "light";
   return (
@@ -39,8 +46,10 @@ export function StartNotice({ kind, error, onRetry, onReset }: StartNoticeProps)
       {onRetry && (
         <button
           type="button"
-          onClick={onRetry}
-          className="mt-3 min-h-11 rounded-2xl bg-brand px-6 font-bold text-sm text-on-brand active:scale-97"
+          // In a weak network, a retry takes half a minute, and each further tap would start it again.
+          disabled={isRetrying}
+          onClick={retry}
+          className="mt-3 min-h-11 rounded-2xl bg-brand px-6 font-bold text-sm text-on-brand active:scale-97 disabled:opacity-40"
         >
           {commonTexts.retry[language]}
         </button>
