@@ -3,6 +3,7 @@ import { expect, type Locator, type Page, test } from "@playwright/test";
 import { chooseType } from "./chooseType";
 import { drawPicture } from "./drawPicture";
 import { readNumbers } from "./fillCollection";
+import { flick } from "./flick";
 import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
 import { waitForDraft } from "./waitForDraft";
@@ -119,6 +120,19 @@ test("masks are drawn by touch, studied, and changed without affecting the other
   const after = await schedules();
   expect(after.slice(0, 2 * columns)).toEqual(before.slice(0, 2 * columns));
   expect(after.slice(2 * columns).filter((_, index) => index % columns === 1)).toEqual([3]);
+});
+
+test("a tap right after a quick stroke selects the next tool", async ({ page }) => {
+  await openEditor(page);
+  await chooseType(page, "Image Mask");
+  await pickFile(page, button(page, "Gallery"), "map.jpg", await drawMap(page));
+  const { x, y } = await standing(page.getByTestId("occlusion-canvas").locator("img"));
+  const ellipse = button(page, "Ellipse");
+  const { centre } = await standing(ellipse);
+  await flick(page, { x: x + 60, y: y + 60 }, { x: x + 200, y: y + 130 });
+  await expect(page.getByRole("heading", { name: "Edit Masks (1)" })).toBeVisible();
+  await page.touchscreen.tap(centre.x, centre.y);
+  await expect(ellipse).toHaveAttribute("aria-pressed", "true");
 });
 
 test("an unfinished mask survives a killed app", async ({ page, context }) => {

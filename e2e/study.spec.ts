@@ -1,5 +1,6 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { fillCollection, longSteps, readNumbers, type Statements } from "./fillCollection";
+import { flick } from "./flick";
 import { skipWelcome } from "./skipWelcome";
 import { slide } from "./slide";
 import { standing } from "./standing";
@@ -157,20 +158,7 @@ test("a double tap on the rating in the button for the next card does not answer
 test("a tap right after a quick swipe turns the next card", async ({ context, baseURL }) => {
   await fillCollection(context, baseURL!, deckOf([everyKind[0]!, everyKind[3]!]));
   const page = await openDeck(context);
-  const browser = await context.newCDPSession(page);
-  const start = Date.now();
-  // With time stamps, the swipe is as quick on a busy machine.
-  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ms: number, ...xs: number[]) =>
-    browser.send("Input.dispatchTouchEvent", {
-      type,
-      touchPoints: xs.map((x) => ({ x, y: 400 })),
-      timestamp: (start + ms) / 1000,
-    });
-  await Promise.all([
-    touch("touchStart", 0, 60),
-    ...[1, 2, 3, 4, 5, 6].map((step) => touch("touchMove", step * 10, 60 + step * 45)),
-    touch("touchEnd", 65),
-  ]);
+  await flick(page, { x: 60, y: 400 }, { x: 330, y: 400 });
   await expect(page.getByText("2 / 2")).toBeVisible();
   await page.touchscreen.tap(195, 400);
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();

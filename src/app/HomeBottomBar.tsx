@@ -7,6 +7,7 @@ import { AppToast } from "../core/ui/AppToast";
 import { bottomControls } from "../core/ui/bottomControls";
 import { classes } from "../core/ui/classes";
 import { useBackHandler } from "../core/ui/navigator/useBackHandler";
+import { preventFlings } from "../core/ui/preventFlings";
 import { useText } from "../core/ui/useText";
 import { deviceHaptics } from "../platform/Haptics";
 import { FanMenu, type FanMenuEntry } from "./FanMenu";
@@ -86,6 +87,8 @@ export function HomeBottomBar({
     else onEntrySelected(index);
   };
   const selected = useFanFinger({ isOpen, box, disc, count: entries.length, onSelect: select });
+
+  useEffect(() => preventFlings(box.current), []);
 
   // The phone's back button closes the fan before it leaves the tab.
   useBackHandler(isOpen, close);

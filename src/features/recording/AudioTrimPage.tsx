@@ -4,6 +4,7 @@ import PauseIcon from "~icons/material-symbols/pause-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import { Page } from "../../core/ui/navigator/Page";
 import { useClosePage } from "../../core/ui/navigator/useClosePage";
+import { preventFlings } from "../../core/ui/preventFlings";
 import { useOnOpen } from "../../core/ui/useOnOpen";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
@@ -144,6 +145,7 @@ function TimeBox({ label, value, onTap, onDrag }: TimeBoxProps) {
   }
   return (
     <div
+      ref={preventFlings}
       onPointerDown={(event: PointerEvent) => {
         event.currentTarget.setPointerCapture(event.pointerId);
         last.current = event.clientX;

@@ -2,6 +2,7 @@ import { type PointerEvent, type TouchEvent, useEffect, useRef, useState } from 
 import ZoomInIcon from "~icons/material-symbols/zoom-in-rounded";
 import ZoomOutIcon from "~icons/material-symbols/zoom-out-rounded";
 import { classes } from "../../core/ui/classes";
+import { preventFlings } from "../../core/ui/preventFlings";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
 import { IconButton } from "../../core/ui/widgets/IconButton";
@@ -153,6 +154,7 @@ function TrimHandle({ side, label, track, time, onDrag }: TrimHandleProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: the buttons below do the same in steps
     // biome-ignore lint/a11y/useKeyWithClickEvents: only prevents a tap on the waveform
     <div
+      ref={preventFlings}
       title={label}
       data-testid={`trim-${side}`}
       onClick={(event) => event.stopPropagation()}

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from "react";
 import ArrowIcon from "~icons/material-symbols/arrow-forward-rounded";
+import { preventFlings } from "../../../core/ui/preventFlings";
 import { useText } from "../../../core/ui/useText";
 import { Spinner } from "../../../core/ui/widgets/Button";
 import type { SlidePuzzle } from "./slidePuzzle";
@@ -76,6 +77,7 @@ export function PuzzleSlider({ puzzle, progress, isBusy, onChange, onRelease }: 
         )}
       </div>
       <div
+        ref={preventFlings}
         role="slider"
         tabIndex={0}
         aria-label={say(texts.title)}

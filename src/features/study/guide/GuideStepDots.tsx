@@ -1,4 +1,5 @@
 import { type PointerEvent, useRef } from "react";
+import { preventFlings } from "../../../core/ui/preventFlings";
 import { useText } from "../../../core/ui/useText";
 import { texts } from "./texts";
 
@@ -25,6 +26,7 @@ export function GuideStepDots({ count, step, onStep }: GuideStepDotsProps) {
   };
   return (
     <div
+      ref={preventFlings}
       className="flex shrink-0 touch-none justify-center gap-1"
       onPointerDown={(event) => {
         start.current = event.clientX;
