@@ -286,6 +286,30 @@ test("a double tap does not press what it has opened, and toasts cover no button
   expect(message!.y + message!.height).toBeLessThan(centre!.y);
 });
 
+test("a double tap does not close what it has opened, even if the second tap arrives late", async ({
+  page,
+}) => {
+  await openHome(page);
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await page.getByRole("button", { name: "Settings" }).click();
+  const { centre } = await standing(page.getByRole("button", { name: "Interaction Mode" }));
+  const browser = await page.context().newCDPSession(page);
+  const start = Date.now();
+  /** The finger touches the screen at this time, but the page is told now. */
+  const tap = async (ms: number) => {
+    const touch = (type: "touchStart" | "touchEnd", at: number, ...touchPoints: (typeof centre)[]) =>
+      browser.send("Input.dispatchTouchEvent", { type, touchPoints, timestamp: (start + at) / 1000 });
+    await touch("touchStart", ms, centre);
+    await touch("touchEnd", ms + 50);
+  };
+  await tap(0);
+  const tapMode = page.getByRole("radio", { name: "Tap bottom action buttons" });
+  await standing(tapMode);
+  await tap(200);
+  await tapMode.tap();
+  await expect(page.getByRole("dialog")).toBeHidden();
+});
+
 test("a key that is pressed twice opens one page, and going back focuses its button", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Me", exact: true }).click();

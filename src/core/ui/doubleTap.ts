@@ -8,6 +8,8 @@ interface Tap {
   at: number;
   isOnButton: boolean;
   isSecond: boolean;
+  /** Whether new content has appeared since. */
+  isBlocked?: boolean;
 }
 
 let lastTap: Tap | undefined;
@@ -30,8 +32,18 @@ export function followTaps(): () => void {
   let pressEvent: PointerEvent | undefined;
   const onDown = (event: PointerEvent) => {
     pressEvent = event;
+    // A busy phone may deliver the second tap after the cover has been removed.
+    const isLate =
+      !cover &&
+      !!lastTap?.isBlocked &&
+      Math.hypot(lastTap.x - event.clientX, lastTap.y - event.clientY) < reach &&
+      event.timeStamp - lastTap.at < doubleTapMs;
+    if (isLate) {
+      coverLastTap();
+      event.stopImmediatePropagation();
+    }
     // A tap elsewhere is meant for the new content. Under a finger, the cover stays until the finger lifts.
-    if (isOnCover(event)) uncoverAfter(doubleTapMs);
+    if (isLate || isOnCover(event)) uncoverAfter(doubleTapMs);
     else uncover();
   };
   const onUp = ({ clientX: x, clientY: y, timeStamp: at, target }: PointerEvent) => {
@@ -64,6 +76,14 @@ export function blockDoubleTap() {
   if (!lastTap) return;
   // On a slow phone, no time may be left when the new content is drawn.
   const restMs = Math.max(0, lastTap.at + doubleTapMs - performance.now());
+  lastTap.isBlocked = true;
+  coverLastTap();
+  // The timer starts after drawing, since a busy phone also delays the second tap.
+  requestAnimationFrame(() => cover && uncoverAfter(restMs));
+}
+
+function coverLastTap() {
+  if (!lastTap) return;
   uncover();
   cover = document.createElement("div");
   Object.assign(cover.style, {
@@ -77,8 +97,6 @@ export function blockDoubleTap() {
   for (const type of ["pointerdown", "pointerup", "click"])
     cover.addEventListener(type, (event) => event.stopPropagation());
   document.body.append(cover);
-  // The timer starts after drawing, since a busy phone also delays the second tap.
-  requestAnimationFrame(() => cover && uncoverAfter(restMs));
 }
 
 export const isOnCover = ({ target }: Event): boolean => !!cover && target === cover;
