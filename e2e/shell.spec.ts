@@ -2,6 +2,7 @@ import { expect, type Page, test } from "@playwright/test";
 import { skipWelcome } from "./skipWelcome";
 import { slide } from "./slide";
 import { standing } from "./standing";
+import { tapTwice } from "./tapTwice";
 
 /** Opens the app for a learner who has accepted the agreement. */
 async function openHome(page: Page) {
@@ -293,19 +294,8 @@ test("a double tap does not close what it has opened, even if the second tap arr
   await page.getByRole("button", { name: "Me", exact: true }).click();
   await page.getByRole("button", { name: "Settings" }).click();
   const { centre } = await standing(page.getByRole("button", { name: "Interaction Mode" }));
-  const browser = await page.context().newCDPSession(page);
-  const start = Date.now();
-  /** The finger touches the screen at this time, but the page is told now. */
-  const tap = async (ms: number) => {
-    const touch = (type: "touchStart" | "touchEnd", at: number, ...touchPoints: (typeof centre)[]) =>
-      browser.send("Input.dispatchTouchEvent", { type, touchPoints, timestamp: (start + at) / 1000 });
-    await touch("touchStart", ms, centre);
-    await touch("touchEnd", ms + 50);
-  };
-  await tap(0);
   const tapMode = page.getByRole("radio", { name: "Tap bottom action buttons" });
-  await standing(tapMode);
-  await tap(200);
+  await tapTwice(page, centre, () => standing(tapMode));
   await tapMode.tap();
   await expect(page.getByRole("dialog")).toBeHidden();
 });

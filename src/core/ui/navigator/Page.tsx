@@ -1,8 +1,9 @@
-import type { ReactNode, Ref } from "react";
+import { type ReactNode, type Ref, useLayoutEffect } from "react";
 import BackIcon from "~icons/material-symbols/arrow-back-rounded";
 import { bottomControls } from "../bottomControls";
 import { classes } from "../classes";
 import { commonTexts } from "../commonTexts";
+import { blockDoubleTap } from "../doubleTap";
 import { useText } from "../useText";
 import { IconButton } from "../widgets/IconButton";
 import { PullToRefresh } from "../widgets/PullToRefresh";
@@ -42,6 +43,8 @@ export function Page({
 }: PageProps) {
   const say = useText();
   const navigator = useNavigator();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a button may change the view, such as "Submit"
+  useLayoutEffect(blockDoubleTap, [view]);
   const content = (
     <div className={classes("mx-auto w-full max-w-3xl px-4 pt-2", isFilled ? "h-full pb-3" : "pb-8")}>
       {children}
