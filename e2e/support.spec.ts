@@ -140,6 +140,26 @@ test("what is typed while a message is being sent stays in the field", async ({ 
   await expect(field).toHaveValue("On Mondays");
 });
 
+test("a second tap sends a ticket no second time, even before the form has disappeared", async ({ page }) => {
+  const requests: string[] = [];
+  page.on("request", (request) => {
+    if (request.url().endsWith("/feedback/submit")) requests.push(request.url());
+  });
+  await openApp(page);
+  await openFeedback(page);
+  await page.getByRole("textbox", { name: "Description" }).fill("Twice");
+  const submit = page.getByRole("button", { name: "Submit Feedback" });
+  await submit.evaluate((button) =>
+    new MutationObserver(() => button.ariaBusy === "false" && (button as HTMLButtonElement).click()).observe(
+      button,
+      { attributeFilter: ["aria-busy"] },
+    ),
+  );
+  await submit.click();
+  await expect(page.getByRole("button", { name: "Twice" }).first()).toBeVisible();
+  expect(requests).toHaveLength(1);
+});
+
 async function newPhone(browser: Browser) {
   const phone = await browser.newContext({
     serviceWorkers: "block",

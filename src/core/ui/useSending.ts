@@ -2,6 +2,7 @@ import { useState } from "react";
 import { errorText } from "../text/errorText";
 import type { Text } from "../text/Text";
 import { AppToast } from "./AppToast";
+import { doubleTapMs } from "./doubleTap";
 
 interface Sending {
   readonly isBusy: boolean;
@@ -22,14 +23,15 @@ export function useSending(): Sending {
       setBusy(true);
       try {
         await work();
-        AppToast.showSuccess(done);
-        return true;
       } catch (error) {
         AppToast.error(failed(errorText(error)));
-        return false;
-      } finally {
         setBusy(false);
+        return false;
       }
+      AppToast.showSuccess(done);
+      // The form may show the sent text for a moment longer. A double tap would send it again.
+      setTimeout(() => setBusy(false), doubleTapMs);
+      return true;
     },
   };
 }
