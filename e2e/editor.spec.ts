@@ -217,6 +217,23 @@ test("unfinished input is kept, or the learner is asked about it", async ({ page
   }
 });
 
+test("a second tap on the save button stores no second card, even before the editor has closed", async ({
+  page,
+}) => {
+  await openEditor(page);
+  await page.keyboard.type("only once");
+  const save = button(page, "Save");
+  await save.evaluate((button) =>
+    new MutationObserver(() => button.ariaBusy === "false" && (button as HTMLButtonElement).click()).observe(
+      button,
+      { attributeFilter: ["aria-busy"] },
+    ),
+  );
+  await save.click();
+  await expect(page.getByRole("heading", { name: "Add Card" })).toBeHidden();
+  await expect(page.getByRole("button", { name: "only once" })).toHaveCount(1);
+});
+
 test("with an open keyboard on a small phone, a card takes two taps", async ({ page }) => {
   await page.setViewportSize({ width: 360, height: 640 });
   await openEditor(page);

@@ -82,7 +82,8 @@ export function useCardForm(start: CreateCardState) {
      * a new note of the same kind.
      */
     async save({ startsNew, editorView }: SaveOptions): Promise<{ isSaved: boolean; position?: number }> {
-      if (isBusy.current) return { isSaved: false };
+      // A double tap may reach the form after the note was saved, before the page has closed.
+      if (isBusy.current || isFinished.current) return { isSaved: false };
       isBusy.current = true;
       setSaving(true);
       try {
