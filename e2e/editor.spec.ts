@@ -3,6 +3,7 @@ import { chooseType } from "./chooseType";
 import { fillCollection, longSteps, readNumbers, type Statements } from "./fillCollection";
 import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
+import { tapTwice } from "./tapTwice";
 import { waitForDraft } from "./waitForDraft";
 
 test.beforeEach(async ({ context }) => {
@@ -215,6 +216,17 @@ test("unfinished input is kept, or the learner is asked about it", async ({ page
     await field(page, name).tap();
     await expect(field(page, name)).toBeFocused();
   }
+});
+
+test("a double tap on the button for a new card leaves the cursor in its first field", async ({ page }) => {
+  await page.goto("/");
+  await button(page, "Library").click();
+  await page.getByRole("radio", { name: "Cards" }).click();
+  const { centre } = await standing(button(page, "New Card").first());
+  const front = page.getByRole("textbox", { name: "Front", exact: true });
+  await tapTwice(page, centre, () => expect(front).toBeFocused());
+  await page.keyboard.type("dog");
+  await expect(front).toHaveText("dog");
 });
 
 test("a second tap on the save button stores no second card, even before the editor has closed", async ({

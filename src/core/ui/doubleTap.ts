@@ -96,6 +96,8 @@ function coverLastTap() {
   // The menu of the home screen listens to the whole window.
   for (const type of ["pointerdown", "pointerup", "click"])
     cover.addEventListener(type, (event) => event.stopPropagation());
+  // Otherwise a text field that has just opened would lose the focus, and the phone's keyboard would close.
+  cover.addEventListener("mousedown", (event) => event.preventDefault());
   document.body.append(cover);
 }
 
