@@ -57,7 +57,9 @@ test("one card of every kind is written, found in its deck and studied", async (
   await fillCollection(context, baseURL!, [...vocabulary, longSteps]);
   await openEditor(page);
   await page.keyboard.type("two sides");
-  await write(page, "Back", "back 1");
+  // Tab leads from one side to the other.
+  await page.keyboard.press("Tab");
+  await page.keyboard.type("back 1");
   await saveAndContinue(page);
 
   // The next card starts at once, with the same type and deck, and the cursor in the first field.

@@ -53,11 +53,16 @@ export function CardSideEditor({ state, onChange, onSelectKind }: CardSideEditor
   // The learner's own note types use the names of their fields.
   const sides = notetype.preventDeletion ? sideTexts[cardModeOf(notetype)] : undefined;
   return (
-    <>
+    <div className="flex flex-col gap-3">
       <NoteField state={state} onChange={onChange} position={question} {...sides?.front} />
+      {back !== undefined && (
+        // Before the row that is shown above it, so that Tab leads from one side to the other.
+        <div className="order-last">
+          <NoteField state={state} onChange={onChange} position={back} {...sides?.back} />
+        </div>
+      )}
       <ModeRow notetype={notetype} state={state} onChange={onChange} onSelectKind={onSelectKind} />
-      {back !== undefined && <NoteField state={state} onChange={onChange} position={back} {...sides?.back} />}
-    </>
+    </div>
   );
 }
 

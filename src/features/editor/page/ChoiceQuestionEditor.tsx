@@ -104,23 +104,6 @@ function OptionsCard({ state, onChange }: CardPartProps) {
           const isCorrect = answer.includes(label);
           return (
             <li key={index} className="flex items-start">
-              <button
-                type="button"
-                aria-pressed={isCorrect}
-                aria-label={say(texts.markCorrect(label))}
-                onPointerDown={(event) => event.preventDefault()}
-                onClick={() => toggle(label)}
-                className="-ml-1.5 flex size-11 shrink-0 items-center justify-center"
-              >
-                <span
-                  className={classes(
-                    "flex size-7.5 items-center justify-center rounded-full border-2 font-bold text-sm transition-colors duration-200",
-                    isCorrect ? "border-transparent bg-brand text-on-brand" : "border-line text-muted",
-                  )}
-                >
-                  {label}
-                </span>
-              </button>
               <FieldEditorItem
                 ref={(handle) => {
                   inputs.current[index] = handle;
@@ -135,6 +118,24 @@ function OptionsCard({ state, onChange }: CardPartProps) {
                 label={say(texts.optionHint(label))}
                 hint={say(texts.optionHint(label))}
               />
+              {/* After the text, so that Tab leads from the question to the text of the first option. */}
+              <button
+                type="button"
+                aria-pressed={isCorrect}
+                aria-label={say(texts.markCorrect(label))}
+                onPointerDown={(event) => event.preventDefault()}
+                onClick={() => toggle(label)}
+                className="-ml-1.5 order-first flex size-11 shrink-0 items-center justify-center"
+              >
+                <span
+                  className={classes(
+                    "flex size-7.5 items-center justify-center rounded-full border-2 font-bold text-sm transition-colors duration-200",
+                    isCorrect ? "border-transparent bg-brand text-on-brand" : "border-line text-muted",
+                  )}
+                >
+                  {label}
+                </span>
+              </button>
               <button
                 type="button"
                 aria-label={say(texts.speakOption(label))}
