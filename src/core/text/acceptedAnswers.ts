@@ -1,6 +1,6 @@
 const inBrackets = /\([^()]*\)|（[^（）]*）|\[[^[\]]*\]/g;
-/** The signs in "1/2" and "3,5" separate nothing. */
-const betweenSenses = /[;；、|]|(?<!\d)[,，/]|[,，/](?!\d)|\sor\s|或/;
+/** The signs in "1/2" and "3,5" separate nothing. Arabic has a comma and a semicolon of its own. */
+const betweenSenses = /[;；、|\u060c\u061b]|(?<!\d)[,，/]|[,，/](?!\d)|\sor\s|或/;
 const article = /^(?:the|an?|to)\s+/i;
 
 /**

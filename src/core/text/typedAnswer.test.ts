@@ -47,6 +47,8 @@ it.each([
   ["natürlich", "natuerlich", undefined],
   ["Straße", "Strasse", undefined],
   ["مُدَرِّس", "مدرس", undefined],
+  ["كيف حالك؟", "كيف حالك", true],
+  ["أكل، يأكل", "اكل", undefined],
   ["mā", "mà", false],
   ["苹果、香蕉", "香蕉、苹果", undefined],
   ["苹果、香蕉", "香蕉、梨", false],

@@ -29,7 +29,9 @@ const replacements: readonly (readonly [RegExp, string])[] = [
   [/[“”]/g, '"'],
   [/[\u2010-\u2015\u2212]+/g, "-"],
   [/[。｡]/g, "."],
-  [/、/g, ","],
+  [/[、\u060c]/g, ","],
+  // The Arabic question mark.
+  [/\u061f/g, "?"],
   [/×/g, "x"],
   // Unicode's normalization turns "½" into "1⁄2", with a special fraction slash.
   [/\u2044/g, "/"],
@@ -102,8 +104,8 @@ const withoutSigns = (text: string) =>
 
 /** Unicode does not split these into a letter and an accent, as it does with "é". */
 const typedAs: Record<string, string> = { œ: "oe", æ: "ae", ß: "ss", ø: "o", ł: "l", đ: "d" };
-/** Accents, and the vowel signs of Hebrew and Arabic. */
-const marks = /[\u0300-\u036f\u0591-\u05c7\u064b-\u0652]/g;
+/** Accents, the vowel signs of Hebrew and Arabic, and the Arabic hamza, which many people do not type. */
+const marks = /[\u0300-\u036f\u0591-\u05c7\u064b-\u0655]/g;
 
 /**
  * Whether two answers differ only in accents or spaces: "cafe" and "café", "nihao" and "nǐ hǎo". Not every
