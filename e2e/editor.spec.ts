@@ -403,6 +403,25 @@ test("only the tapped word becomes a blank while the keyboard is still composing
   await expect(text.locator("[data-blank]")).toHaveText("Paris");
 });
 
+test("text that an input method writes after a stored blank does not become part of it", async ({ page }) => {
+  const keyboard = await page.context().newCDPSession(page);
+  await openEditor(page);
+  await chooseType(page, "Text Mask");
+  const text = field(page, "Front · Cloze Text");
+  await text.tap();
+  await page.keyboard.type("in Paris");
+  await page.getByRole("option", { name: "Paris" }).tap();
+  await expect(page.getByText("1 blank")).toBeVisible();
+  await button(page, "Save").click();
+  await page.getByRole("button", { name: /^in / }).click();
+  await button(page, "Edit").click();
+  await text.click();
+  await page.keyboard.press("End");
+  await keyboard.send("Input.imeSetComposition", { text: "shi", selectionStart: 3, selectionEnd: 3 });
+  await keyboard.send("Input.insertText", { text: "市" });
+  await waitForDraft(page, "in {{c1::Paris}}市");
+});
+
 test("the reason in an imported answer is kept when another option changes", async ({ context, baseURL }) => {
   const answers = ["B. It is the capital.", "B. Unlike Lyon, it is the capital."];
   await fillCollection(

@@ -70,7 +70,7 @@ export function createFieldView(container: HTMLElement, options: FieldViewOption
       [toolsKey.keymap]: focusFieldTools,
     }),
     keymap(baseKeymap),
-    ...(hasBlanks ? [typeBesideBlanks] : []),
+    typeBesideBlanks,
     ...(options.plugins ?? []),
   ];
   const view = new EditorView(

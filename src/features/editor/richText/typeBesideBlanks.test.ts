@@ -21,7 +21,8 @@ function press(text: string, place: number, keys: string): string {
   for (const key of keys) {
     const { from } = view.state.selection;
     if (key === "<") {
-      view.dispatch(view.state.tr.delete(from - 1, from));
+      const marks = view.state.selection.$from.marks();
+      view.dispatch(view.state.tr.delete(from - 1, from).ensureMarks(marks));
       continue;
     }
     const createTransaction = () => view.state.tr.insertText(key);
@@ -50,6 +51,9 @@ it.each<[what: string, text: string, place: number, keys: string, after: string]
   ["in its middle", "{{c1::Pais}}", 3, "r", "{{c1::Paris}}"],
   ["over its last letters", "{{c1::Pariz}}", 6, "<<is in", "{{c1::Paris}} in"],
   ["over a word after it", "{{c1::Paris}}a", 7, "<b", "{{c1::Paris}}b"],
-])("does not move the ends of a blank when typing %s", (_, text, place, keys, after) => {
+  ["after a reading", "<ruby>猫<rt>ねこ</rt></ruby>", 4, "が", "<ruby>猫<rt>ねこ</rt></ruby>が"],
+  ["after a small number", "H<sub>2</sub>", 3, "O", "H<sub>2</sub>O"],
+  ["over a small number", "x<sup>2</sup>", 3, "<3+", "x<sup>3</sup>+"],
+])("does not move the ends of a blank or a reading when typing %s", (_, text, place, keys, after) => {
   expect(press(text, place, keys)).toBe(after);
 });

@@ -2,10 +2,17 @@ import type { Mark, ResolvedPos } from "prosemirror-model";
 import { Plugin, PluginKey, type Transaction } from "prosemirror-state";
 import { fieldSchema } from "./fieldSchema";
 
-const { blank } = fieldSchema.marks;
+const { blank, styled } = fieldSchema.marks;
 
 /**
- * Set while the learner corrects the end of a blank: the last letters were deleted and are being typed again.
+ * Whether a mark ends with its text: a blank, a reading above a word, or a small number. The editor has no button
+ * to leave the last two, so everything behind them would be small.
+ */
+const endsWithItsText = ({ type, attrs }: Mark) =>
+  type === blank || (type === styled && /^\s*<(?:ruby|r[bpt]|su[bp])\b/i.test(attrs.open));
+
+/**
+ * Set while the learner corrects the end of such a mark: the last letters were deleted and are being typed again.
  * `composition` is the id of the keyboard's composition, if there is one.
  */
 interface Correction {
@@ -20,16 +27,16 @@ const isSameCorrection = (correction: Correction | undefined, tr: Transaction) =
   correction !== undefined &&
   (correction.composition === undefined || correction.composition === compositionOf(tr));
 
-/** Returns the marks for text typed at this position, without blanks that only start or end there. */
+/** Returns the marks for text typed at this position, without blanks and readings that only start or end there. */
 export function marksBeside(place: ResolvedPos, marks = place.marks()): readonly Mark[] {
   const { nodeBefore: before, nodeAfter: after } = place;
   const isInside = (mark: Mark) => before && after && mark.isInSet(before.marks) && mark.isInSet(after.marks);
-  return marks.filter((mark) => mark.type !== blank || isInside(mark));
+  return marks.filter((mark) => !endsWithItsText(mark) || isInside(mark));
 }
 
 /**
- * Text that is typed next to a blank does not become part of it, unless the learner is correcting its last
- * letters. Other marks continue at their end.
+ * Text that is typed next to a blank or a reading does not become part of it, unless the learner is correcting
+ * its last letters. Other marks continue at their end.
  */
 export const typeBesideBlanks: Plugin = new Plugin<Correction | undefined>({
   key: correctionKey,
@@ -38,13 +45,24 @@ export const typeBesideBlanks: Plugin = new Plugin<Correction | undefined>({
     apply(tr, correction, { selection }) {
       if (!tr.docChanged) return tr.selectionSet ? undefined : correction;
       const isShorter = tr.doc.content.size < tr.before.content.size;
-      const wasInBlank = blank.isInSet(selection.$to.nodeBefore?.marks ?? []) !== undefined;
-      return (isShorter && wasInBlank) || isSameCorrection(correction, tr)
+      const wasAtEnd = selection.$to.nodeBefore?.marks.some(endsWithItsText);
+      return (isShorter && wasAtEnd) || isSameCorrection(correction, tr)
         ? { composition: compositionOf(tr) }
         : undefined;
     },
   },
   props: {
+    handleDOMEvents: {
+      // An input method writes into the page itself, where the cursor is still inside the blank.
+      compositionstart(view) {
+        const { selection, storedMarks, tr } = view.state;
+        const isCorrection = isSameCorrection(correctionKey.getState(view.state), tr);
+        const marks = storedMarks ?? selection.$from.marks();
+        const marksOutside = marksBeside(selection.$from, marks);
+        if (selection.empty && !isCorrection && marksOutside.length < marks.length)
+          view.dispatch(tr.setStoredMarks(marksOutside));
+      },
+    },
     handleTextInput(view, from, to, text, createTransaction) {
       const { doc, storedMarks } = view.state;
       const place = doc.resolve(from);
