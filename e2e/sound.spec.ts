@@ -4,6 +4,8 @@ import { join } from "node:path";
 import { expect, type Page, test } from "@playwright/test";
 import { skipWelcome } from "./skipWelcome";
 import { speakFrom } from "./speakFrom";
+import { standing } from "./standing";
+import { tapTwice } from "./tapTwice";
 import { toneFile } from "./toneFile";
 
 const microphone = join(tmpdir(), "quorvale-microphone.wav");
@@ -42,8 +44,9 @@ test("a word is recorded, trimmed, saved and played on the card", async ({ page 
 
   await button(page, "Record").click();
   await expect(page.getByRole("timer")).toHaveText("00:03");
-  await button(page, "Finish").click();
-  await expect(page.getByText("Recorded")).toBeVisible();
+  const finish = await standing(button(page, "Finish"));
+  // The second tap must not press "Save", which appears in the same place.
+  await tapTwice(page, finish.centre, () => expect(page.getByText("Recorded")).toBeVisible());
   await button(page, "Trim").click();
   await expect(page.getByText(/^Length: 00:0[3-9]/)).toBeVisible();
   const whole = await lengthOf(page);

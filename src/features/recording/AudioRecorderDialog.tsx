@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useLayoutEffect, useState, useSyncExternalStore } from "react";
 import FileIcon from "~icons/material-symbols/audio-file-outline-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
@@ -10,6 +10,7 @@ import TrimIcon from "~icons/material-symbols/tune-rounded";
 import { useAtomValue } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
 import { commonTexts } from "../../core/ui/commonTexts";
+import { blockDoubleTap } from "../../core/ui/doubleTap";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useOnOpen } from "../../core/ui/useOnOpen";
 import { useText } from "../../core/ui/useText";
@@ -50,6 +51,10 @@ export function AudioRecorderDialog({ onClose, onSound }: AudioRecorderDialogPro
   useOnOpen(() => void recorder.start());
   useEffect(() => () => recorder.release(), [recorder]);
 
+  const isCompleted = state.status === "completed";
+  // biome-ignore lint/correctness/useExhaustiveDependencies: "Save" appears in the place of "Finish"
+  useLayoutEffect(blockDoubleTap, [isCompleted]);
+
   const hasSound = state.elapsed > 0;
   useEffect(() => onSound?.(hasSound), [onSound, hasSound]);
 
@@ -81,7 +86,7 @@ export function AudioRecorderDialog({ onClose, onSound }: AudioRecorderDialogPro
           {say(state.error)}
         </p>
       )}
-      {state.status === "completed" ? (
+      {isCompleted ? (
         <AudioRecordingDonePanel
           state={state}
           onPlay={() => recorder.togglePreview()}
