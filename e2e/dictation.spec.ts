@@ -8,7 +8,9 @@ import { expect, type Page, test } from "@playwright/test";
 import { signUpForAi } from "./accounts";
 import { speakFrom } from "./speakFrom";
 
+import { standing } from "./standing";
 import { startServer } from "./startServer";
+import { tapTwice } from "./tapTwice";
 import { writeTinyVoiceModel } from "./tinyVoiceModel";
 import { toneFile } from "./toneFile";
 
@@ -100,8 +102,8 @@ test("a card is dictated with the phone's speech recognition, with a pause and i
   await button(page, "Voice Input").tap();
   const sheet = page.getByRole("dialog");
   await expect(sheet.getByText("Your speech may be sent online")).toBeVisible();
-  await button(page, "OK, start dictation").tap();
-  await expect(sheet.getByText("Listening")).toBeVisible();
+  const agree = await standing(button(page, "OK, start dictation"));
+  await tapTwice(page, agree.centre, () => expect(sheet.getByText("Listening")).toBeVisible());
   await say(page, "how are you");
   await expect(sheet.getByText("how are you")).toBeVisible();
   await say(page, "fine thanks");

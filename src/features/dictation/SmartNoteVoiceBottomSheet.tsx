@@ -1,10 +1,11 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useLayoutEffect } from "react";
 import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import MicIcon from "~icons/material-symbols/mic-rounded";
 import AgainIcon from "~icons/material-symbols/refresh-rounded";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
+import { blockDoubleTap } from "../../core/ui/doubleTap";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useLanguage, useText } from "../../core/ui/useText";
 import { AudioLevelBars } from "../../core/ui/widgets/AudioLevelBars";
@@ -35,6 +36,8 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
   const { state, phase, model, manager, models, needsAgreement, agree, listen } = useListening(dictation);
   const canListen = phase === "ready" && !needsAgreement;
   const hasText = dictation.text !== "";
+  // biome-ignore lint/correctness/useExhaustiveDependencies: "Pause" appears in the place of the agreement
+  useLayoutEffect(blockDoubleTap, [phase, needsAgreement]);
 
   const done = async () => {
     await dictation.pause();
