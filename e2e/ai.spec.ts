@@ -2,6 +2,8 @@ import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { logIn, register } from "./accounts";
 import { fillCollection } from "./fillCollection";
 import { skipWelcome } from "./skipWelcome";
+import { standing } from "./standing";
+import { tapTwice } from "./tapTwice";
 
 test.beforeEach(({ context }) => skipWelcome(context));
 
@@ -76,8 +78,10 @@ test("AI explains a card, answers a question, writes a quiz, and uses the learne
   await followUp.fill("And at ni");
   // Safari reports Enter like this if it has only finished a word.
   await followUp.dispatchEvent("keydown", { key: "Enter", keyCode: 229 });
-  await followUp.fill("And at night?");
-  await page.getByRole("button", { name: "Send" }).tap();
+  await followUp.fill("And at night? [slow]");
+  // The second tap of a double tap neither stops the reply, nor closes an answer.
+  const send = await standing(page.getByRole("button", { name: "Send" }));
+  await tapTwice(page, send.centre, () => expect(page.getByRole("button", { name: "Stop" })).toBeVisible());
   await page.getByRole("button", { name: "Set as Main Expansion" }).tap();
   await expect(page.getByText("Adopted and replaced")).toBeVisible();
   await page.keyboard.press("Escape");
@@ -97,8 +101,10 @@ test("AI explains a card, answers a question, writes a quiz, and uses the learne
   await expect(page.getByRole("heading", { name: "osmosis" })).toBeVisible();
   // The previous card still has its answers.
   await page.getByRole("button", { name: "Previous" }).tap();
-  await page.getByRole("button", { name: "Explain" }).tap();
-  await expect(page.getByRole("heading", { name: "And at night?" })).toBeVisible();
+  const answer = page.getByRole("heading", { name: "And at night?" });
+  const explain = await standing(page.getByRole("button", { name: "Explain" }));
+  await tapTwice(page, explain.centre, () => expect(answer).toBeVisible());
+  await expect(answer).toBeVisible();
 
   // A proposal that is saved as a prompt keeps its answer. Deleting the prompt deletes the answer, too.
   await page.getByRole("button", { name: "Open & Follow Up" }).tap();

@@ -9,6 +9,7 @@ import DoneIcon from "~icons/material-symbols/task-alt-rounded";
 import { aiPrices } from "../../../core/net/contract/prices";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { commonTexts } from "../../../core/ui/commonTexts";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { fadeCutEnd } from "../../../core/ui/fadeCutEnd";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
@@ -57,8 +58,10 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
   const answerPlace = useRef<HTMLDivElement>(null);
   const open = (key: string) => {
     const hasRoom = answerPlace.current?.getClientRects().length;
-    if (hasRoom) select(key);
-    else void showAiExpansion(navigator, { item, promptKey: key });
+    if (!hasRoom) return void showAiExpansion(navigator, { item, promptKey: key });
+    select(key);
+    // The second tap of a double tap would close the answer.
+    blockDoubleTap();
   };
 
   const openPrompt = prompts.find((prompt) => promptKey(prompt) === openKey);

@@ -6,6 +6,7 @@ import { atom, useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { type AiMessage, type AiQuestion, askAi } from "../askAi";
 import { cleanAiErrorMessage, explainAiFailure } from "../explainAiFailure";
 import { type AnswerTarget, dropPendingTargets, pendingTargetsProvider } from "../pendingRequests";
@@ -148,6 +149,8 @@ export const startRun = atom(null, async (get, set, request: RunStart): Promise<
   const controller = new AbortController();
   const newRun: AiRun = { ...place, kind, text: "", stop: () => controller.abort() };
   set(run, newRun);
+  // "Stop" appears in the place of the button that was tapped.
+  if (!isAutomatic && !isAgain) blockDoubleTap();
   set(lastRun, { ...place, isDone: false });
   set(setFailure, runKey(place, kind), undefined);
   const { name, tone } = prompt;

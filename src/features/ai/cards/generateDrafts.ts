@@ -9,6 +9,7 @@ import { aiCodes, generateCards } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { textFieldsOf } from "../AiNote";
 import { changeDocument } from "../documents/documentProvider";
 import { withUsed } from "../documents/LearnerDocument";
@@ -101,6 +102,8 @@ const fetchDrafts = atom(null, async (get, set, target: CardsTarget, isAgain?: b
     chunkIds,
     cancel: () => controller.abort(),
   });
+  // "Cancel" appears in the place of the button that was tapped.
+  if (!isAgain) blockDoubleTap();
   let count = 0;
   const keep = async (response: CardsResponse) => {
     count = await set(keepDrafts, target, response);
