@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useLayoutEffect, useState } from "react";
 import SuccessIcon from "~icons/material-symbols/check-circle-outline-rounded";
 import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
 import ConfirmIcon from "~icons/material-symbols/fact-check-outline-rounded";
@@ -12,6 +12,7 @@ import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { classes } from "../../core/ui/classes";
 import { commonTexts } from "../../core/ui/commonTexts";
+import { blockDoubleTap } from "../../core/ui/doubleTap";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
 import { useText } from "../../core/ui/useText";
@@ -43,6 +44,8 @@ export function DeckImportPage() {
   const reset = useSetAtom(resetImport);
   const leave = useSetAtom(leaveImport);
   useEffect(() => leave, [leave]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: "Cancel" may appear in the place of "Start Import"
+  useLayoutEffect(blockDoubleTap, [state.step]);
   return (
     <Page title={say(texts.title)} subheader={<ImportSteps current={stepNumbers[state.step]} />}>
       <div className="mx-auto flex max-w-120 flex-col gap-4 pt-3" aria-live="polite">
