@@ -1,4 +1,4 @@
-import { expect, type Page, test } from "@playwright/test";
+import { devices, expect, type Page, test } from "@playwright/test";
 import { chooseType } from "./chooseType";
 import { fillCollection, longSteps, readNumbers, type Statements } from "./fillCollection";
 import { skipWelcome } from "./skipWelcome";
@@ -381,6 +381,31 @@ test("a word becomes a blank, or is followed by bold text, while the keyboard st
   await compose("France");
   await page.getByRole("button", { name: /^Deck / }).tap();
   await expect(page.getByRole("dialog").getByText("Default")).toBeVisible();
+});
+
+test.describe("on Android", () => {
+  test.use({ userAgent: devices["Pixel 7"].userAgent });
+
+  test("the keyboard can continue a word after a pause, and bold text can follow it", async ({ page }) => {
+    const keyboard = await page.context().newCDPSession(page);
+    const compose = (text: string) =>
+      keyboard.send("Input.imeSetComposition", {
+        text,
+        selectionStart: text.length,
+        selectionEnd: text.length,
+      });
+    await page.clock.install();
+    await openEditor(page);
+    await compose("bi");
+    await expect(field(page, "Front")).toHaveText("bi");
+    await page.clock.fastForward(6000);
+    await compose("big");
+    await page.clock.fastForward(6000);
+    await button(page, "Bold").tap();
+    await expect(button(page, "Bold")).toHaveAttribute("aria-pressed", "true");
+    await compose("and");
+    await waitForDraft(page, '"big<b>and</b>');
+  });
 });
 
 test("only the tapped word becomes a blank while the keyboard is still composing another one", async ({

@@ -98,6 +98,7 @@ export function createFieldView(container: HTMLElement, options: FieldViewOption
           } satisfies NodeView;
         },
       },
+      handleDOMEvents: { compositionstart: keepComposition, compositionupdate: keepComposition },
       // Text from other apps is pasted without formatting. Text from the editor keeps its markup.
       handlePaste(view, event) {
         if (event.clipboardData?.getData("text/html").includes("data-pm-slice")) return false;
@@ -113,6 +114,16 @@ export function createFieldView(container: HTMLElement, options: FieldViewOption
     },
   );
   return view;
+}
+
+/**
+ * Handles composition events. On Android, ProseMirror ends each composition after 5 seconds without input. In an empty
+ * field, the keyboard then loses the word: learners who look for a Chinese character are left with its pinyin.
+ */
+function keepComposition(view: EditorView) {
+  const { input } = view as unknown as { input: { composingTimeout: number } };
+  // ProseMirror starts the timer right after this handler.
+  queueMicrotask(() => clearTimeout(input.composingTimeout));
 }
 
 const isEmpty = (doc: Node) => doc.childCount === 1 && doc.firstChild!.isTextblock && doc.content.size === 2;
