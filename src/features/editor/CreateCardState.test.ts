@@ -8,4 +8,5 @@ it("moves text that was typed during a save to the next note", () => {
   const saved = { selectedNotetype, fields: ["one", "eins"], hasChosenDeck: false, tags: ["numbers"] };
   expect(nextNote(saved)).toMatchObject({ fields: ["", ""], tags: ["numbers"] });
   expect(nextNote(saved, { ...saved, fields: ["onetwo", "eins"] }).fields).toEqual(["two", ""]);
+  expect(nextNote(saved, { ...saved, fields: ["one", "einstwo"] }).fields).toEqual(["two", ""]);
 });

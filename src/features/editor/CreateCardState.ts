@@ -96,17 +96,21 @@ export function fieldOf({ selectedNotetype, fields }: CreateCardState, role: Not
 /** Returns a new note with the same type, deck and tags. Text typed during the save moves to it. */
 export function nextNote(savedNote: CreateCardState, currentNote = savedNote): CreateCardState {
   const { selectedDeck, selectedNotetype, fields, tags } = savedNote;
-  const fresh = selectedNotetype ? freshFields(selectedNotetype, fields) : [];
-  return {
+  const next: CreateCardState = {
     selectedDeck,
     // A change of the note type must not change the deck.
     hasChosenDeck: true,
     selectedNotetype,
-    fields: fresh.map((text, position) => {
-      const [savedText = "", currentText = ""] = [fields[position], currentNote.fields[position]];
-      if (currentText === savedText || currentNote.selectedNotetype !== selectedNotetype) return text;
-      return currentText.startsWith(savedText) ? currentText.slice(savedText.length) : currentText;
-    }),
+    fields: selectedNotetype ? freshFields(selectedNotetype, fields) : [],
     tags,
   };
+  if (!selectedNotetype || currentNote.selectedNotetype !== selectedNotetype) return next;
+  const { question = 0, back } = noteLayout(selectedNotetype).positions;
+  return next.fields.reduce((note, _, position) => {
+    const [savedText = "", currentText = ""] = [fields[position], currentNote.fields[position]];
+    if (currentText === savedText) return note;
+    if (!currentText.startsWith(savedText)) return withField(note, position, currentText);
+    // The learner already writes the front, even if the cursor is still in the back of the saved note.
+    return withField(note, position === back ? question : position, currentText.slice(savedText.length));
+  }, next);
 }
