@@ -776,6 +776,17 @@ describe("cards keep their template and their schedule if the templates", () => 
       const place = { notetypeId: note!.mid, ord, now: Date.now() };
       await AnkiNotetypeRepository.deleteTemplate(transaction, place);
     });
+  const renameField = (database: AppDatabase, name: string) =>
+    database.runInDatabaseTransaction(async (transaction) => {
+      const [note] = await transaction.runSelect<{ mid: NotetypeId }>("SELECT mid FROM notes");
+      const before = (await AnkiNotetypeRepository.getNotetypeById(transaction, note!.mid))!;
+      const fields = before.flds.map((field, origin) => ({
+        field: field.name === name ? { ...field, name: `My ${name}` } : field,
+        origin,
+        nameInTemplates: field.name,
+      }));
+      await AnkiNotetypeRepository.updateNotetype(transaction, { before, fields, now: Date.now() });
+    });
   /** Returns the question of each card, with its interval. */
   const cardsOf = async (database: AppDatabase) => {
     const rows = await database.runSelect<{ line: string }>(
@@ -818,6 +829,12 @@ describe("cards keep their template and their schedule if the templates", () => 
       ["{{Meaning}} 20", "{{Meaning}}? 0", "{{Word}} 10"],
     ],
     ["were rewritten", [hint, gap], undefined, ["{{Meaning}}? 20", "{{Word}}? 10"]],
+    [
+      "have a new one before them, and the learner has renamed a field",
+      [gap, word, meaning],
+      (database) => renameField(database, "Word"),
+      ["{{Meaning}} 20", "{{Meaning}}? 0", "{{Word}} 10"],
+    ],
   ])("%s", async (_what, templates, change, expected) => {
     const { database } = await openCollection();
     await merge(database, 100, [word, meaning], 10, 20);

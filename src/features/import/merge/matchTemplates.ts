@@ -1,5 +1,7 @@
 import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/notetypes/AnkiNotetype";
+import { renameFieldsInTemplates } from "../../../core/db/notetypes/renameFieldsInTemplates";
 import { matchAlike } from "./matchAlike";
+import { matchFields } from "./matchFields";
 
 /** How to recognize a template that was moved, renamed or edited. The most reliable criterion comes first. */
 const likenesses: readonly ((one: AnkiTemplate, other: AnkiTemplate) => boolean)[] = [
@@ -14,7 +16,8 @@ const likenesses: readonly ((one: AnkiTemplate, other: AnkiTemplate) => boolean)
  * their schedule. A template that the other version lacks gets an unused number.
  */
 export function matchTemplates(from: AnkiNotetype, to: AnkiNotetype): ReadonlyMap<number, number> {
-  const matches = matchAlike(from.tmpls, to.tmpls, likenesses);
+  const newNames = new Map([...matchFields(from, to)].map(([field, match]) => [field.name, match.name]));
+  const matches = matchAlike(renameFieldsInTemplates(from.tmpls, newNames), to.tmpls, likenesses);
   const numbers = new Map([...matches].map(([template, match]) => [template.ord, match.ord]));
   let last = Math.max(...[...from.tmpls, ...to.tmpls].map(({ ord }) => ord));
   for (const { ord } of from.tmpls) if (!numbers.has(ord)) numbers.set(ord, ++last);
