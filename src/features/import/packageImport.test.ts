@@ -7,7 +7,7 @@ import { DeckRepository } from "../../core/db/DeckRepository";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { Refusal } from "../../core/db/engine/DatabaseError";
 import { type CardId, defaultDeckConfigId, type NotetypeId } from "../../core/db/ids";
-import { newFieldId, noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
+import { newPartId, noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
@@ -706,7 +706,7 @@ it.each<[string, { renames?: string; removes?: string; author?: Partial<PartsNot
       const name = field.name === changes.renames ? `My ${field.name}` : field.name;
       return [{ field: { ...field, name }, origin }];
     });
-    const fields = [...kept, { field: noteField({ name: "Hint", ord: 2, id: newFieldId(now, 2) }) }];
+    const fields = [...kept, { field: noteField({ name: "Hint", ord: 2, id: newPartId(now, 2) }) }];
     await AnkiNotetypeRepository.updateNotetype(transaction, { before, fields, now });
     await transaction.runStatement("UPDATE notes SET flds = flds || 'like unique', tags = ' number hard '");
   });
@@ -819,7 +819,7 @@ describe("cards keep their template and their schedule if the templates", () => 
         await addTemplate(database, hint);
         await deleteTemplate(database, 0);
       },
-      ["aside 50", "{{Meaning}} 20", "{{Word}} 0"],
+      ["{{Meaning}} 20", "{{Word}}? 50"],
     ],
     ["are in another order", [meaning, word], undefined, ["{{Meaning}} 20", "{{Word}} 10"]],
     [
@@ -834,6 +834,12 @@ describe("cards keep their template and their schedule if the templates", () => 
       [gap, word, meaning],
       (database) => renameField(database, "Word"),
       ["{{Meaning}} 20", "{{Meaning}}? 0", "{{Word}} 10"],
+    ],
+    [
+      "have a new one before them, and the learner has added one",
+      [gap, word, meaning],
+      (database) => addTemplate(database, hint),
+      ["{{Meaning}} 20", "{{Word}} 10", "{{Word}}? 50"],
     ],
   ])("%s", async (_what, templates, change, expected) => {
     const { database } = await openCollection();

@@ -148,11 +148,11 @@ export function noteField(
   };
 }
 
-/** A field that the learner creates has the time as its id, in microseconds. */
-export const newFieldId = (now: number, ord: number) => now * 1000 + ord;
+/** A field or template that the learner creates has the time as its id, in microseconds. */
+export const newPartId = (now: number, ord: number) => now * 1000 + ord;
 
-/** Whether the learner has created a field. Those of other programs have ids with more digits, or none. */
-export const isOwnField = ({ id = 0 }: AnkiNoteField) => id > 1e15 && id < 1e16;
+/** Whether the learner has created it. Those of other programs have ids with more digits, or none. */
+export const isOwnPart = ({ id = 0 }: AnkiNoteField | AnkiTemplate) => id > 1e15 && id < 1e16;
 
 export function cardTemplate(
   parts: Pick<AnkiTemplate, "name" | "ord" | "qfmt" | "afmt"> & Partial<AnkiTemplate>,

@@ -12,7 +12,7 @@ import type { NotetypeId } from "../ids";
 import { requestMediaCleanup } from "../storedMedia";
 import { fieldsTable, notetypesTable, templatesTable } from "../tables";
 import type { AnkiNoteField, AnkiNotetype, AnkiTemplate } from "./AnkiNotetype";
-import { cardTemplate } from "./AnkiNotetype";
+import { cardTemplate, newPartId } from "./AnkiNotetype";
 import { cardsOf, cardsWithoutTemplate, countCards, deleteCards } from "./cardsOfNotetype";
 import { findNotesWithoutCard } from "./emptyQuestions";
 import { mapToNotetype } from "./mapToNotetype";
@@ -147,10 +147,12 @@ export const AnkiNotetypeRepository = {
     if (before?.preventDeletion) throw new Refusal(texts.builtInTemplate);
     const refusal = before ? undefined : whyNoMoreTemplates(notetype);
     if (refusal) throw new Refusal(refusal);
+    const number = ord ?? Math.max(-1, ...notetype.tmpls.map((template) => template.ord)) + 1;
     const saved = cardTemplate({
       ...parts,
+      id: before ? before.id : newPartId(now, number),
       afmt: parts.afmt.trim() ? parts.afmt : parts.qfmt,
-      ord: ord ?? Math.max(-1, ...notetype.tmpls.map((template) => template.ord)) + 1,
+      ord: number,
     });
     const tmpls = before
       ? notetype.tmpls.map((template) => (template === before ? saved : template))

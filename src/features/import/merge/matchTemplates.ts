@@ -1,4 +1,4 @@
-import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/notetypes/AnkiNotetype";
+import { type AnkiNotetype, type AnkiTemplate, isOwnPart } from "../../../core/db/notetypes/AnkiNotetype";
 import { renameFieldsInTemplates } from "../../../core/db/notetypes/renameFieldsInTemplates";
 import { matchAlike } from "./matchAlike";
 import { matchFields } from "./matchFields";
@@ -6,8 +6,8 @@ import { matchFields } from "./matchFields";
 /** How to recognize a template that was moved, renamed or edited. The most reliable criterion comes first. */
 const likenesses: readonly ((one: AnkiTemplate, other: AnkiTemplate) => boolean)[] = [
   hasSameTexts,
-  (one, other) => one.name === other.name,
-  (one, other) => one.ord === other.ord,
+  (one, other) => one.name === other.name && isOwnPart(one) === isOwnPart(other),
+  (one, other) => one.ord === other.ord && isOwnPart(one) === isOwnPart(other),
 ];
 
 /**

@@ -7,7 +7,7 @@ import { insertSql, type Table } from "../../../core/db/engine/Table";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../../core/db/ids";
 import { noteSortColumns } from "../../../core/db/noteSortColumns";
 import { changedCards } from "../../../core/db/notes/noteWrites";
-import { type AnkiNotetype, isOwnField } from "../../../core/db/notetypes/AnkiNotetype";
+import { type AnkiNotetype, isOwnPart } from "../../../core/db/notetypes/AnkiNotetype";
 import { hasClozeCards } from "../../../core/db/notetypes/collectClozeOrdinals";
 import { cardsTable, notesTable } from "../../../core/db/tables";
 import { joinTags, splitTags } from "../../../core/db/tags";
@@ -175,8 +175,10 @@ class NoteMerger {
     const otherFields = own.flds.filter((field) => !matches.has(field));
     // If the learner has replaced all fields by those of another template, they still have the package's texts.
     const isReplaced = matches.size === 0 && isVersionOf(own, theirs);
+    const ords = this.matchedOrds(own.id, theirs.id);
+    const otherTemplates = own.tmpls.filter(({ ord }) => !hasTemplate(theirs, ords?.get(ord) ?? ord));
     const keepsType =
-      (otherFields.some(isOwnField) && !isReplaced) ||
+      ([...otherFields, ...otherTemplates].some(isOwnPart) && !isReplaced) ||
       (hasAllTemplates(own, theirs, this.matchedOrds(theirs.id, own.id)) &&
         (own.tmpls.length > theirs.tmpls.length ||
           (matches.size === theirs.flds.length && own.flds.length > theirs.flds.length) ||
@@ -278,9 +280,10 @@ const isVersionOf = (own: AnkiNotetype, theirs: AnkiNotetype) =>
 const isNewer = (own: AnkiNotetype, theirs: AnkiNotetype) =>
   isVersionOf(own, theirs) && own.mtimeSecs > theirs.mtimeSecs;
 
+const hasTemplate = ({ tmpls }: AnkiNotetype, ord: number) => tmpls.some((template) => template.ord === ord);
+
 const hasAllTemplates = (own: AnkiNotetype, theirs: AnkiNotetype, ords?: ReadonlyMap<number, number>) =>
-  own.type === theirs.type &&
-  theirs.tmpls.every(({ ord }) => own.tmpls.some((template) => template.ord === (ords?.get(ord) ?? ord)));
+  own.type === theirs.type && theirs.tmpls.every(({ ord }) => hasTemplate(own, ords?.get(ord) ?? ord));
 
 const columnsOf = ({ integers, texts }: PackageTable) => [...integers, ...texts];
 const noteColumns = columnsOf(packageNotes) as (keyof NoteRow)[];

@@ -6,7 +6,7 @@ import {
   type AnkiTemplate,
   ankiNotetype,
   cardTemplate,
-  newFieldId,
+  newPartId,
   noteField,
   StockKind,
 } from "../../../core/db/notetypes/AnkiNotetype";
@@ -56,7 +56,7 @@ function formField(field: EditedField): FormField {
 }
 
 const newField = (name: string, ord: number, now: number) =>
-  formField({ field: noteField({ name, ord, id: newFieldId(now, ord) }) });
+  formField({ field: noteField({ name, ord, id: newPartId(now, ord) }) });
 
 export function newNotetypeForm(now: number): NotetypeForm {
   const fields = [newField("Front", 0, now), newField("Back", 1, now)];
@@ -111,7 +111,7 @@ export function withCopyOf(
       field: {
         ...field,
         ord,
-        id: newFieldId(now, ord),
+        id: newPartId(now, ord),
         // Built-in names are translated, because the learner's own note types are not.
         name: fieldLabel(source, field.name)[language],
         description: fieldDescription(source, field)[language],
