@@ -103,14 +103,17 @@ function isInstalled({ installing }: ServiceWorkerRegistration): Promise<boolean
   });
 }
 
+const dayMs = 86_400_000;
+
 /**
  * Registers the service worker, which downloads all files of the app. This would slow down a first start, so
  * call it when the collection is open.
  */
 async function registerServiceWorker() {
   if (!import.meta.env.PROD || !navigator.serviceWorker) return;
-  // Longer each time: on a full phone, each attempt downloads the same files in vain.
-  for (let pauseMs = 10_000; ; pauseMs *= 2) {
+  // Longer each time: on a full phone, each attempt downloads the same files in vain. It ends after a day, since
+  // some browsers refuse every attempt, and a timer of more than 24 days would fire at once.
+  for (let pauseMs = 10_000; pauseMs < dayMs; pauseMs *= 2) {
     try {
       const registration = await navigator.serviceWorker.register(`${import.meta.env.BASE_URL}sw.js`);
       if (await isInstalled(registration)) {
