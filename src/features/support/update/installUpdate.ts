@@ -16,7 +16,8 @@ export async function installUpdate(untilFree: () => Promise<void>): Promise<boo
   // In a weak network, the download has taken a minute. The learner may be writing a card by now.
   await untilFree();
   navigator.serviceWorker.addEventListener("controllerchange", () => location.reload(), { once: true });
-  next.postMessage("begin");
+  // A yet newer version may have replaced it while the learner was writing.
+  (registration.waiting ?? next).postMessage("begin");
   return true;
 }
 
