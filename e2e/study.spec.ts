@@ -495,11 +495,19 @@ test("the next morning, the app shows what is due, and not that yesterday's card
   baseURL,
 }) => {
   await fillCollection(context, baseURL!, [...deckOf([everyKind[0]!]), longSteps]);
+  await context.clock.setFixedTime("2026-03-10T03:59+08:00");
   const page = await openDeck(context);
   await page.getByRole("button", { name: "Remembered" }).tap();
   await expect(page.getByText("Awesome!")).toBeVisible();
-  await page.clock.setFixedTime(Date.now() + 86_400_000);
-  await page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+  const returnAt = async (time: string) => {
+    await page.clock.setFixedTime(`2026-03-10T${time}+08:00`);
+    await page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+  };
+  // The new day has begun, but the learner is reading the results.
+  await returnAt("04:01");
+  await page.getByRole("button", { name: "Review Ahead" }).tap();
+  await expect(page.getByRole("dialog")).toBeVisible();
+  await returnAt("08:00");
   await expect(page.getByText("Awesome!")).toBeHidden();
   await expect(page.getByRole("button", { name: "Start study" })).toBeVisible();
 });

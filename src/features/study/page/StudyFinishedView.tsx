@@ -43,6 +43,9 @@ interface StudyFinishedViewProps {
   onExtendedStudy: (config: ExtendedStudyConfig) => Promise<number>;
 }
 
+/** Nobody reads the results longer. */
+const longestReadingMs = 3_600_000;
+
 /** Shows why the session has ended, the day's results, and options to study more. */
 export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }: StudyFinishedViewProps) {
   const say = useText();
@@ -70,11 +73,13 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
   // would not show these options.
   const [wantsExtraStudy] = useState(state.ratings.size === 0);
   const ways = useExtraStudy(onExtendedStudy);
-  // Many learners leave this page open. The next morning, it would say that today's cards are done.
+  // Many learners leave this page open. The next morning, it would say that today's cards are done. At 4 a.m., a
+  // new day begins as well, but somebody may be reading.
   const clock = useAtomValue(clockProvider);
-  const [day] = useState(() => studyDayOf(clock.now()));
-  const today = studyDayOf(useAtomValue(presentTimeProvider));
-  const isNextDay = today > day && !state.isPreview;
+  const [openedAt] = useState(() => clock.now());
+  const now = useAtomValue(presentTimeProvider);
+  const isNextDay =
+    studyDayOf(now) > studyDayOf(openedAt) && now - openedAt > longestReadingMs && !state.isPreview;
   useEffect(() => {
     if (isNextDay) void navigator.backToHome();
   }, [isNextDay, navigator]);
