@@ -300,18 +300,26 @@ test("Enter goes to the next blank, and only rates the card after the last one",
   context,
   baseURL,
 }) => {
-  const cards = [{ kind: 6, fields: ["{{c1::Rome}} is the capital of {{c1::Italy}}.", ""] }];
-  await fillCollection(context, baseURL!, deckOf(cards));
+  const known = { kind: 6, fields: ["{{c1::Rome}} is the capital of {{c1::Italy}}.", ""] };
+  const unknown = { kind: 6, fields: ["{{c1::Brno}}, {{c1::Graz}} and {{c1::Lviv}} are cities.", ""] };
+  await fillCollection(context, baseURL!, deckOf([known, unknown]));
   const page = await openDeck(context);
+  const type = async (blank: number, text: string) => {
+    await expect(page.getByRole("textbox", { name: `Blank ${blank}` })).toBeFocused();
+    await page.keyboard.type(text);
+    await page.keyboard.press("Enter");
+  };
   await page.getByRole("textbox", { name: "Blank 1" }).tap();
-  await page.keyboard.type("Rome");
-  await page.keyboard.press("Enter");
-  await expect(page.getByRole("textbox", { name: "Blank 2" })).toBeFocused();
-  await page.keyboard.type("Italy");
-  await page.keyboard.press("Enter");
+  await type(1, "Rome");
+  await type(2, "Italy");
+  await page.getByRole("button", { name: /^Next/ }).tap();
+  await page.getByRole("textbox", { name: "Blank 1" }).tap();
+  await type(1, "Brno");
+  await type(2, "");
+  await type(3, "");
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
   await page.close();
-  expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog")).toEqual([3]);
+  expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog")).toEqual([3, 1]);
 });
 
 test("vertical swipes only scroll a long card, however often", async ({ context, baseURL }) => {

@@ -27,10 +27,9 @@ export function TypeAnswerBar({
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     // Many learners press Enter after each blank, and the card would be rated before they have filled in the rest.
-    const others = [...event.currentTarget.querySelectorAll("input")].filter(
-      (field) => field !== document.activeElement,
-    );
-    const next = !isChecked && others.find((field) => !field.value.trim());
+    const fields = [...event.currentTarget.querySelectorAll("input")];
+    const later = fields.slice(fields.indexOf(document.activeElement as HTMLInputElement) + 1);
+    const next = !isChecked && later.find((field) => !field.value.trim());
     if (next) next.focus();
     else onCheck();
   };
