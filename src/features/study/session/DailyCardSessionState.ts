@@ -150,6 +150,7 @@ export function beginRound(items: readonly DailyCardItem[], laterIds: readonly C
     ratings: without(session.ratings),
     inSteps: without(session.inSteps),
     buried: new Set([...session.buried].filter((id) => !ids.has(id))),
+    movedFrom: without(session.movedFrom),
   });
 }
 

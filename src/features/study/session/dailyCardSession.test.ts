@@ -412,6 +412,23 @@ describe("rating", () => {
     await rate(session);
     const card = { id: 1, queue: 0, did: defaultDeckId };
     expect(energy.checkBeforeStudy).toHaveBeenCalledWith({ card, deckId: undefined, isExtra: false });
+
+    // When it is due again, the limits of its present deck have selected it.
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement(
+        "INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (8, 'New', 0, -1, x'', x'')",
+      ),
+    );
+    clock.set("2026-06-09T10:00:00");
+    app.set(session.state, nextCard);
+    await until(session, (state) => !state.isLoading);
+    await rate(session);
+    const moved = { id: 1, queue: 2, did: 8 };
+    expect(energy.checkBeforeStudy).toHaveBeenLastCalledWith({
+      card: moved,
+      deckId: undefined,
+      isExtra: false,
+    });
   });
 
   it("measures the time since the card was shown, up to the maximum in the deck's options", async () => {
