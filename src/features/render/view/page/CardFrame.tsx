@@ -145,11 +145,16 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
     if (rateLimit.current.isExceeded(performance.now() - start, start)) blocked.block(page.scripts);
     else if (typeof message === "object" && message) handleMessage(message);
   });
+  /** While the editor covers the card, nothing listens to its page, which may have loaded by then. */
+  const catchUp = useEffectEvent(() => {
+    if (hasLoaded.current && !isReady) setUpPage();
+  });
   // `useEffect` runs later. On a busy phone, the page may be ready before that. Without an answer, it shows
   // no pictures and ignores all touches.
   useLayoutEffect(() => {
     const listen = (event: MessageEvent) => receive(event);
     window.addEventListener("message", listen);
+    catchUp();
     return () => window.removeEventListener("message", listen);
   }, []);
 
