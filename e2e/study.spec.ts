@@ -409,6 +409,20 @@ test("a drag does not rate the next card if its own card is rated meanwhile", as
   ]);
 });
 
+/** As on a slow phone, the card at this place is rendered for a while. The result resolves when that starts. */
+async function renderSlowly(page: Page, place: string) {
+  await page.evaluate((text) => {
+    const watcher = new MutationObserver(() => {
+      if (!document.body.textContent.includes(text)) return;
+      watcher.disconnect();
+      console.log("rendering");
+      for (const start = performance.now(); performance.now() - start < 3000; );
+    });
+    watcher.observe(document.body, { subtree: true, childList: true, characterData: true });
+  }, place);
+  return { start: page.waitForEvent("console", (message) => message.text() === "rendering") };
+}
+
 test("input from before the next card was drawn does not rate that card", async ({ context, baseURL }) => {
   const cards = ["first", "second", "third", "fourth"].map((front) => ({ kind: 0, fields: [front, "back"] }));
   await fillCollection(context, baseURL!, [...deckOf(cards), longSteps]);
@@ -428,19 +442,9 @@ test("input from before the next card was drawn does not rate that card", async 
   ];
   for (const [index, makeInput] of earlyInputs.entries()) {
     const nextPlace = `${index + 2} / 4`;
-    // As on a slow phone, which renders the card for a while.
-    await page.evaluate((place) => {
-      const watcher = new MutationObserver(() => {
-        if (!document.body.textContent.includes(place)) return;
-        watcher.disconnect();
-        console.log("rendering");
-        for (const start = performance.now(); performance.now() - start < 3000; );
-      });
-      watcher.observe(document.body, { subtree: true, childList: true, characterData: true });
-    }, nextPlace);
-    const rendering = page.waitForEvent("console", (message) => message.text() === "rendering");
+    const rendering = await renderSlowly(page, nextPlace);
     const rating = page.getByRole("button", { name: "Remembered" }).tap();
-    await rendering;
+    await rendering.start;
     await Promise.all([rating, ...makeInput()]);
     await standing(page.getByRole("button", { name: "Remembered" }));
     await expect(page.getByText(nextPlace)).toBeVisible();
@@ -449,6 +453,31 @@ test("input from before the next card was drawn does not rate that card", async 
   expect(await readNumbers(context, baseURL!, "SELECT cid, ease FROM revlog ORDER BY id")).toEqual([
     1, 3, 2, 3, 3, 3,
   ]);
+});
+
+test("an impatient second tap on the button for the next card does not answer that card", async ({
+  context,
+  baseURL,
+}) => {
+  await fillCollection(context, baseURL!, [...deckOf([everyKind[2]!, everyKind[2]!]), longSteps]);
+  const page = await openDeck(context);
+  await page.getByRole("button", { name: "B. Jupiter" }).tap();
+  const next = page.getByRole("button", { name: /^Next.*Good/ });
+  const { centre } = await standing(next);
+  const browser = await context.newCDPSession(page);
+  const rendering = await renderSlowly(page, "2 / 2");
+  const firstTap = next.tap();
+  await rendering.start;
+  // Beside the first tap. At the same place, it might count as part of a double tap.
+  const place = { ...centre, x: centre.x - 60 };
+  await Promise.all([
+    firstTap,
+    browser.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [place] }),
+    browser.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] }),
+  ]);
+  await waitForCard(page, "largest", "2 / 2");
+  await page.getByRole("button", { name: "B. Jupiter" }).tap();
+  await expect(page.getByText("You rated it Good")).toBeVisible();
 });
 
 test("a card with a page of its own reacts to touches, however busy the phone was when it loaded", async ({

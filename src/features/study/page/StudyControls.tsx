@@ -1,4 +1,4 @@
-import type { MouseEvent, Ref } from "react";
+import type { Ref } from "react";
 import { useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { bottomControls } from "../../../core/ui/bottomControls";
@@ -42,15 +42,16 @@ export function StudyControls({
 }: StudyControlsProps) {
   const mode = useAtomValue(ReviewInteractionModeNotifier);
   const clock = useAtomValue(clockProvider);
-  const isEarly = useEarlyInput(current.showing);
   const { state, item, hand, hasRating } = current;
+  // Each of these changes the buttons.
+  const isEarly = useEarlyInput([current.showing, hasRating, hand.turns].join());
   if (!item || state.isLoading) return null;
-  const rate = (event: MouseEvent, rating: Rating) => {
-    if (!isEarly(event)) void current.answer({ rating, source: "bottomBar" });
-  };
+  const rate = (rating: Rating) => void current.answer({ rating, source: "bottomBar" });
   return (
     <footer
       ref={bottomControls}
+      // Such a tap was meant for the button that was there before, and might rate a card that nobody has seen.
+      onClickCapture={(event) => isEarly(event) && event.stopPropagation()}
       className={classes(
         "mx-auto flex w-full max-w-3xl shrink-0 flex-col gap-2.5 px-4 pb-[max(0.875rem,env(safe-area-inset-bottom))] transition-opacity duration-200",
         isHidden && "opacity-0",
@@ -74,7 +75,7 @@ export function StudyControls({
           </span>
           <RatingButtons
             intervals={isRecorded(state) ? intervalsOf(item, clock.now()) : undefined}
-            onRate={(rating) => current.answer({ rating, source: "bottomBar" })}
+            onRate={rate}
           />
         </div>
       ) : (
@@ -88,8 +89,8 @@ export function StudyControls({
       {canRate && mode === "swipe" && (
         <SwipeAnswerBar
           ref={swipeBar}
-          onForgot={(event) => rate(event, Rating.again)}
-          onRemembered={(event) => rate(event, Rating.good)}
+          onForgot={() => rate(Rating.again)}
+          onRemembered={() => rate(Rating.good)}
           onCentre={onMoreRatings}
           isFlipped={hand.isFlipped}
           centre={<ThinkingTimer key={current.showing} elapsedMs={elapsedMs} />}

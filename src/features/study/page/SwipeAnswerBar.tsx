@@ -1,4 +1,4 @@
-import { type MouseEvent, type ReactNode, type Ref, useImperativeHandle, useRef } from "react";
+import { type ReactNode, type Ref, useImperativeHandle, useRef } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import { useText } from "../../../core/ui/useText";
@@ -14,8 +14,8 @@ export interface SwipeAnswerBarHandle {
 
 interface SwipeAnswerBarProps {
   ref: Ref<SwipeAnswerBarHandle>;
-  onForgot: (event: MouseEvent) => void;
-  onRemembered: (event: MouseEvent) => void;
+  onForgot: () => void;
+  onRemembered: () => void;
   onCentre: () => void;
   /** The thinking timer. */
   centre: ReactNode;
@@ -83,7 +83,7 @@ interface SideButtonProps {
   colour: string;
   isSoft: boolean;
   drag: "left" | "right";
-  onTap: (event: MouseEvent) => void;
+  onTap: () => void;
   children: ReactNode;
 }
 
