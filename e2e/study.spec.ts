@@ -588,7 +588,7 @@ test("the space bar presses the focused button, also after its page has closed a
     await page.keyboard.press("Tab");
   for (let times = 0; times < 2; times += 1) {
     await page.keyboard.press("Space");
-    await standing(editor);
+    await expect(editor).toBeVisible();
     // The page below is hidden after the animation.
     await expect(edit).toBeHidden();
     await page.goBack();
