@@ -1,0 +1,19 @@
+import { randomInt } from "node:crypto";
+import { ensurePackages, run } from "./ensureTools.mjs";
+
+// Tries new random sequences until one fails, or until it is stopped. `npm run walk -- study` only takes the walks
+// with this word in their path, and `WALK_SEED=… npm run walk` begins with the sequences that have failed.
+ensurePackages();
+
+const filter = process.argv.slice(2);
+for (let seed = process.env.WALK_SEED ?? randomInt(2 ** 31); ; seed = randomInt(2 ** 31)) {
+  console.log(`\nWALK_SEED=${seed}`);
+  const env = { ...process.env, WALK_SEED: String(seed), WALK_SECONDS: "60" };
+  const command = [
+    "vitest",
+    "run",
+    "--testTimeout=3600000",
+    ...(filter.length > 0 ? filter : [".walk.test"]),
+  ];
+  if (!run("npx", ["--no-install", ...command], { env })) process.exit(1);
+}

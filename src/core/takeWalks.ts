@@ -1,0 +1,32 @@
+import fc from "fast-check";
+
+interface WalkOptions {
+  /** How many sequences `npm test` tries. `npm run walk` tries new ones until it is stopped. */
+  readonly runs: number;
+  /** The maximum length of a sequence. */
+  readonly maxSteps: number;
+}
+
+/** `npm run walk` sets both. */
+const { WALK_SEED: seed = "1", WALK_SECONDS: seconds } = process.env;
+
+/**
+ * For tests: compares the app with a small model, in random sequences of what a learner does. Reports the shortest
+ * sequence that fails, and the seed that repeats it.
+ */
+export async function takeWalks<Model extends object, App>(
+  commands: fc.Arbitrary<fc.AsyncCommand<Model, App>>[],
+  start: () => Promise<{ model: Model; real: App }>,
+  { runs, maxSteps }: WalkOptions,
+): Promise<void> {
+  const sequences = fc.commands(commands, { maxCommands: maxSteps, size: "max" });
+  await fc.assert(
+    fc.asyncProperty(sequences, (sequence) => fc.asyncModelRun(start, sequence)),
+    {
+      seed: Number(seed),
+      ...(seconds
+        ? { numRuns: Number.MAX_SAFE_INTEGER, interruptAfterTimeLimit: Number(seconds) * 1000 }
+        : { numRuns: runs }),
+    },
+  );
+}
