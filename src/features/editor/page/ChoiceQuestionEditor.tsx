@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useRef } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import DictationIcon from "~icons/material-symbols/speech-to-text-rounded";
@@ -9,22 +9,12 @@ import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { showVoiceDictationSheet } from "../../dictation/showVoiceDictationSheet";
-import { withField } from "../CreateCardState";
-import {
-  lettersToKeep,
-  maxOptions,
-  minOptions,
-  type OptionRows,
-  readChoiceAnswer,
-  readMarkedOptions,
-  withOption,
-  withoutOptions,
-  writeOptions,
-} from "../choiceOptions";
+import { maxOptions, minOptions } from "../choiceOptions";
 import { type FieldEditorHandle, FieldEditorItem } from "../richText/FieldEditorItem";
 import { texts } from "../texts";
 import { FieldCard } from "./FieldCard";
 import { type CardPartProps, NoteField } from "./NoteField";
+import { useChoiceOptions } from "./useChoiceOptions";
 
 /** Edits a question, its options with the correct ones marked, and the explanation. */
 export function ChoiceQuestionEditor({ state, onChange }: CardPartProps) {
@@ -54,44 +44,8 @@ export function ChoiceQuestionEditor({ state, onChange }: CardPartProps) {
 function OptionsCard({ state, onChange }: CardPartProps) {
   const say = useText();
   const navigator = useNavigator();
-  const { selectedNotetype, fields } = state;
-  const { options: position = 1, answer: answerPosition = 2 } = noteLayout(selectedNotetype!).positions;
-  const optionsText = fields[position] ?? "";
-  const answerText = fields[answerPosition] ?? "";
-  // Kept in state, because the field's text does not contain empty rows.
-  const [rows, setRows] = useState(() => readMarkedOptions(optionsText, answerText));
-  const writtenText = useRef(optionsText);
-  if (writtenText.current !== optionsText) {
-    writtenText.current = optionsText;
-    setRows(readMarkedOptions(optionsText, answerText));
-  }
+  const { position, options, answer, write, add, toggle, remove } = useChoiceOptions({ state, onChange });
   const inputs = useRef<(FieldEditorHandle | null)[]>([]);
-  const answer = readChoiceAnswer(rows, answerText);
-
-  const change = (next: OptionRows, nextAnswer?: readonly string[]) => {
-    const text = writeOptions(next);
-    writtenText.current = text;
-    setRows(next);
-    onChange((now) => {
-      const withOptions = withField(now, position, text);
-      return nextAnswer ? withField(withOptions, answerPosition, nextAnswer.join()) : withOptions;
-    });
-  };
-  const edit = (next: OptionRows) => {
-    // Only for a stored answer: "cat" should not stay marked while the learner types "cat fish".
-    const isStored = answerText === state.stored?.fields[answerPosition];
-    change(next, isStored ? lettersToKeep(answerText, rows, next) : undefined);
-  };
-  const toggle = (label: string) => {
-    const next = answer.includes(label) ? answer.filter((each) => each !== label) : [...answer, label].sort();
-    onChange((now) => withField(now, answerPosition, next.join()));
-  };
-  const remove = (index: number) => {
-    const remaining = withoutOptions({ rows, answer }, (_, at) => at === index);
-    // An imported answer may name no option. Its text stays, unless its letter now means another option.
-    const namesNone = answer.length === 0 && readChoiceAnswer(remaining.rows, answerText).length === 0;
-    change(remaining.rows, namesNone ? undefined : remaining.answer);
-  };
   const dictate = async (index: number) => {
     const dictatedText = await showVoiceDictationSheet(navigator);
     if (dictatedText) inputs.current[index]?.insertSpeech(dictatedText);
@@ -99,7 +53,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
   return (
     <FieldCard title={say(texts.options)} note={say(texts.optionsHint)} position={position}>
       <ul className="mt-1.5 flex flex-col gap-1.5">
-        {rows.texts.map((text, index) => {
+        {options.map((text, index) => {
           const label = optionLetter(index);
           const isCorrect = answer.includes(label);
           return (
@@ -111,10 +65,10 @@ function OptionsCard({ state, onChange }: CardPartProps) {
                 // Keeps the hint on one line, so that the row does not jump when typing starts.
                 className="min-w-0 flex-1 border-line/60 border-b py-2 [&_[data-empty]]:before:truncate"
                 value={text}
-                onChange={(typed) => edit(withOption(rows, index, typed))}
+                onChange={(typed) => write(index, typed)}
                 onEnter={() => inputs.current[index + 1]?.focus()}
                 enterKeyHint="next"
-                field={selectedNotetype!.flds[position]!}
+                field={state.selectedNotetype!.flds[position]!}
                 label={say(texts.optionHint(label))}
                 hint={say(texts.optionHint(label))}
               />
@@ -146,7 +100,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
               >
                 <DictationIcon />
               </button>
-              {rows.texts.length > minOptions && (
+              {options.length > minOptions && (
                 <button
                   type="button"
                   aria-label={say(texts.deleteOption(label))}
@@ -160,13 +114,8 @@ function OptionsCard({ state, onChange }: CardPartProps) {
           );
         })}
       </ul>
-      {rows.texts.length < maxOptions && (
-        <Button
-          kind="quiet"
-          icon={<AddIcon />}
-          className="-ml-3 mt-1 px-3 text-brand"
-          onClick={() => edit({ ...rows, texts: [...rows.texts, ""] })}
-        >
+      {options.length < maxOptions && (
+        <Button kind="quiet" icon={<AddIcon />} className="-ml-3 mt-1 px-3 text-brand" onClick={add}>
           {say(texts.addOption)}
         </Button>
       )}
