@@ -32,6 +32,24 @@ export interface CreateCardState {
   /** The stored text of each field of the note type. */
   readonly fields: readonly string[];
   readonly tags: readonly string[];
+  /** Set once the learner has changed the note type. */
+  readonly history?: NotetypeHistory;
+}
+
+/** A text of the note, and where the learner wrote it. */
+export interface WrittenText {
+  /** `undefined` if the note type was missing. */
+  readonly notetype?: AnkiNotetype;
+  /** The position of its field. */
+  readonly position: number;
+  readonly text: string;
+}
+
+interface NotetypeHistory {
+  /** All texts at the last change of the note type, also those that have no field since. */
+  readonly texts: readonly WrittenText[];
+  /** The other note types that the note has had. "Undo" returns to the last ones first. */
+  readonly notetypes: readonly (AnkiNotetype | undefined)[];
 }
 
 export type CardModeChoice = "basic" | "reversed" | "optionalReversed" | "typeAnswer";

@@ -3,14 +3,12 @@ import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { DeckId, NoteId, NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
-import { noteLayout } from "../../core/db/notetypes/noteLayout";
 import { splitTags } from "../../core/db/tags";
 import { readJson, writeJson } from "../../core/state/storedJson";
-import { isBlankHtml } from "../../core/text/html";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
-import type { CreateCardState } from "./CreateCardState";
+import type { CreateCardState, WrittenText } from "./CreateCardState";
 import type { CreateCardParams } from "./pages";
-import { selectNotetype } from "./selectNotetype";
+import { countDropped, selectNotetype, writtenContent } from "./selectNotetype";
 
 /**
  * An unsaved note. It is stored on the device until it is saved or discarded. Without the deck and the tags of a
@@ -24,6 +22,11 @@ interface CardDraft {
   /** For when the learner reorders the note type's fields before the draft is restored. */
   readonly fieldNames?: readonly string[];
   readonly tags?: readonly string[];
+  /** The texts without a field, and the note types that have one. */
+  readonly history?: {
+    readonly texts: readonly (Omit<WrittenText, "notetype"> & { readonly notetypeId?: NotetypeId })[];
+    readonly notetypeIds: readonly (NotetypeId | undefined)[];
+  };
 }
 
 const key = "card_drafts";
@@ -48,7 +51,7 @@ export function keepDraft(store: PreferenceStore, state: CreateCardState) {
     if (before) writeDrafts(store, others);
     return;
   }
-  const { stored, selectedDeck, hasChosenDeck, selectedNotetype, fields, tags } = state;
+  const { stored, selectedDeck, hasChosenDeck, selectedNotetype, fields, tags, history } = state;
   const draft = {
     deckId: stored && !hasChosenDeck ? undefined : selectedDeck?.id,
     hasChosenDeck,
@@ -56,6 +59,10 @@ export function keepDraft(store: PreferenceStore, state: CreateCardState) {
     fields,
     fieldNames: selectedNotetype?.flds.map(({ name }) => name),
     tags: hasNewTags(state) ? tags : undefined,
+    history: history && {
+      texts: history.texts.map(({ notetype, ...text }) => ({ ...text, notetypeId: notetype?.id })),
+      notetypeIds: history.notetypes.map((notetype) => notetype?.id),
+    },
   };
   writeDrafts(store, { ...others, [nameOf(state.noteId)]: draft });
 }
@@ -68,7 +75,7 @@ export function dropDraft(store: PreferenceStore, noteId?: NoteId) {
 /** Returns the texts of all drafts, because the media in them must not be deleted. */
 export const draftTexts = (store: PreferenceStore): string =>
   Object.values(readDrafts(store))
-    .flatMap(({ fields }) => fields)
+    .flatMap(({ fields, history }) => [...fields, ...(history?.texts ?? []).map(({ text }) => text)])
     .join("\n");
 
 const hasNewTags = ({ stored, tags }: CreateCardState): boolean =>
@@ -76,14 +83,17 @@ const hasNewTags = ({ stored, tags }: CreateCardState): boolean =>
 
 function hasContent(state: CreateCardState): boolean {
   const { stored, selectedNotetype, fields, hasChosenDeck } = state;
-  if (stored) {
-    const isSame =
-      fields.length === stored.fields.length && fields.every((text, at) => text === stored.fields[at]);
-    return !isSame || hasChosenDeck || selectedNotetype?.id !== stored.notetype?.id || hasNewTags(state);
-  }
-  const { addReverse, answer } = selectedNotetype ? noteLayout(selectedNotetype).positions : {};
-  return fields.some(
-    (text, position) => position !== addReverse && position !== answer && !isBlankHtml(text),
+  const content = writtenContent(state);
+  if (!stored) return content.length > 0;
+  const isSame =
+    fields.length === stored.fields.length && fields.every((text, at) => text === stored.fields[at]);
+  const isStoredType = (notetype?: AnkiNotetype) => notetype?.id === stored.notetype?.id;
+  return (
+    !isSame ||
+    hasChosenDeck ||
+    !isStoredType(selectedNotetype) ||
+    hasNewTags(state) ||
+    content.some(({ notetype }) => !isStoredType(notetype))
   );
 }
 
@@ -96,10 +106,12 @@ export async function withDraft(
 ): Promise<CreateCardState> {
   const draft = readDrafts(store)[nameOf(state.noteId)];
   if (!draft) return state;
-  const [notetype, decks] = await Promise.all([
-    draft.notetypeId && AnkiNotetypeRepository.getNotetypeById(reader, draft.notetypeId),
+  const [notetypes, decks] = await Promise.all([
+    AnkiNotetypeRepository.getAllNotetypes(reader),
     DeckRepository.getAllDecks(reader),
   ]);
+  const findNotetype = (id?: NotetypeId) => notetypes.find((notetype) => notetype.id === id);
+  const notetype = findNotetype(draft.notetypeId);
   // A deck that was requested for the new card overrides the draft's.
   const deck = params.deckId === undefined ? decks.find(({ id }) => id === draft.deckId) : undefined;
   const restored = {
@@ -109,11 +121,18 @@ export async function withDraft(
     selectedNotetype: notetype || state.selectedNotetype,
     fields: notetype ? arrangedFields(draft, notetype) : draft.fields,
     tags: draft.tags ?? state.tags,
+    history: draft.history && {
+      texts: draft.history.texts.map(({ notetypeId, ...text }) => ({
+        ...text,
+        notetype: findNotetype(notetypeId),
+      })),
+      notetypes: draft.history.notetypeIds.map(findNotetype),
+    },
   };
   // A requested note type overrides the draft's, too, unless some of the text has no field there.
   if (params.notetypeId === undefined || !state.selectedNotetype) return restored;
   const switched = selectNotetype(restored, state.selectedNotetype);
-  return switched.droppedCount === 0 ? switched.state : restored;
+  return countDropped(switched) === 0 ? switched : restored;
 }
 
 /** Assigns the texts to fields by name. If a field was renamed, its text keeps its position. */

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import type { NotetypeId } from "../../core/db/ids";
 import { type AnkiNotetype, ankiNotetype, noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
-import { selectNotetype, undoNotetypeSwitch } from "./selectNotetype";
+import { countDropped, selectNotetype, undoNotetypeSwitch } from "./selectNotetype";
 
 const stock = (kind: keyof typeof StockKind) => stockNotetypeForKind(StockKind[kind]);
 const own = (...names: string[]): AnkiNotetype =>
@@ -59,10 +59,9 @@ it.each<[string, AnkiNotetype, string[], AnkiNotetype, string[], number]>([
   ["an unknown type", undefined as never, ["a", "b", "c"], stock("basic"), ["a", "b"], 1],
 ])("moves texts to another note type: %s", (_, before, fields, next, movedTexts, droppedCount) => {
   const state = { selectedNotetype: before, fields, hasChosenDeck: false, tags: [] };
-  expect(selectNotetype(state, next)).toEqual({
-    state: { ...state, selectedNotetype: next, fields: movedTexts },
-    droppedCount,
-  });
+  const { history, ...switched } = selectNotetype(state, next);
+  expect(switched).toEqual({ ...state, selectedNotetype: next, fields: movedTexts });
+  expect(countDropped({ ...switched, history })).toBe(droppedCount);
 });
 
 it("keeps text that was typed after the switch when undoing it", () => {
@@ -73,9 +72,20 @@ it("keeps text that was typed after the switch when undoing it", () => {
     tags: [],
   };
   const switched = selectNotetype(before, stock("basic"));
-  const undo = (...fields: string[]) =>
-    undoNotetypeSwitch(switched, before, { ...switched.state, fields, tags: ["new"] });
+  const undo = (...fields: string[]) => {
+    const { history, ...undone } = undoNotetypeSwitch({ ...switched, fields, tags: ["new"] });
+    return { state: undone, droppedCount: countDropped({ ...undone, history }) };
+  };
   expect(undo("q", "y")).toEqual({ state: { ...before, tags: ["new"] }, droppedCount: 0 });
   expect(undo("question", "y").state.fields).toEqual(["question", "A. x<br>B. y", "B", "why"]);
   expect(undo("q", "because").droppedCount).toBe(1);
+});
+
+it("brings back the texts of several note types, one after the other", () => {
+  const fields = ["q", "A. x<br>B. y", "B", "why"];
+  const choice = { selectedNotetype: stock("choice"), fields, hasChosenDeck: false, tags: [] };
+  const twoSides = { ...selectNotetype(choice, stock("basic")), fields: ["q", "typed"] };
+  const picture = selectNotetype(twoSides, stock("imageOcclusion"));
+  expect(undoNotetypeSwitch(picture).fields).toEqual(["q", "typed"]);
+  expect(undoNotetypeSwitch(undoNotetypeSwitch(picture)).fields).toEqual(fields);
 });

@@ -19,6 +19,7 @@ import { texts as aiTexts } from "../../ai/texts";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import type { CreateCardState } from "../CreateCardState";
 import { focusedEditorProvider } from "../richText/focusedEditorProvider";
+import { countDropped, undoNotetypeSwitch } from "../selectNotetype";
 import { texts } from "../texts";
 import { CardPlace } from "./CardPlace";
 import { CardPreviewTab } from "./CardPreviewTab";
@@ -45,7 +46,8 @@ export function CardForm({ fresh, start }: CardFormProps) {
   const makeCards = useSetAtom(goToAiCards);
   const form = useCardForm(start);
   const { state, problem, change } = form;
-  const notetypeSwitch = useNotetypeSwitch(form);
+  const selectNotetype = useNotetypeSwitch(form);
+  const droppedCount = countDropped(state);
   const [isRestored, setRestored] = useState(start !== fresh);
   const editor = useAtomValue(focusedEditorProvider);
   const scroller = useRef<HTMLDivElement>(null);
@@ -61,10 +63,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
     const { isSaved, position } = await form.save({ startsNew, editorView: editor?.view });
     if (isSaved && !startsNew) return close(true);
     if (!isSaved && position === undefined) return;
-    if (isSaved) {
-      setRestored(false);
-      notetypeSwitch.forget();
-    }
+    if (isSaved) setRestored(false);
     // The preview must close first, because it has no fields.
     flushSync(preview.close);
     focusField(position);
@@ -83,7 +82,6 @@ export function CardForm({ fresh, start }: CardFormProps) {
     flushSync(() => {
       form.discard(fresh);
       setRestored(false);
-      notetypeSwitch.forget();
     });
     if (isNew) focusField();
   };
@@ -132,20 +130,15 @@ export function CardForm({ fresh, start }: CardFormProps) {
           <CardPreviewTab state={state} />
         ) : (
           <>
-            <CardPlace state={state} onChange={change} onSelect={notetypeSwitch.select} />
-            {notetypeSwitch.droppedCount && state.selectedNotetype && (
+            <CardPlace state={state} onChange={change} onSelect={selectNotetype} />
+            {droppedCount > 0 && state.selectedNotetype && (
               <Notice
-                text={say(
-                  texts.switched(
-                    say(notetypeDisplayName(state.selectedNotetype)),
-                    notetypeSwitch.droppedCount,
-                  ),
-                )}
+                text={say(texts.switched(say(notetypeDisplayName(state.selectedNotetype)), droppedCount))}
                 action={say(texts.undo)}
-                onAction={notetypeSwitch.undo}
+                onAction={() => change(undoNotetypeSwitch)}
               />
             )}
-            <NoteEditor state={state} onChange={change} onSelect={notetypeSwitch.select} />
+            <NoteEditor state={state} onChange={change} onSelect={selectNotetype} />
             <TagSection state={state} onChange={change} />
           </>
         )}
