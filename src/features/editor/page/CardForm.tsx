@@ -7,6 +7,7 @@ import { changedCards } from "../../../core/db/notes/noteWrites";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { commonTexts } from "../../../core/ui/commonTexts";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
@@ -135,7 +136,11 @@ export function CardForm({ fresh, start }: CardFormProps) {
               <Notice
                 text={say(texts.switched(say(notetypeDisplayName(state.selectedNotetype)), droppedCount))}
                 action={say(texts.undo)}
-                onAction={() => change(undoNotetypeSwitch)}
+                onAction={() => {
+                  // Another text may have no field now, and its notice has the same button.
+                  blockDoubleTap();
+                  change(undoNotetypeSwitch);
+                }}
               />
             )}
             <NoteEditor state={state} onChange={change} onSelect={selectNotetype} />
