@@ -3,6 +3,7 @@ import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { DeckId, NoteId, NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
+import { noteLayout } from "../../core/db/notetypes/noteLayout";
 import { splitTags } from "../../core/db/tags";
 import { readJson, writeJson } from "../../core/state/storedJson";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
@@ -19,6 +20,8 @@ interface CardDraft {
   readonly hasChosenDeck: boolean;
   readonly notetypeId?: NotetypeId;
   readonly fields: readonly string[];
+  /** The positions of unchanged fields. An update of the deck may change them before the draft is restored. */
+  readonly unchanged?: readonly number[];
   /** For when the learner reorders the note type's fields before the draft is restored. */
   readonly fieldNames?: readonly string[];
   readonly tags?: readonly string[];
@@ -57,6 +60,7 @@ export function keepDraft(store: PreferenceStore, state: CreateCardState) {
     hasChosenDeck,
     notetypeId: selectedNotetype?.id,
     fields,
+    unchanged: unchangedFields(state),
     fieldNames: selectedNotetype?.flds.map(({ name }) => name),
     tags: hasNewTags(state) ? tags : undefined,
     history: history && {
@@ -65,6 +69,14 @@ export function keepDraft(store: PreferenceStore, state: CreateCardState) {
     },
   };
   writeDrafts(store, { ...others, [nameOf(state.noteId)]: draft });
+}
+
+function unchangedFields({ stored, selectedNotetype, fields }: CreateCardState): number[] | undefined {
+  if (!stored || !selectedNotetype || stored.notetype?.id !== selectedNotetype.id) return undefined;
+  const { options, masks } = noteLayout(selectedNotetype).positions;
+  // A new answer would not fit the draft's options, nor new masks its picture.
+  if (options !== undefined || masks !== undefined) return undefined;
+  return [...fields.keys()].filter((position) => fields[position] === stored.fields[position]);
 }
 
 export function dropDraft(store: PreferenceStore, noteId?: NoteId) {
@@ -119,7 +131,7 @@ export async function withDraft(
     selectedDeck: deck ?? state.selectedDeck,
     hasChosenDeck: deck !== undefined && draft.hasChosenDeck,
     selectedNotetype: notetype || state.selectedNotetype,
-    fields: notetype ? arrangedFields(draft, notetype) : draft.fields,
+    fields: notetype ? arrangedFields(draft, notetype, state) : draft.fields,
     tags: draft.tags ?? state.tags,
     history: draft.history && {
       texts: draft.history.texts.map(({ notetypeId, ...text }) => ({
@@ -136,9 +148,16 @@ export async function withDraft(
 }
 
 /** Assigns the texts to fields by name. If a field was renamed, its text keeps its position. */
-function arrangedFields({ fields, fieldNames = [] }: CardDraft, { flds }: AnkiNotetype): readonly string[] {
+function arrangedFields(
+  { fields, unchanged, fieldNames = [] }: CardDraft,
+  { id, flds }: AnkiNotetype,
+  { stored }: CreateCardState,
+): readonly string[] {
   const names = flds.map(({ name }) => name);
-  if (fieldNames.join("\n") === names.join("\n")) return fields;
+  if (fieldNames.join("\n") === names.join("\n")) {
+    const storedFields = stored?.notetype?.id === id ? stored.fields : [];
+    return fields.map((text, at) => (unchanged?.includes(at) ? (storedFields[at] ?? text) : text));
+  }
   return names.map((name, position) => {
     const before = fieldNames.indexOf(name);
     if (before >= 0) return fields[before] ?? "";
