@@ -129,7 +129,7 @@ export async function withDraft(
   const restored = {
     ...state,
     selectedDeck: deck ?? state.selectedDeck,
-    hasChosenDeck: deck !== undefined && draft.hasChosenDeck,
+    hasChosenDeck: deck ? draft.hasChosenDeck : state.hasChosenDeck,
     selectedNotetype: notetype || state.selectedNotetype,
     fields: notetype ? arrangedFields(draft, notetype, state) : draft.fields,
     tags: draft.tags ?? state.tags,
