@@ -13,6 +13,8 @@ for (let seed = process.env.WALK_SEED ?? randomInt(2 ** 31); ; seed = randomInt(
     "vitest",
     "run",
     "--testTimeout=3600000",
+    // The logs of thousands of sequences would hide the one that failed.
+    "--silent",
     ...(filter.length > 0 ? filter : [".walk.test"]),
   ];
   if (!run("npx", ["--no-install", ...command], { env })) process.exit(1);

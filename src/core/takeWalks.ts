@@ -8,7 +8,7 @@ interface WalkOptions {
 }
 
 /** `npm run walk` sets both. */
-const { WALK_SEED: seed = "1", WALK_SECONDS: seconds } = process.env;
+const { WALK_SEED: seed = "1", WALK_SECONDS: seconds = "0" } = process.env;
 
 /**
  * For tests: compares the app with a small model, in random sequences of what a learner does. Reports the shortest
@@ -20,13 +20,10 @@ export async function takeWalks<Model extends object, App>(
   { runs, maxSteps }: WalkOptions,
 ): Promise<void> {
   const sequences = fc.commands(commands, { maxCommands: maxSteps, size: "max" });
-  await fc.assert(
-    fc.asyncProperty(sequences, (sequence) => fc.asyncModelRun(start, sequence)),
-    {
-      seed: Number(seed),
-      ...(seconds
-        ? { numRuns: Number.MAX_SAFE_INTEGER, interruptAfterTimeLimit: Number(seconds) * 1000 }
-        : { numRuns: runs }),
-    },
-  );
+  const walks = fc.asyncProperty(sequences, (sequence) => fc.asyncModelRun(start, sequence));
+  const end = Date.now() + Number(seconds) * 1000;
+  let next = Number(seed);
+  // fast-check's own time limit would also end its search for the shortest sequence.
+  do await fc.assert(walks, { seed: next++, numRuns: runs });
+  while (Date.now() < end);
 }
