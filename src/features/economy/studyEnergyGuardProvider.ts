@@ -8,6 +8,8 @@ interface GuardedCard {
   deckId?: DeckId;
   /** Whether it is extra study beyond the day's goal, where no limits apply. */
   isExtra: boolean;
+  /** Whether it was moved during the session. It is studied even if its new deck has reached its limit. */
+  isMoved?: boolean;
 }
 
 /** Called before each rating, and after each answer that was stored. */

@@ -27,8 +27,8 @@ export interface DailyCardSessionState {
   readonly inSteps: ReadonlyMap<CardId, number>;
   /** Buried cards: another card of their note has been answered. */
   readonly buried: ReadonlySet<CardId>;
-  /** The former decks of cards that the learner has moved since. Their daily limits allowed these cards. */
-  readonly movedFrom: ReadonlyMap<CardId, DeckId>;
+  /** Cards that the learner has moved since. The daily limits of their former decks have allowed them. */
+  readonly moved: ReadonlySet<CardId>;
   /** When the current card was shown, by `answerClockProvider`. */
   readonly shownAt: number;
 }
@@ -44,7 +44,7 @@ export const emptySession: DailyCardSessionState = {
   ratings: new Map(),
   inSteps: new Map(),
   buried: new Set(),
-  movedFrom: new Map(),
+  moved: new Set(),
   shownAt: 0,
 };
 
@@ -143,14 +143,15 @@ export function beginRound(items: readonly DailyCardItem[], laterIds: readonly C
   const ids = new Set([...items.map(({ card }) => card.id), ...laterIds]);
   const without = <Value>(map: ReadonlyMap<CardId, Value>) =>
     new Map([...map].filter(([id]) => !ids.has(id)));
+  const others = (cardIds: ReadonlySet<CardId>) => new Set([...cardIds].filter((id) => !ids.has(id)));
   return (session) => ({
     ...session,
     queue: [...session.queue, ...items],
     pendingIds: [...session.pendingIds, ...laterIds],
     ratings: without(session.ratings),
     inSteps: without(session.inSteps),
-    buried: new Set([...session.buried].filter((id) => !ids.has(id))),
-    movedFrom: without(session.movedFrom),
+    buried: others(session.buried),
+    moved: others(session.moved),
   });
 }
 
@@ -212,13 +213,13 @@ export function refreshItems(
         return current && (current.card.queue >= 0 || session.ratings.has(id)) ? current : [];
       });
     const moved = requestedItems
-      .filter(({ card }) => card.did !== (refreshed.get(card.id)?.card.did ?? card.did))
-      .map(({ card }) => [card.id, card.did] as const);
+      .map(({ card }) => card)
+      .filter(({ id, did }) => did !== (refreshed.get(id)?.card.did ?? did));
     return withSkippedCards({
       ...session,
       queue: refresh(session.queue),
       currentIndex: refresh(session.queue.slice(0, session.currentIndex)).length,
-      movedFrom: new Map([...moved, ...session.movedFrom]),
+      moved: new Set([...session.moved, ...moved.map(({ id }) => id)]),
     });
   };
 }

@@ -35,7 +35,10 @@ process.env.TZ = "Europe/Berlin";
 
 const clock = fixedClock(0);
 const answerClock = fixedClock(0);
-const energy = { checkBeforeStudy: vi.fn(async () => true), awardAnswerXp: vi.fn(() => 3) };
+const energy = {
+  checkBeforeStudy: vi.fn<StudyEnergyGuard["checkBeforeStudy"]>(async () => true),
+  awardAnswerXp: vi.fn(() => 3),
+};
 const sounds = { play: vi.fn() };
 const haptics = { selectionClick: vi.fn(), lightImpact: vi.fn(), heavyImpact: vi.fn() };
 
@@ -401,7 +404,7 @@ describe("rating", () => {
     expect(await rate(session)).toBe(true);
   });
 
-  it("is checked against the limits of the deck that the card was in when the session started", async () => {
+  it("is not checked against the limits of a deck that the card was moved to, until it is due again", async () => {
     const { session } = await study([{}]);
     for (const deckId of [7, 8]) {
       await database.runInDatabaseTransaction((transaction) =>
@@ -410,8 +413,8 @@ describe("rating", () => {
       await until(session, (state) => currentItem(state)?.card.did === deckId);
     }
     await rate(session);
-    const card = { id: 1, queue: 0, did: defaultDeckId };
-    expect(energy.checkBeforeStudy).toHaveBeenCalledWith({ card, deckId: undefined, isExtra: false });
+    const lastCheck = () => energy.checkBeforeStudy.mock.lastCall;
+    expect(lastCheck()).toMatchObject([{ card: { id: 1, queue: 0 }, isExtra: false, isMoved: true }]);
 
     // When it is due again, the limits of its present deck have selected it.
     await database.runInDatabaseTransaction((transaction) =>
@@ -423,12 +426,9 @@ describe("rating", () => {
     app.set(session.state, nextCard);
     await until(session, (state) => !state.isLoading);
     await rate(session);
-    const moved = { id: 1, queue: 2, did: 8 };
-    expect(energy.checkBeforeStudy).toHaveBeenLastCalledWith({
-      card: moved,
-      deckId: undefined,
-      isExtra: false,
-    });
+    expect(lastCheck()).toMatchObject([
+      { card: { id: 1, queue: 2, did: 8 }, isExtra: false, isMoved: false },
+    ]);
   });
 
   it("measures the time since the card was shown, up to the maximum in the deck's options", async () => {

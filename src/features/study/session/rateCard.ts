@@ -53,9 +53,8 @@ export const rateCard = atom(
       const energy = get(studyEnergyGuardProvider);
       const isStored = isRecorded(before);
       const isExtra = before.extended !== undefined;
-      const { id, queue, did } = item.card;
-      const card = { id, queue, did: before.movedFrom.get(id) ?? did };
-      const study = { card, deckId: before.deckId, isExtra };
+      const isMoved = before.moved.has(cardId);
+      const study = { card: item.card, deckId: before.deckId, isExtra, isMoved };
       if (isStored && !(await energy.checkBeforeStudy(study))) return false;
       const { options } = item;
       const review = { cardId, rating, answerMs, isExtra, options, now: get(clockProvider).now() };
