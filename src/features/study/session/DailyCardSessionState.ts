@@ -1,5 +1,6 @@
 import type { CardId, DeckId } from "../../../core/db/ids";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
+import { daysUntilDue } from "../../schedule/due";
 import type { Rating } from "../../schedule/Rating";
 import type { ExtendedStudyConfig } from "../../schedule/scheduleCards";
 
@@ -88,17 +89,22 @@ export function nextPending({ queue, currentIndex, pendingIds }: DailyCardSessio
   return ready > loadedCount / 2 ? [] : pendingIds.slice(0, loadedCount - ready);
 }
 
-/** Adds loaded cards to the queue, but none that have been suspended or buried since. */
+/** Whether a card is still to be rated: it may have been suspended, buried or studied elsewhere since. */
+const isStillDue = ({ extended }: DailyCardSessionState, { card }: DailyCardItem, now: number) =>
+  extended ? card.queue >= 0 : daysUntilDue(card, now) === 0;
+
+/** Adds loaded cards to the queue, but none that are no longer due. */
 export function addLoaded(
   requestedIds: readonly CardId[],
   loadedItems: readonly DailyCardItem[],
+  now: number,
 ): SessionChange {
   const requested = new Set(requestedIds);
   return (session) => ({
     ...session,
     queue: [
       ...session.queue,
-      ...loadedItems.filter(({ card }) => card.queue >= 0 && !session.buried.has(card.id)),
+      ...loadedItems.filter((item) => isStillDue(session, item, now) && !session.buried.has(item.card.id)),
     ],
     pendingIds: session.pendingIds.filter((id) => !requested.has(id)),
   });
@@ -195,12 +201,13 @@ export const previousCard: SessionChange = (session) =>
   session.currentIndex > 0 ? { ...session, currentIndex: session.currentIndex - 1 } : session;
 
 /**
- * Replaces cards by their current versions. Removes those that have been deleted, and unrated ones that have
- * been suspended. The learner stays at the same card.
+ * Replaces cards by their current versions. Removes those that have been deleted, and unrated ones that
+ * are no longer due. The learner stays at the same card.
  */
 export function refreshItems(
   requestedItems: readonly DailyCardItem[],
   loadedItems: readonly DailyCardItem[],
+  now: number,
 ): SessionChange {
   const requestedIds = new Set(requestedItems.map((item) => item.card.id));
   const refreshed = new Map(loadedItems.map((item) => [item.card.id, item]));
@@ -210,7 +217,7 @@ export function refreshItems(
         const { id } = item.card;
         if (!requestedIds.has(id)) return item;
         const current = refreshed.get(id);
-        return current && (current.card.queue >= 0 || session.ratings.has(id)) ? current : [];
+        return current && (session.ratings.has(id) || isStillDue(session, current, now)) ? current : [];
       });
     const moved = requestedItems
       .map(({ card }) => card)

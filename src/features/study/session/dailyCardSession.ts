@@ -133,7 +133,7 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
     if (cardIds.length === 0 || get(isLoadingAhead)) return;
     set(isLoadingAhead, true);
     const change = await loadCardItems(get(appDatabaseProvider), cardIds).then(
-      (found) => addLoaded(cardIds, found),
+      (found) => addLoaded(cardIds, found, get(clockProvider).now()),
       // The loaded cards can still be studied. The error appears after the last of them.
       (error): SessionChange =>
         (now) => ({ ...failed(now, error), pendingIds: [] }),
@@ -163,7 +163,7 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
     if (items.length === 0 || isFinished(get(current))) return;
     const cardIds = [...new Set(items.map((item) => item.card.id))];
     const found = await loadCardItems(get(appDatabaseProvider), cardIds);
-    set(state, refreshItems(items, found));
+    set(state, refreshItems(items, found, get(clockProvider).now()));
   });
 
   const open = atom(null, (get, set) => {
