@@ -22,8 +22,9 @@ export async function takeWalks<Model extends object, App>(
   const sequences = fc.commands(commands, { maxCommands: maxSteps, size: "max" });
   const walks = fc.asyncProperty(sequences, (sequence) => fc.asyncModelRun(start, sequence));
   const end = Date.now() + Number(seconds) * 1000;
+  // On a busy machine, `npm test` reports the shortest sequence so far, before the test times out.
+  const interruptAfterTimeLimit = Number(seconds) > 0 ? undefined : 20_000;
   let next = Number(seed);
-  // fast-check's own time limit would also end its search for the shortest sequence.
-  do await fc.assert(walks, { seed: next++, numRuns: runs });
+  do await fc.assert(walks, { seed: next++, numRuns: runs, interruptAfterTimeLimit });
   while (Date.now() < end);
 }
