@@ -105,18 +105,19 @@ export function withCopyOf(
   source: AnkiNotetype,
   { now, language }: { now: number; language: Language },
 ): NotetypeForm {
-  const storedCount = form.before?.flds.length ?? 0;
+  // Fields keep their texts, and templates their cards. By their ids, an update of the deck finds both.
+  const stored = form.before?.flds ?? [];
   const fields = source.flds.map((field, ord) =>
     formField({
       field: {
         ...field,
         ord,
-        id: newPartId(now, ord),
+        id: stored[ord]?.id ?? newPartId(now, ord),
         // Built-in names are translated, because the learner's own note types are not.
         name: fieldLabel(source, field.name)[language],
         description: fieldDescription(source, field)[language],
       },
-      origin: ord < storedCount ? ord : undefined,
+      origin: ord < stored.length ? ord : undefined,
       nameInTemplates: field.name,
     }),
   );
@@ -125,7 +126,7 @@ export function withCopyOf(
     name: templateDisplayName(source, template)[language],
     qfmt: templateWords(template.qfmt)[language],
     afmt: templateWords(template.afmt)[language],
-    id: undefined,
+    id: form.before?.tmpls.find(({ ord }) => ord === template.ord)?.id,
     preventDeletion: false,
   }));
   return {
