@@ -1,7 +1,12 @@
 import { expect, it } from "vitest";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import type { NotetypeId } from "../../core/db/ids";
-import { type AnkiNotetype, newPartId, noteField } from "../../core/db/notetypes/AnkiNotetype";
+import {
+  type AnkiNotetype,
+  type AnkiTemplate,
+  newPartId,
+  noteField,
+} from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { memoryMediaStore } from "../../platform/MediaStore";
@@ -50,9 +55,16 @@ const authorsChanges = {
   }),
   fields: ({ fields, mod }: Version, { pick, below }: Random) => {
     const renamed = below(fields.length);
+    // The learner may have a field of this name, too.
+    const added = { key: `field${mod}`, name: pick(`Field ${mod}`, "Hint") };
     return {
       fields: pick(
-        [...fields, { key: `field${mod}`, name: `Field ${mod}` }],
+        ...(fields.some(({ name }) => name === added.name)
+          ? []
+          : [
+              [...fields, added],
+              [added, ...fields],
+            ]),
         fields.map((field, position) => (position === renamed ? { ...field, name: `Name ${mod}` } : field)),
       ),
     };
@@ -114,6 +126,7 @@ interface ShownCard {
   readonly deck: string;
   readonly guid: string;
   readonly mid: NotetypeId;
+  readonly ord: number;
   readonly schedule: string;
   readonly tags: string;
   readonly css: string;
@@ -125,23 +138,26 @@ interface ShownCard {
 
 async function shownCards(database: AppDatabase): Promise<ShownCard[]> {
   const notetypes = await AnkiNotetypeRepository.getAllNotetypes(database);
-  const rows = await database.runSelect<Omit<ShownCard, "css"> & { flds: string; ord: number }>(
+  const rows = await database.runSelect<Omit<ShownCard, "css"> & { flds: string }>(
     `SELECT cards.id, decks.name AS deck, guid, mid, flds, ord, tags, queue || ' ' || reps || ' ' || ivl AS schedule
      FROM cards JOIN notes ON notes.id = nid JOIN decks ON decks.id = did ORDER BY cards.id`,
   );
-  return rows.map(({ flds, ord, ...card }) => {
+  return rows.map(({ flds, ...card }) => {
     const { css, tmpls, flds: fields } = notetypes.find(({ id }) => id === card.mid)!;
     const texts = flds.split("\x1f");
     const textOf = (name: string) => texts[fields.findIndex((field) => field.name === name)] ?? "";
-    const { qfmt = "nothing" } = tmpls.find((template) => template.ord === ord) ?? {};
+    const { qfmt = "nothing" } = tmpls.find((template) => template.ord === card.ord) ?? {};
     return {
       ...card,
       css,
       question: qfmt.replace(/\{\{(.*)\}\}/, (_, name) => textOf(name)),
-      hint: textOf("Hint"),
+      hint: texts.find((text) => text.startsWith("like ")) ?? "",
     };
   });
 }
+
+const unusedNotetypes = (database: AppDatabase) =>
+  database.runSelect("SELECT id, name FROM notetypes WHERE id NOT IN (SELECT mid FROM notes) ORDER BY id");
 
 /** What the learner does with the cards of one note type between two imports. */
 const learnersActions = {
@@ -186,7 +202,38 @@ const learnersActions = {
       const { ord } = await AnkiNotetypeRepository.saveTemplate(transaction, { ...texts, ...place });
       await AnkiNotetypeRepository.makeCards(transaction, { ...place, ord });
     }),
+  rewriteTemplate: (database: AppDatabase, { id, tmpls }: AnkiNotetype) =>
+    database.runInDatabaseTransaction((transaction) => {
+      const [first] = tmpls as [AnkiTemplate];
+      const qfmt = first.qfmt.replace(/ \S+ /, " mine ");
+      return AnkiNotetypeRepository.saveTemplate(transaction, {
+        ...{ ...first, qfmt },
+        ...{ notetypeId: id, now: Date.now() },
+      });
+    }),
+  deleteTemplate: (database: AppDatabase, { id, tmpls }: AnkiNotetype) =>
+    database.runInDatabaseTransaction(async (transaction) => {
+      const place = { notetypeId: id, ord: tmpls[0]!.ord, now: Date.now() };
+      if (tmpls.length > 1) await AnkiNotetypeRepository.deleteTemplate(transaction, place);
+    }),
+  restyle: (database: AppDatabase, before: AnkiNotetype) =>
+    database.runInDatabaseTransaction((transaction) => {
+      const fields = before.flds.map((field, origin) => ({ field, origin }));
+      const changes = { css: "mine" };
+      return AnkiNotetypeRepository.updateNotetype(transaction, { before, changes, fields, now: Date.now() });
+    }),
 };
+
+/** Removes from all note types what earlier versions of the app did not store. */
+const makeOlder = (database: AppDatabase) =>
+  database.runInDatabaseTransaction(async (transaction) => {
+    const without = (path: string) => `config = CAST(json_remove(CAST(config AS TEXT), '${path}') AS BLOB)`;
+    await transaction.runStatement(`UPDATE notetypes SET ${without("$.imported")}`);
+    await transaction.runStatement(`UPDATE templates SET ${without("$.id")}`);
+    await transaction.runStatement(
+      `UPDATE fields SET ${without("$.id")} WHERE CAST(config AS TEXT) ->> 'id' < 1000000000000000`,
+    );
+  });
 
 const keyOf = ({ question }: ShownCard) => question.split(" ")[0]!;
 /** What an update never changes. */
@@ -227,19 +274,30 @@ async function liveWithDecks(seed: number) {
       random,
     ),
   );
-  const policy = pick<MergePolicy>("always", "ifNewer", "never");
-  const story = [`Seed ${seed}, ${policy}`];
+  const policy = pick<MergePolicy>("always", "ifNewer", "never", "keepBoth");
+  const isOldCollection = below(4) === 0;
+  const story = [`Seed ${seed}, ${policy}${isOldCollection ? ", from an earlier version of the app" : ""}`];
   const imported = new Map<string, number>();
-  const edited = new Set<string>();
+  /** What the learner has changed: the style of a deck, and the templates by deck and key. */
+  const ownStyles = new Set<string>();
+  const ownWordings = new Set<string>();
+  const deletedTemplates = new Set<string>();
+  /** Decks that got a package without any known note. It may have brought a note type of its own. */
+  const extendedDecks = new Set<string>();
 
-  for (let step = 0; step < 5; step += 1) {
+  for (let step = 0; step < 6; step += 1) {
     const versions = pick(...decks);
     const { deck } = versions[0]!;
-    const number = Math.min(3, (imported.get(deck) ?? -1) + 1 + below(2));
-    imported.set(deck, number);
+    const last = imported.get(deck) ?? -1;
+    // An older version can only be told from a newer one if the deck has a note type of its own.
+    const isOlder = last > 0 && imported.size === 1 && !isOldCollection && below(4) === 0;
+    const number = isOlder ? last - 1 : Math.min(3, last + 1 + below(2));
+    imported.set(deck, Math.max(last, number));
     const version = versions[number]!;
+    const newest = versions[imported.get(deck)!]!;
     story.push(`import ${JSON.stringify(version)}`);
     const before = await shownCards(database);
+    const unusedBefore = await unusedNotetypes(database);
     await importVersion(database, version, policy);
     const after = await shownCards(database);
     const told = story.join("\n");
@@ -253,30 +311,63 @@ async function liveWithDecks(seed: number) {
       `All cards stay, with their schedule and what the learner has typed.\n${told}`,
     ).toEqual(before.map(lasting));
 
-    if (policy === "always" && !edited.has(deck)) {
-      const wordings = new Map(version.templates.map(({ key, wording }) => [key, wording]));
-      const cards = after.filter((card) => version.guids.includes(card.guid) && wordings.has(keyOf(card)));
+    const deckBefore = before.filter((card) => card.deck === deck);
+    if (deckBefore.length > 0 && deckBefore.every(({ guid }) => !version.guids.includes(guid)))
+      extendedDecks.add(deck);
+    const isEdited = [...ownStyles, ...ownWordings, ...deletedTemplates].some((one) => one.startsWith(deck));
+    if (!isOldCollection && !(extendedDecks.has(deck) && (isEdited || version !== newest))) {
+      const wordings = new Map(newest.templates.map(({ key, wording }) => [key, wording]));
+      const cards = after.filter(
+        (card) =>
+          card.deck === deck &&
+          wordings.has(keyOf(card)) &&
+          (!extendedDecks.has(deck) || version.guids.includes(card.guid)),
+      );
       expect(
         cards.map(({ css, question }) => ({ css, question })),
-        `The author's changes arrive.\n${told}`,
+        `The author's changes arrive, except where the learner has changed the same thing.\n${told}`,
       ).toEqual(
-        cards.map((card) => ({
-          css: version.css,
-          question: `${keyOf(card)} ${wordings.get(keyOf(card))} word of ${card.guid}`,
-        })),
+        cards.map((card) => {
+          const key = keyOf(card);
+          const wording = ownWordings.has(`${deck} ${key}`) ? "mine" : wordings.get(key);
+          return {
+            css: ownStyles.has(deck) ? "mine" : newest.css,
+            question: `${key} ${wording} word of ${card.guid.slice(0, deck.length + 1)}`,
+          };
+        }),
       );
+      const newCards = after.filter(({ id }) => !present.has(id));
+      expect(
+        newCards.filter((card) => deletedTemplates.has(`${card.deck} ${keyOf(card)}`)),
+        `Deleted templates do not return.\n${told}`,
+      ).toEqual([]);
     }
 
-    await importVersion(database, version, policy);
-    expect(await shownCards(database), `A second import changes nothing.\n${told}`).toEqual(after);
+    if (policy !== "keepBoth") {
+      await importVersion(database, version, policy);
+      expect(await shownCards(database), `A second import changes nothing.\n${told}`).toEqual(after);
+    }
+    expect(await unusedNotetypes(database), `No unused note type is left behind.\n${told}`).toEqual(
+      unusedBefore,
+    );
 
     const { mid } = pick(...after);
     const notetype = (await AnkiNotetypeRepository.getNotetypeById(database, mid))!;
-    const users = new Set(after.filter((card) => card.mid === mid).map((card) => card.deck));
-    const action = pick(...(Object.keys(learnersActions) as (keyof typeof learnersActions)[]));
+    const cards = after.filter((card) => card.mid === mid);
+    const users = new Set(cards.map((card) => card.deck));
+    const actions = Object.keys(learnersActions) as (keyof typeof learnersActions)[];
+    // Without the imported version, a template that was rewritten here and moved there cannot be recognized.
+    const action = pick(...actions.filter((one) => !isOldCollection || one !== "rewriteTemplate"));
     story.push(`${action} in ${[...users]}`);
     await learnersActions[action](database, notetype, random);
-    if (!["study", "tag"].includes(action)) for (const user of users) edited.add(user);
+    const changed = new Set(
+      cards.filter(({ ord }) => ord === notetype.tmpls[0]!.ord).map((card) => `${card.deck} ${keyOf(card)}`),
+    );
+    for (const user of action === "restyle" ? users : []) ownStyles.add(user);
+    for (const template of action === "rewriteTemplate" ? changed : []) ownWordings.add(template);
+    for (const template of action === "deleteTemplate" && notetype.tmpls.length > 1 ? changed : [])
+      deletedTemplates.add(template);
+    if (isOldCollection) await makeOlder(database);
   }
 }
 

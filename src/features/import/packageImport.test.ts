@@ -13,6 +13,7 @@ import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import type { Text } from "../../core/text/Text";
 import { memoryMediaStore } from "../../platform/MediaStore";
+import { editNotetypeForm, notetypeEdit, withCopyOf } from "../notetypes/page/notetypeForm";
 import { daysUntilDue } from "../schedule/due";
 import { Rating } from "../schedule/Rating";
 import { reviewJobs, submitReview } from "../schedule/submitReview";
@@ -456,8 +457,8 @@ describe("a note type of the package", () => {
     await importParts(database, first);
     await database.runInDatabaseTransaction((transaction) =>
       transaction.runStatement(
-        `UPDATE notetypes SET name = 'Numbers', mtime_secs = 900, config = CAST('{"css":"b { color: red }"}' AS BLOB)
-         WHERE id = ?`,
+        `UPDATE notetypes SET name = 'Numbers', mtime_secs = 900,
+           config = CAST(json_set(CAST(config AS TEXT), '$.css', 'b { color: red }') AS BLOB) WHERE id = ?`,
         [wordNotetype.id],
       ),
     );
@@ -510,7 +511,7 @@ describe("a note type of the package", () => {
     ).toEqual([]);
   });
 
-  it("stays that of another deck for a deck whose notes have it, also if their styles differ", async () => {
+  it("is updated by a newer package that has some of its notes, but another id", async () => {
     const { database } = await openCollection();
     const deck = (id: number, css: string, mod: number, notes = ["a", "b"]): PackageParts => ({
       notetypes: [
@@ -523,7 +524,7 @@ describe("a note type of the package", () => {
     expect(await database.runSelect("SELECT DISTINCT mid FROM notes")).toEqual([{ mid: 700 }]);
     expect(
       await database.runSelect("SELECT CAST(config AS TEXT) ->> 'css' AS css FROM notetypes WHERE id = 700"),
-    ).toEqual([{ css: "b {}" }]);
+    ).toEqual([{ css: "i {}" }]);
   });
 
   it.each([
@@ -614,6 +615,44 @@ it("keeps the style of a deck if that of another one, which has the same note ty
   ).toEqual([{ css: "b {}" }]);
 });
 
+it("keeps the design of a template if an update separates the note types of two decks", async () => {
+  const { database } = await openCollection();
+  const version = (id: number, mod: number, css: string) =>
+    importParts(database, {
+      decks: { [testDeckId]: `Deck ${id}` },
+      notetypes: [
+        { id, name: "Basic", mod, css, fields: ["Front", "Back"], templates: [["{{Front}}", "{{Back}}"]] },
+      ],
+      notes: [{ id, guid: `${id}`, mid: id, fields: ["uno", "one"] }],
+    });
+  await version(700, 100, "b {}");
+  await version(800, 100, "b {}");
+  await database.runInDatabaseTransaction((transaction) =>
+    transaction.runStatement(
+      `INSERT INTO template_beautify_configs (ntid, ord, qfmt, afmt, created_at, updated_at)
+       VALUES (700, 0, '<i>{{Front}}</i>', '{{Back}}', 1, 1)`,
+    ),
+  );
+  await version(800, 200, "i {}");
+  expect(
+    await database.runSelect(
+      `SELECT guid, mid, qfmt FROM notes JOIN template_beautify_configs ON ntid = mid ORDER BY guid`,
+    ),
+  ).toEqual([700, 800].map((mid) => ({ guid: `${mid}`, mid, qfmt: "<i>{{Front}}</i>" })));
+});
+
+it("fills a new field also in notes that are skipped, because the new templates may ask for it", async () => {
+  const { database } = await openCollection();
+  const version = (mod: number, fields: string[], texts: string[]) =>
+    importParts(database, {
+      notetypes: [{ ...wordNotetype, mod, fields }],
+      notes: [{ id: 1, guid: "a", mod, fields: texts }],
+    });
+  await version(100, ["Word", "Meaning"], ["uno", "one"]);
+  await version(200, ["Number", "Word", "Meaning"], ["1", "uno, una", "one"]);
+  expect(await notesOf(database)).toEqual(["a 1 uno one 0:0"]);
+});
+
 it("updates the style of a deck, also if its author has deleted a note", async () => {
   const { database } = await openCollection();
   for (const [mod, guids] of [
@@ -688,7 +727,7 @@ it.each<[string, { renames?: string; removes?: string; author?: Partial<PartsNot
   [
     "also if its author has added one",
     { author: { mod: 9_000_000_000, fields: ["Word", "Meaning", "Sound"] } },
-    "Word=uno, una Meaning=one Hint=like unique",
+    "Word=uno, una Meaning=one Hint=like unique Sound=sound",
   ],
 ])("keeps the learner's own tags and fields in an updated note %s", async (_also, changes, expected) => {
   const { database } = await openCollection();
@@ -740,6 +779,71 @@ it("leaves a note with the fields that the learner has renamed since", async () 
   expect(
     await database.runSelect("SELECT name, flds FROM notes JOIN fields ON ntid = mid ORDER BY ord"),
   ).toEqual(["My Word", "My Meaning"].map((name) => ({ name, flds: "uno, una\x1fone" })));
+});
+
+describe("a note of another type", () => {
+  const { id: basicId } = stockNotetypeForKind(StockKind.basic);
+  const version = (mod: number, a: Partial<PartsNote>): PackageParts => ({
+    notetypes: [
+      { ...wordNotetype, mod },
+      { ...wordNotetype, id: 800, name: "Gaps", type: 1, templates: [["{{cloze:Word}}", "{{Meaning}}"]] },
+    ],
+    notes: [
+      { id: 1, guid: "a", mod, fields: ["uno", "one"], ...a },
+      { id: 2, guid: "b", mod, fields: ["dos", "two"] },
+      { id: 3, guid: "c", mod, mid: 800, fields: ["{{c1::tres}}", "three"] },
+    ],
+  });
+  const noteA = (database: AppDatabase) =>
+    database.runSelect("SELECT mid, flds FROM notes JOIN cards ON nid = notes.id WHERE guid = 'a'");
+
+  it("keeps it if the learner has changed it", async () => {
+    const { database } = await openCollection();
+    await importParts(database, version(100, {}));
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement("UPDATE notes SET mid = ? WHERE guid = 'a'", [basicId]),
+    );
+    await importParts(database, version(200, {}), "always");
+    expect(await noteA(database)).toEqual([{ mid: basicId, flds: "uno\x1fone" }]);
+  });
+
+  it("gets the one of the package if its author has changed it", async () => {
+    const { database } = await openCollection();
+    await importParts(database, version(100, {}));
+    await importParts(database, version(200, { mid: 800, fields: ["{{c1::uno}}", "one"] }), "always");
+    expect(await noteA(database)).toEqual([{ mid: 800, flds: "{{c1::uno}}\x1fone" }]);
+  });
+});
+
+it("updates notes whose fields and cards the learner has replaced by those of another note type", async () => {
+  const { database } = await openCollection();
+  const version = (mod: number, ...texts: string[]) =>
+    importParts(
+      database,
+      {
+        notetypes: [{ ...wordNotetype, mod }],
+        notes: texts.map((text, id) => ({ id: id + 1, guid: `${id}`, fields: [text, "one"] })),
+      },
+      "always",
+    );
+  await version(100, "uno");
+  const [{ mid }] = (await database.runSelect("SELECT mid FROM notes")) as [{ mid: NotetypeId }];
+  const before = (await AnkiNotetypeRepository.getNotetypeById(database, mid))!;
+  const now = Date.now();
+  const form = withCopyOf(editNotetypeForm(before), stockNotetypeForKind(StockKind.basic), {
+    now,
+    language: "en",
+  });
+  await database.runInDatabaseTransaction((transaction) =>
+    AnkiNotetypeRepository.updateNotetype(transaction, { ...notetypeEdit({ ...form, before }), now }),
+  );
+  await version(200, "uno, una", "dos");
+  expect(
+    await database.runSelect(
+      `SELECT flds, CAST(templates.config AS TEXT) ->> 'qfmt' AS question FROM cards JOIN notes ON notes.id = nid
+       JOIN templates ON ntid = mid AND templates.ord = cards.ord`,
+    ),
+  ).toEqual(["uno, una", "dos"].map((text) => ({ flds: `${text}\x1fone`, question: "{{Front}}" })));
 });
 
 describe("cards keep their template and their schedule if the templates", () => {
@@ -804,7 +908,7 @@ describe("cards keep their template and their schedule if the templates", () => 
       "in the collection are fewer",
       [word, meaning],
       (database) => deleteTemplate(database, 0),
-      ["{{Meaning}} 20", "{{Word}} 0"],
+      ["{{Meaning}} 20"],
     ],
     [
       "in the collection are more",
@@ -833,13 +937,13 @@ describe("cards keep their template and their schedule if the templates", () => 
       "have a new one before them, and the learner has renamed a field",
       [gap, word, meaning],
       (database) => renameField(database, "Word"),
-      ["{{Meaning}} 20", "{{Meaning}}? 0", "{{Word}} 10"],
+      ["{{Meaning}} 20", "{{Meaning}}? 0", "{{My Word}} 10"],
     ],
     [
       "have a new one before them, and the learner has added one",
       [gap, word, meaning],
       (database) => addTemplate(database, hint),
-      ["{{Meaning}} 20", "{{Word}} 10", "{{Word}}? 50"],
+      ["{{Meaning}} 20", "{{Meaning}}? 0", "{{Word}} 10", "{{Word}}? 50"],
     ],
   ])("%s", async (_what, templates, change, expected) => {
     const { database } = await openCollection();

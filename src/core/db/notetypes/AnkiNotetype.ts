@@ -1,9 +1,11 @@
 import {
+  type JsonMap,
   jsonAnything,
   jsonBoolean,
   jsonId,
   jsonInteger,
   jsonList,
+  jsonMap,
   jsonObject,
   jsonOneOf,
   jsonText,
@@ -107,6 +109,11 @@ export interface AnkiNotetype {
   readonly tmpls: readonly AnkiTemplate[];
   readonly tags: readonly string[];
   readonly originalId?: number;
+  /**
+   * The version of its author that was imported last, as JSON. The next import compares it with both others to tell
+   * the author's changes from the learner's.
+   */
+  readonly imported?: JsonMap;
 }
 
 const defaultLatexPre = [
@@ -252,4 +259,5 @@ export const ankiNotetypeJson = jsonObject(ankiNotetype, {
   tmpls: required(jsonList(cardTemplateJson)),
   tags: jsonList(jsonText),
   originalId: jsonInteger,
+  imported: jsonMap,
 });

@@ -7,8 +7,7 @@ import { insertSql, type Table } from "../../../core/db/engine/Table";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../../core/db/ids";
 import { noteSortColumns } from "../../../core/db/noteSortColumns";
 import { changedCards } from "../../../core/db/notes/noteWrites";
-import { type AnkiNotetype, isOwnPart } from "../../../core/db/notetypes/AnkiNotetype";
-import { hasClozeCards } from "../../../core/db/notetypes/collectClozeOrdinals";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { cardsTable, notesTable } from "../../../core/db/tables";
 import { joinTags, splitTags } from "../../../core/db/tags";
 import type { MergePolicy } from "../read/packageImport";
@@ -26,8 +25,7 @@ import {
   packageNotes,
 } from "./importedRows";
 import { importedSchedule, newSchedule } from "./importedSchedule";
-import { matchFields } from "./matchFields";
-import { matchTemplates } from "./matchTemplates";
+import type { FindPlace, NotePlace } from "./mergeNotetypes";
 
 type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
 
@@ -40,9 +38,7 @@ export interface MergeOptions {
   /** In epoch seconds. */
   readonly now: number;
   readonly ids: IdAllocator;
-  readonly notetypes: ReadonlyMap<NotetypeId, NotetypeId>;
-  /** All note types of the collection, including those of the package. */
-  readonly notetypeById: ReadonlyMap<NotetypeId, AnkiNotetype>;
+  readonly findPlace: FindPlace;
   readonly deckOf: (source: DeckId) => DeckId;
   /** Updates references to renamed media in the fields of a note. */
   readonly rename: (fields: string) => string;
@@ -94,15 +90,13 @@ interface TargetNote {
   readonly outcome: "new" | "updated" | "duplicate";
   /** The collection's note is this version of the note, so missing cards may be added to it. */
   readonly isSame: boolean;
-  /** Maps the package's template numbers to those of the note's type. `undefined` if they are the same. */
-  readonly ords?: ReadonlyMap<number, number>;
+  readonly ords?: NotePlace["ords"];
 }
 
 class NoteMerger {
   /** The collection's notes with the guids of the current page. */
   private present = new Map<string, PresentNote>();
   private readonly copies = new Map<string, number>();
-  private readonly matches = new Map<string, ReadonlyMap<number, number>>();
 
   constructor(
     private readonly collection: SqliteConnection,
@@ -119,77 +113,37 @@ class NoteMerger {
   }
 
   mergeNote(source: NoteRow): TargetNote {
-    const { policy, notetypes, rename, created, now } = this.options;
-    const sourceType = safeId(source.mid) as NotetypeId;
-    const mid = notetypes.get(sourceType) ?? sourceType;
+    const { policy, rename, created, now } = this.options;
     const note = Object.assign(source, {
-      mid,
+      mid: safeId(source.mid) as NotetypeId,
       flds: rename(source.flds),
       mod: changeTime(source.mod, { created, now }),
     });
     const present = this.present.get(note.guid);
     if (!present) return this.insertNote(note);
-    const { id, hasCards } = present;
-    if (!hasCards) return { id, outcome: "new", ...this.updateNote(note, present) };
+    const { id, mid, mod, hasCards } = present;
+    const place = this.options.findPlace(note.mid, hasCards ? present : undefined);
+    const isUpdated = !hasCards || policy === "always" || (policy === "ifNewer" && mod < note.mod);
+    if (isUpdated && place) return this.updateNote(note, present, place);
+    const isSameType = place?.notetype.id === mid;
+    if (isSameType && place.newOrigins.some((origin) => origin >= 0)) {
+      // Even if the note is skipped, its new templates may need the texts of new fields.
+      const { flds, sfld, csum } = inPlace(note, { ...place, origins: place.newOrigins }, present);
+      this.collection.run(updateTexts, [flds, sfld, csum, id]);
+    }
     if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });
-    if (policy === "always" || (policy === "ifNewer" && present.mod < note.mod))
-      return { id, outcome: "updated", ...this.updateNote(note, present) };
-    return { id, outcome: "duplicate", isSame: present.mod === note.mod && present.mid === mid };
+    return { id, outcome: "duplicate", isSame: isSameType && mod === note.mod, ords: place?.ords };
   }
 
-  private updateNote(note: NoteRow, present: PresentNote): Pick<TargetNote, "isSame" | "ords"> {
-    const updated = this.withOwnParts(note, present);
-    this.keepCards(present, updated);
-    this.collection.run(updateNote, [...updatedColumns.map((column) => updated[column]), present.id]);
-    this.present.set(note.guid, { ...present, mod: updated.mod, mid: updated.mid, hasCards: 1 });
-    const ords = this.matchedOrds(note.mid, updated.mid);
-    const [theirs, own] = this.notetypesOf(note.mid, updated.mid);
-    // In the learner's own note type, a missing card may have no template.
-    return { isSame: !theirs || !own || hasAllTemplates(own, theirs, ords), ords };
-  }
-
-  private notetypesOf(...ids: readonly NotetypeId[]) {
-    return ids.map((id) => this.options.notetypeById.get(id));
-  }
-
-  private matchedOrds(from: NotetypeId, to: NotetypeId): TargetNote["ords"] {
-    const [fromType, toType] = this.notetypesOf(from, to);
-    // The numbers of cloze cards refer to blanks or masks, not to templates.
-    if (from === to || !fromType || !toType || hasClozeCards(fromType) || hasClozeCards(toType))
-      return undefined;
-    const key = `${from} ${to}`;
-    const ords = this.matches.get(key) ?? matchTemplates(fromType, toType);
-    this.matches.set(key, ords);
-    return ords;
-  }
-
-  /**
-   * Keeps what the learner has added to a note: tags, and fields and templates that the package lacks. Then the
-   * note also keeps its type.
-   */
-  private withOwnParts(note: NoteRow, { id, mid, tags }: PresentNote): NoteRow {
-    const merged = { ...note, tags: joinTags([...splitTags(tags), ...splitTags(note.tags)]) };
-    const [theirs, own] = this.notetypesOf(note.mid, mid);
-    if (!theirs || !own || theirs === own) return merged;
-    const matches = matchFields(own, theirs);
-    const otherFields = own.flds.filter((field) => !matches.has(field));
-    // If the learner has replaced all fields by those of another template, they still have the package's texts.
-    const isReplaced = matches.size === 0 && isVersionOf(own, theirs);
-    const ords = this.matchedOrds(own.id, theirs.id);
-    const otherTemplates = own.tmpls.filter(({ ord }) => !hasTemplate(theirs, ords?.get(ord) ?? ord));
-    const keepsType =
-      ([...otherFields, ...otherTemplates].some(isOwnPart) && !isReplaced) ||
-      (hasAllTemplates(own, theirs, this.matchedOrds(theirs.id, own.id)) &&
-        (own.tmpls.length > theirs.tmpls.length ||
-          (matches.size === theirs.flds.length && own.flds.length > theirs.flds.length) ||
-          (otherFields.length === 0 && isNewer(own, theirs))));
-    if (!keepsType) return merged;
-    const [texts, ownTexts] = [note.flds, this.fieldsOf(id)].map((flds) => flds.split(fieldSeparator));
-    const fields = own.flds.map((field, position) => {
-      const match = matches.get(field);
-      return (match ? texts![theirs.flds.indexOf(match)] : ownTexts![position]) ?? "";
-    });
-    return { ...merged, mid, flds: fields.join(fieldSeparator), ...noteSortColumns(fields[0]) };
+  /** Updates a note, but keeps the learner's own tags, and texts in fields that the package lacks. */
+  private updateNote(note: NoteRow, present: PresentNote, place: NotePlace): TargetNote {
+    const { id, hasCards } = present;
+    const tags = joinTags([...splitTags(present.tags), ...splitTags(note.tags)]);
+    const updated = { ...inPlace(note, place, present), tags };
+    this.removeCards(present, updated, place.notetype);
+    this.collection.run(updateNote, [...updatedColumns.map((column) => updated[column]), id]);
+    this.present.set(note.guid, { ...present, ...updated, id, hasCards: 1 });
+    return { id, outcome: hasCards ? "updated" : "new", isSame: true, ords: place.ords };
   }
 
   /** Adds a card. An existing one keeps its schedule and deck, unless it was studied more in the package. */
@@ -197,7 +151,8 @@ class NoteMerger {
     source: AnkiCard,
     { id: nid, outcome, isSame, ords }: TargetNote,
   ): { readonly isChanged: boolean; readonly did?: DeckId } {
-    const ord = ords?.get(source.ord) ?? source.ord;
+    const ord = ords?.has(source.ord) ? ords.get(source.ord) : source.ord;
+    if (ord === undefined) return { isChanged: false };
     const present = outcome === "new" ? undefined : this.findCard(nid, ord);
     const { created, deckOf, ids, isOfMarket } = this.options;
     const isChanged = present ? outcome === "updated" && !isOfMarket && source.reps > present.reps : isSame;
@@ -215,24 +170,14 @@ class NoteMerger {
     return { isChanged, did };
   }
 
-  /**
-   * Keeps each card with its template. If the new version lacks a card's blank or template, the card is
-   * deleted, or only suspended if it was studied.
-   */
-  private keepCards({ id, mid }: PresentNote, note: NoteRow) {
-    const { notetypeById } = this.options;
-    const notetype = notetypeById.get(note.mid);
-    if (!notetype) return;
-    const ords = this.matchedOrds(mid, note.mid);
-    const cards = this.collection
-      .rows<Pick<AnkiCard, "id" | "ord" | "reps">>("SELECT id, ord, reps FROM cards WHERE nid = ?", [id])
-      .map((card) => {
-        const ord = ords?.get(card.ord) ?? card.ord;
-        if (ord !== card.ord) this.collection.run("UPDATE cards SET ord = ? WHERE id = ?", [ord, card.id]);
-        return { ...card, ord };
-      });
-    const fields = this.fieldsOf(id).split(fieldSeparator);
-    const stored = { notetype: notetypeById.get(mid), fields, cards };
+  /** Deletes the cards whose blank or template the new version lacks. Studied ones are only suspended. */
+  private removeCards({ id, mid, flds }: PresentNote, note: NoteRow, notetype: AnkiNotetype) {
+    const cards = this.collection.rows<Pick<AnkiCard, "id" | "ord" | "reps">>(
+      "SELECT id, ord, reps FROM cards WHERE nid = ?",
+      [id],
+    );
+    const before = mid === notetype.id ? notetype : undefined;
+    const stored = { notetype: before, fields: flds.split(fieldSeparator), cards };
     const { removed } = changedCards(stored, { notetype, fields: note.flds.split(fieldSeparator) });
     for (const card of removed)
       this.collection.run(
@@ -241,18 +186,15 @@ class NoteMerger {
       );
   }
 
-  private fieldsOf(id: NoteId): string {
-    return this.collection.rows<NoteRow>("SELECT flds FROM notes WHERE id = ?", [id])[0]!.flds;
-  }
-
-  private insertNote(note: NoteRow): TargetNote {
-    const { guid, mod, mid, tags } = note;
+  private insertNote(source: NoteRow): TargetNote {
+    const place = this.options.findPlace(source.mid);
+    const note = inPlace(source, place);
     const id = this.options.ids.place<NoteId>(safeId(note.id), (id) => {
       const values = noteColumns.map((column) => (column === "id" ? id : note[column]));
       return this.collection.run(insertNote, values) === 1;
     });
-    this.present.set(guid, { guid, id, mod, mid, tags, hasCards: 1 });
-    return { id, outcome: "new", isSame: true };
+    this.present.set(note.guid, { ...note, id, hasCards: 1 });
+    return { id, outcome: "new", isSame: true, ords: place?.ords };
   }
 
   private findCard(nid: NoteId, ord: number) {
@@ -272,18 +214,17 @@ class NoteMerger {
   }
 }
 
-/** A version that found its id taken has another one, and keeps the package's as `originalId`. */
-const isVersionOf = (own: AnkiNotetype, theirs: AnkiNotetype) =>
-  !own.preventDeletion && (own.originalId ?? own.id) === (theirs.originalId ?? theirs.id);
-
-/** Whether the learner has changed the package's note type after its author, for example renamed a field. */
-const isNewer = (own: AnkiNotetype, theirs: AnkiNotetype) =>
-  isVersionOf(own, theirs) && own.mtimeSecs > theirs.mtimeSecs;
-
-const hasTemplate = ({ tmpls }: AnkiNotetype, ord: number) => tmpls.some((template) => template.ord === ord);
-
-const hasAllTemplates = (own: AnkiNotetype, theirs: AnkiNotetype, ords?: ReadonlyMap<number, number>) =>
-  own.type === theirs.type && theirs.tmpls.every(({ ord }) => hasTemplate(own, ords?.get(ord) ?? ord));
+/** Returns a package's note as it is stored here. Fields that the package lacks keep their texts. */
+function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteRow {
+  if (!place) return note;
+  const { origins, notetype } = place;
+  const mid = notetype.id;
+  if (origins.every((origin, position) => origin === position)) return { ...note, mid };
+  const ownTexts = present?.mid === mid ? present.flds.split(fieldSeparator) : [];
+  const texts = note.flds.split(fieldSeparator);
+  const fields = origins.map((origin, position) => texts[origin] ?? ownTexts[position] ?? "");
+  return { ...note, mid, flds: fields.join(fieldSeparator), ...noteSortColumns(fields[0]) };
+}
 
 const columnsOf = ({ integers, texts }: PackageTable) => [...integers, ...texts];
 const noteColumns = columnsOf(packageNotes) as (keyof NoteRow)[];
@@ -298,6 +239,7 @@ const updateSql = ({ name }: Table, columns: readonly string[]) =>
 
 const insertNote = insertNewSql(notesTable, noteColumns);
 const updateNote = updateSql(notesTable, updatedColumns);
+const updateTexts = "UPDATE notes SET flds = ?, sfld = ?, csum = ? WHERE id = ?";
 const insertCard = insertNewSql(cardsTable, cardColumns);
 const updateCard = updateSql(cardsTable, studiedColumns);
 

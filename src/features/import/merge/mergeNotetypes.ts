@@ -1,158 +1,246 @@
+import { fieldSeparator } from "../../../core/db/AnkiNote";
 import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
-import type { DeckId, NotetypeId } from "../../../core/db/ids";
-import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
+import type { Table } from "../../../core/db/engine/Table";
+import type { DeckId, NoteId, NotetypeId } from "../../../core/db/ids";
+import {
+  type AnkiNoteField,
+  type AnkiNotetype,
+  ankiNotetypeJson,
+  isOwnPart,
+  StockKind,
+} from "../../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { notetypeStatements } from "../../../core/db/notetypes/notetypeStatements";
-import { findPresentNotes } from "./findPresentNotes";
+import { aiPromptsTable, templateBeautifyConfigsTable } from "../../../core/db/tables";
+import { findPresentNotes, type PresentNote } from "./findPresentNotes";
 import type { IdAllocator } from "./IdAllocator";
-import { hasSameTexts, matchTemplates, normalised } from "./matchTemplates";
 import { maxComparedNotes } from "./mergeDecks";
+import {
+  findPart,
+  lastVersion,
+  mergeVersions,
+  normalised,
+  sidesOf,
+  withIds,
+  withIdsOf,
+} from "./mergeVersions";
 
 interface NotetypeOptions {
   /** The package's database. */
   readonly source: SqliteConnection;
-  readonly deckOf: (id: DeckId) => DeckId | undefined;
+  /** The package's decks that have cards. */
+  readonly decks: readonly DeckId[];
+  readonly deckOf: (id: DeckId) => DeckId;
   readonly ids: IdAllocator;
   readonly now: number;
 }
 
+/** Where the texts and cards of a package's notes belong in a note type here. */
+export interface NotePlace {
+  readonly notetype: AnkiNotetype;
+  /** For each field, its position in the package, or -1. */
+  readonly origins: readonly number[];
+  /** The same, but -1 also for fields that were here before this import. */
+  readonly newOrigins: readonly number[];
+  /** Maps the package's template numbers. `undefined` for a template that the learner has deleted. */
+  readonly ords: ReadonlyMap<number, number | undefined>;
+}
+
 /**
- * Finds or creates the note type for each of the package's. If none fits, it gets an id of its own, because
- * existing notes must keep their fields and their style.
+ * Finds the place of a note by the id of its note type in the package. `undefined` if the learner has given the note
+ * another type.
+ */
+export type FindPlace = (id: NotetypeId, present?: PresentNote) => NotePlace | undefined;
+
+/**
+ * Adds a package's note types to the collection, or updates those of an earlier import: each becomes the author's
+ * new version with the learner's changes, in one step for all notes of the deck. Other decks keep theirs.
  */
 export async function mergeNotetypes(
   collection: SqliteConnection,
   notetypes: readonly AnkiNotetype[],
-  { source, deckOf, ids, now }: NotetypeOptions,
-): Promise<ReadonlyMap<NotetypeId, NotetypeId>> {
-  let existingTypes = (await AnkiNotetypeRepository.getAllNotetypes(collection)).sort((a, b) => a.id - b.id);
-  const targets = new Map<NotetypeId, NotetypeId>();
+  { source, decks, deckOf, ids, now }: NotetypeOptions,
+): Promise<FindPlace> {
+  const stored = (await AnkiNotetypeRepository.getAllNotetypes(collection)).sort((a, b) => a.id - b.id);
+  const existing = new Map(stored.map((notetype) => [notetype.id, withIds(notetype)]));
 
-  function write(packageType: AnkiNotetype): NotetypeId {
+  function write(notetype: AnkiNotetype): AnkiNotetype {
+    for (const { sql, params } of notetypeStatements(notetype, { now })) collection.run(sql, params);
+    existing.set(notetype.id, notetype);
+    return notetype;
+  }
+
+  function add(notetype: AnkiNotetype): AnkiNotetype {
+    const isFree = (id: NotetypeId) =>
+      collection.rows("SELECT 1 FROM notetypes WHERE id = ?", [id]).length === 0;
+    const id = ids.place(notetype.id, isFree);
+    const originalId = id === notetype.id ? notetype.originalId : notetype.id;
+    return write({ ...notetype, id, originalId, imported: ankiNotetypeJson.write(notetype) });
+  }
+
+  function inDecks(theirs: AnkiNotetype): AnkiNotetype {
     const inDeck = <Part extends { did?: DeckId }>(part: Part): Part =>
-      part.did === undefined ? part : { ...part, did: deckOf(part.did) };
-    const localType = { ...inDeck(packageType), tmpls: packageType.tmpls.map(inDeck) };
-    for (const { sql, params } of notetypeStatements(localType, { now })) collection.run(sql, params);
-    existingTypes = [...existingTypes.filter(({ id }) => id !== localType.id), localType];
-    return localType.id;
+      part.did ? { ...part, did: decks.includes(part.did) ? deckOf(part.did) : undefined } : part;
+    return { ...inDeck(theirs), tmpls: theirs.tmpls.map(inDeck) };
   }
 
-  /**
-   * Whether an existing note type is a version of the package's. The id is not enough: scripts that generate
-   * decks often copy it from the same example. A deck from another script has another name, and none of the
-   * package's notes. The learner may have renamed the note type, so one of the two is enough.
-   */
-  function isVersion(existingType: AnkiNotetype, packageType: AnkiNotetype): boolean {
-    const canBeVersion =
-      !existingType.preventDeletion &&
-      hasSameId(existingType, packageType) &&
-      hasSameLayout(existingType, packageType);
-    return canBeVersion && (existingType.name === packageType.name || hasNotesOf(existingType, packageType));
-  }
-
-  /**
-   * Whether the package's notes already have this note type of the same kind, though with another style: a
-   * built-in one, or that of another deck. Earlier versions of the app ignored the style. Another type would
-   * only restyle the notes that an update changes.
-   */
-  function isShared(existingType: AnkiNotetype, packageType: AnkiNotetype): boolean {
-    return canBeShared(existingType, packageType) && hasNotesOf(existingType, packageType);
-  }
-
-  /**
-   * Whether decks without any note of the package have this note type. In the package's own decks, the author
-   * may have deleted notes since, and the learner may have added some.
-   */
-  function isInOtherDecks({ id }: AnkiNotetype): boolean {
-    const notes = collection.rows<{ did: DeckId; guid: string }>(
-      `SELECT DISTINCT CASE WHEN odid THEN odid ELSE did END AS did, guid
-       FROM notes JOIN cards ON nid = notes.id WHERE mid = ?`,
-      [id],
-    );
-    const others = source.rows(
-      `SELECT value ->> 'did' AS deck FROM json_each(?)
-       GROUP BY deck HAVING max(value ->> 'guid' IN (SELECT CAST(guid AS TEXT) FROM notes)) = 0 LIMIT 1`,
-      [JSON.stringify(notes)],
-    );
-    return others.length > 0;
-  }
-
-  /** Whether notes of the package's type are in the collection, where they have the existing type. */
-  function hasNotesOf(existingType: AnkiNotetype, { id }: AnkiNotetype): boolean {
-    const notes = source.rows<{ guid: string }>(
-      "SELECT CAST(guid AS TEXT) AS guid FROM notes WHERE mid = ? LIMIT ?",
+  /** Returns the texts that notes have in the package and here, with their note type here. */
+  function compareNotes({ id }: AnkiNotetype) {
+    const notes = source.rows<{ guid: string; flds: string }>(
+      "SELECT CAST(guid AS TEXT) AS guid, CAST(flds AS TEXT) AS flds FROM notes WHERE mid = ? LIMIT ?",
       [id, maxComparedNotes],
     );
-    const guids = notes.map(({ guid }) => guid);
-    return findPresentNotes(collection, guids).some(({ mid }) => mid === existingType.id);
+    const texts = new Map(notes.map(({ guid, flds }) => [guid, flds.split(fieldSeparator)]));
+    return findPresentNotes(collection, [...texts.keys()]).map(({ guid, mid, flds }) => ({
+      mid,
+      theirs: texts.get(guid)!,
+      own: flds.split(fieldSeparator),
+    }));
   }
 
-  for (const packageType of notetypes) {
-    const version = existingTypes.find((one) => isVersion(one, packageType));
-    const target =
-      version ??
-      existingTypes.find((one) => isShared(one, packageType)) ??
-      existingTypes.find((one) => isSame(one, packageType));
-    if (target) {
-      const { id, originalId, mtimeSecs } = target;
-      const isOutdated = version && mtimeSecs < packageType.mtimeSecs && !isSame(version, packageType);
-      // A new style must not change the cards of other decks.
-      if (isOutdated && !(canBeShared(version, packageType) && isInOtherDecks(version)))
-        write({ ...packageType, id, originalId });
-      targets.set(packageType.id, id);
-    } else {
-      const isFree = (id: NotetypeId) =>
-        collection.rows("SELECT 1 FROM notetypes WHERE id = ?", [id]).length === 0;
-      const id = ids.place(packageType.id, isFree);
-      const originalId = id === packageType.id ? packageType.originalId : packageType.id;
-      targets.set(packageType.id, write({ ...packageType, id, originalId }));
-    }
+  /** Gives the fields and templates of the package's version the ids that they have here. */
+  function recognize(theirs: AnkiNotetype, own: AnkiNotetype): AnkiNotetype {
+    const notes = compareNotes(theirs).filter(({ mid }) => mid === own.id);
+    // Without ids, a new name may mean another field. Then most notes have other texts.
+    const hasSameTexts = (field: AnkiNoteField, { id }: AnkiNoteField) => {
+      const [from, to] = [theirs.flds.indexOf(field), own.flds.findIndex((one) => one.id === id)];
+      const filled = notes.filter((texts) => texts.theirs[from]);
+      return filled.filter((texts) => texts.theirs[from] === texts.own[to]).length * 2 > filled.length;
+    };
+    return withIds(withIdsOf(own, theirs, hasSameTexts), now);
   }
-  return targets;
+
+  /** Returns the notes of this type in decks without any note of the package. */
+  function findOtherNotes({ id }: AnkiNotetype): readonly NoteId[] {
+    const guids = source.rows<{ guid: string }>("SELECT CAST(guid AS TEXT) AS guid FROM notes");
+    const deckOfCard = "CASE WHEN odid THEN odid ELSE did END";
+    const known = collection.rows<{ did: DeckId }>(
+      `SELECT DISTINCT ${deckOfCard} AS did FROM notes JOIN cards ON nid = notes.id
+       WHERE guid IN (SELECT value FROM json_each(?))`,
+      [JSON.stringify(guids.map(({ guid }) => guid))],
+    );
+    const ownDecks = known.length > 0 ? known.map(({ did }) => did) : decks.map(deckOf);
+    const others = collection.rows<{ id: NoteId }>(
+      `SELECT DISTINCT notes.id FROM notes JOIN cards ON nid = notes.id
+       WHERE mid = ? AND ${deckOfCard} NOT IN (SELECT value FROM json_each(?))`,
+      [id, JSON.stringify(ownDecks)],
+    );
+    return others.map((note) => note.id);
+  }
+
+  /** Gives the deck a copy of a note type, with its designs, which cost gems, and the learner's prompts. */
+  function copyNotetype(shared: AnkiNotetype, { id }: AnkiNotetype, others: readonly NoteId[]): AnkiNotetype {
+    const copy = add({ ...shared, id, preventDeletion: false });
+    collection.run("UPDATE notes SET mid = ? WHERE mid = ? AND id NOT IN (SELECT value FROM json_each(?))", [
+      copy.id,
+      shared.id,
+      JSON.stringify(others),
+    ]);
+    const copyRows = ({ name, columns }: Table, changes: Record<string, string>, condition: string) => {
+      const names = Object.keys(columns);
+      const values = names.map((column) => changes[column] ?? column);
+      const sql = `INSERT INTO ${name} (${names}) SELECT ${values} FROM ${name} WHERE ${condition}`;
+      collection.run(sql, [`${shared.id}`, `${copy.id}`]);
+    };
+    copyRows(templateBeautifyConfigsTable, { ntid: "?2" }, "ntid = ?1");
+    copyRows(
+      aiPromptsTable,
+      { id: "id || '_' || ?2", target_id: "?2" },
+      "target_id = ?1 AND NOT is_suggested",
+    );
+    return copy;
+  }
+
+  const places = new Map<string, NotePlace>();
+  function addPlace(theirs: AnkiNotetype, notetype: AnkiNotetype, before = notetype): AnkiNotetype {
+    const origins = notetype.flds.map((field) => theirs.flds.findIndex(({ id }) => id === field.id));
+    const isNew = (position: number) => !findPart(before.flds, notetype.flds[position]!);
+    places.set(`${theirs.id} ${notetype.id}`, {
+      notetype,
+      origins,
+      newOrigins: origins.map((origin, position) => (isNew(position) ? origin : -1)),
+      ords: new Map(theirs.tmpls.map((template) => [template.ord, findPart(notetype.tmpls, template)?.ord])),
+    });
+    return notetype;
+  }
+
+  async function update(own: AnkiNotetype, packageType: AnkiNotetype): Promise<AnkiNotetype> {
+    const theirs = recognize(packageType, own);
+    const last = lastVersion(own);
+    const isOlder = own.imported && last.name === theirs.name && theirs.mtimeSecs < last.mtimeSecs;
+    // Decks with a style may have got a built-in note type, whose style is the learner's.
+    if (isOlder || (own.preventDeletion && hasSameTemplates(own, theirs))) return addPlace(theirs, own);
+    const merged = mergeVersions(own, inDecks(theirs));
+    const others = findOtherNotes(own);
+    const isShared = own.preventDeletion || others.length > 0;
+    if (isShared && isSame(own, merged)) return addPlace(theirs, own);
+    const before = isShared ? copyNotetype(own, theirs, others) : own;
+    const fields = merged.flds.map((field) => {
+      const oldField = findPart(own.flds, field);
+      return { field, origin: oldField && own.flds.indexOf(oldField), nameInTemplates: oldField?.name };
+    });
+    await AnkiNotetypeRepository.updateNotetype(collection, { before, fields, now });
+    return addPlace(theirs, write({ ...merged, id: before.id, originalId: before.originalId }), own);
+  }
+
+  const targets = new Map<NotetypeId, AnkiNotetype>();
+  const isOfPackage = (one?: AnkiNotetype) => notetypes.some((theirs) => one && hasSameId(one, theirs));
+  for (const theirs of notetypes) {
+    const notes = compareNotes(theirs);
+    const countOf = ({ id }: AnkiNotetype) => notes.filter(({ mid }) => mid === id).length;
+    const types = [...existing.values()]
+      .filter(({ type }) => type === theirs.type)
+      .sort((one, other) => countOf(other) - countOf(one));
+    const used = types.filter((one) => countOf(one) > 0);
+    const [own = []] = [
+      used.filter((one) => hasSameId(one, theirs)),
+      types.filter((one) => hasSameId(one, theirs) && isNamesake(one, theirs)).slice(0, 1),
+      // The deck shares a note type with another one, or its author has made it anew.
+      used.filter((one) => !isOfPackage(one)).slice(0, 1),
+    ].filter(({ length }) => length > 0);
+    const updated: AnkiNotetype[] = [];
+    for (const one of own) updated.push(await update(one, theirs));
+    const [target = types.find((one) => isSame(one, theirs)) ?? add(withIds(inDecks(theirs), now))] = updated;
+    if (updated.length === 0) addPlace(recognize(theirs, target), target);
+    targets.set(theirs.id, target);
+  }
+
+  return (id, present) => {
+    const target = targets.get(id);
+    const before = present && existing.get(present.mid);
+    const place = places.get(`${id} ${(before ?? target)?.id}`);
+    if (place || !before || !target) return place;
+    const isByAuthor = isOfPackage(before) || !stored.some((one) => hasSameId(one, target));
+    return isByAuthor && !hasOwnTexts(before, present) ? places.get(`${id} ${target.id}`) : undefined;
+  };
 }
 
-function isSameList<Item>(
-  one: readonly Item[],
-  other: readonly Item[],
-  isSameItem: (a: Item, b: Item) => boolean,
-) {
-  return one.length === other.length && one.every((item, index) => isSameItem(item, other[index]!));
-}
+/** Whether the learner has typed something into fields of their own. */
+const hasOwnTexts = ({ flds }: AnkiNotetype, note: PresentNote) =>
+  note.flds
+    .split(fieldSeparator)
+    .some((text, position) => text && flds[position] && isOwnPart(flds[position]));
 
 /**
  * The style must be the same, too: poems or code may need it for their line breaks. If the kind is unknown, note
  * types with different ids must also have the same name.
  */
-function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
-  return (
-    hasSameTemplates(one, other) &&
-    normalised(one.css) === normalised(other.css) &&
-    (one.originalStockKind !== StockKind.none || one.name === other.name || hasSameId(one, other))
-  );
-}
+const isSame = (one: AnkiNotetype, other: AnkiNotetype) =>
+  hasSameTemplates(one, other) &&
+  normalised(one.css) === normalised(other.css) &&
+  (one.originalStockKind !== StockKind.none || one.name === other.name || hasSameId(one, other));
 
-/** Whether decks with these note types can have one in common, though their styles may differ. */
-const canBeShared = (one: AnkiNotetype, other: AnkiNotetype) =>
-  one.originalStockKind !== StockKind.none && hasSameTemplates(one, other);
-
-/** Whether both have the same kind, fields and templates. */
-function hasSameTemplates(one: AnkiNotetype, other: AnkiNotetype): boolean {
-  return (
-    one.originalStockKind === other.originalStockKind &&
-    one.type === other.type &&
-    isSameList(one.flds, other.flds, (a, b) => a.name.trim() === b.name.trim()) &&
-    isSameList(one.tmpls, other.tmpls, (a, b) => a.ord === b.ord && hasSameTexts(a, b))
-  );
-}
+const hasSameTemplates = (one: AnkiNotetype, other: AnkiNotetype) => partsOf(one) === partsOf(other);
+const partsOf = ({ originalStockKind, type, flds, tmpls }: AnkiNotetype) =>
+  JSON.stringify([originalStockKind, type, fieldNames(flds), tmpls.map((one) => [one.ord, sidesOf(one)])]);
+const fieldNames = (fields: readonly AnkiNoteField[]) =>
+  fields.map(({ name }) => name.trim()).join(fieldSeparator);
 
 /** A note type that found its id taken has another one here, and keeps the package's as `originalId`. */
 const hasSameId = (one: AnkiNotetype, { id }: AnkiNotetype) => one.id === id || one.originalId === id;
 
-function hasSameLayout(one: AnkiNotetype, other: AnkiNotetype): boolean {
-  return (
-    one.type === other.type &&
-    isSameList(one.flds, other.flds, (a, b) => a.name === b.name) &&
-    one.tmpls.length === other.tmpls.length &&
-    [...matchTemplates(one, other)].every(([ord, otherOrd]) => ord === otherOrd)
-  );
+/** Scripts that generate decks often copy the id from the same example, so it is not enough. */
+function isNamesake(own: AnkiNotetype, theirs: AnkiNotetype): boolean {
+  const { name, flds } = lastVersion(own);
+  return name === theirs.name && theirs.flds.every((field) => flds.some((one) => one.name === field.name));
 }

@@ -1,10 +1,8 @@
 import { createYieldPoint } from "../../../core/db/engine/createYieldPoint";
 import type { JobContext } from "../../../core/db/engine/DatabaseServer";
 import { inSeconds } from "../../../core/db/engine/inSeconds";
-import type { DeckId, NotetypeId } from "../../../core/db/ids";
+import type { DeckId } from "../../../core/db/ids";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
-import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
-import { countNotesOf } from "../../../core/db/notetypes/remapNotes";
 import { type StoredMedia, storeMediaStatement } from "../../../core/db/storedMedia";
 import { fullestDeck } from "../../../core/text/deckNames";
 import type { ImportPlatform, OpenPackage } from "../read/openPackage";
@@ -55,21 +53,16 @@ export async function mergePackage(
         ids,
         now: started,
       });
-      const existingTypes = new Set(
-        collection.rows<{ id: NotetypeId }>("SELECT id FROM notetypes").map(({ id }) => id),
-      );
-      const notetypes = await mergeNotetypes(
+      const findPlace = await mergeNotetypes(
         collection,
         source.notetypes.map((notetype) => renameInNotetype(notetype, rename)),
         {
           source: database.connection,
-          deckOf: (id) => (source.cardCounts.get(id) ? deckOf(id) : undefined),
+          decks: source.decks.map(({ id }) => id).filter((id) => source.cardCounts.get(id)),
+          deckOf,
           ids,
           now: started,
         },
-      );
-      const notetypeById = new Map(
-        (await AnkiNotetypeRepository.getAllNotetypes(collection)).map((notetype) => [notetype.id, notetype]),
       );
       for (const file of copied.stored) {
         const { sql, params } = storeMediaStatement(file, started);
@@ -81,8 +74,7 @@ export async function mergePackage(
         created: source.created,
         now: inSeconds(started),
         ids,
-        notetypes,
-        notetypeById,
+        findPlace,
         deckOf,
         rename,
       });
@@ -96,13 +88,6 @@ export async function mergePackage(
         done += 1;
         if (done % 100 === 0) await pause();
       }
-      const newVersions = [...notetypes]
-        .filter(([packageId, id]) => id !== packageId && !existingTypes.has(id))
-        .map(([, id]) => id);
-      // All notes may have kept the learner's version of their note type.
-      for (const id of new Set(newVersions))
-        if (!notetypeById.get(id)?.preventDeletion && (await countNotesOf(collection, id)) === 0)
-          await AnkiNotetypeRepository.deleteNotetype(collection, id);
       await batch.finish();
       const decks = collection.rows<{ id: DeckId; name: string }>("SELECT id, name FROM decks");
       const deckId = fullestDeck(decks, cardCountByDeck)?.id;

@@ -102,6 +102,7 @@ export function readPackageNotetype(json: JsonMap, { rootDeck, isOwn }: PackageO
   const isNumbered = new Set(notetype.tmpls.map(({ ord }) => ord)).size === notetype.tmpls.length;
   return {
     ...notetype,
+    imported: undefined,
     name: importedNotetypeName(rootDeck, notetype.name.trim(), kind),
     originalStockKind,
     flds: notetype.flds.toSorted((one, other) => one.ord - other.ord),
