@@ -370,6 +370,8 @@ test("a word becomes a blank, or is followed by bold text, while the keyboard st
   await expect(page.getByText("1 blank")).toBeVisible();
   await keyboard.send("Input.insertText", { text: " is " });
   await compose("big");
+  // ProseMirror takes a tap on the text for the end of the composition, but the keyboard continues.
+  await field(page, "Front · Cloze Text").tap({ position: { x: 300, y: 10 } });
   await button(page, "Bold").tap();
   await expect(button(page, "Bold")).toHaveAttribute("aria-pressed", "true");
   await keyboard.send("Input.insertText", { text: " and old" });

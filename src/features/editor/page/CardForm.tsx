@@ -53,7 +53,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
   const editor = useAtomValue(focusedEditorProvider);
   const scroller = useRef<HTMLDivElement>(null);
   // The notice about a restored draft is above the fields.
-  const { focusField, showField, finishWord } = useFieldInSight({ scroller, editor, hasNotice: isRestored });
+  const { focusField, showField } = useFieldInSight({ scroller, editor, hasNotice: isRestored });
   const preview = usePreview(scroller);
   const { isPreview } = preview;
   const isNew = state.noteId === undefined;
@@ -61,7 +61,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
   useOnOpen(() => isNew && focusField());
 
   const save = async ({ startsNew }: { startsNew: boolean }) => {
-    const { isSaved, position } = await form.save({ startsNew, editorView: editor?.view });
+    const { isSaved, position } = await form.save({ startsNew });
     if (isSaved && !startsNew) return close(true);
     if (!isSaved && position === undefined) return;
     if (isSaved) setRestored(false);
@@ -123,7 +123,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
         />
       }
     >
-      <div className="flex flex-col gap-3" onPointerUpCapture={({ target }) => finishWord(target as Element)}>
+      <div className="flex flex-col gap-3">
         {isRestored && (
           <Notice text={say(texts.restored)} action={say(texts.discard)} onAction={discardChanges} />
         )}

@@ -30,7 +30,6 @@ import {
   viewAfterReturn,
 } from "../richText/createFieldView";
 import { fieldSchema } from "../richText/fieldSchema";
-import { finishComposition } from "../richText/finishComposition";
 import type { FocusedEditor } from "../richText/focusedEditorProvider";
 import { showFormulaSheet } from "../richText/showFormulaSheet";
 import { isFieldTool } from "../richText/useFieldTools";
@@ -142,7 +141,6 @@ export function FieldInputToolbar({ editor }: { editor: FocusedEditor }) {
   const say = useText();
   const navigator = useNavigator();
   const run = async (tool: Tool) => {
-    await finishComposition(editor.view);
     await tool.run(editor, navigator);
     // Tools that open a page or a sheet return the focus to the text, also if the learner cancels.
     if (!isFieldTool(document.activeElement)) (await viewAfterReturn(editor.view)).focus();

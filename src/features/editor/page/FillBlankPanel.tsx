@@ -16,7 +16,6 @@ import { Chip } from "../../../core/ui/widgets/Chip";
 import { WordChipView } from "../../../core/ui/widgets/WordChipView";
 import { deviceHaptics } from "../../../platform/Haptics";
 import { changeBlank, type FieldWord, findWords } from "../richText/blanks";
-import { finishComposition } from "../richText/finishComposition";
 import { texts } from "../texts";
 
 export interface FillBlankPanelHandle {
@@ -53,9 +52,8 @@ export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
   useEffect(() => () => clearTimeout(timer.current), []);
   if (words.every((word) => word.text.trim() === "")) return null;
 
-  const changeWords: ComponentProps<typeof WordChipView>["onStroke"] = async ({ first, last, isPicked }) => {
+  const changeWords: ComponentProps<typeof WordChipView>["onStroke"] = ({ first, last, isPicked }) => {
     if (!view.current) return;
-    await finishComposition(view.current);
     const { state, dispatch } = view.current;
     // The text may be newer than the words on the screen.
     const currentWords = findWords(state.doc);

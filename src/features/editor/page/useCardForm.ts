@@ -1,4 +1,3 @@
-import type { EditorView } from "prosemirror-view";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
@@ -8,16 +7,8 @@ import { AppToast } from "../../../core/ui/AppToast";
 import { type CreateCardState, nextNote } from "../CreateCardState";
 import { draftTexts, dropDraft, keepDraft } from "../cardDrafts";
 import { rememberChoices } from "../lastCard";
-import { finishComposition } from "../richText/finishComposition";
 import { type CardProblem, findProblem, saveCard } from "../saveCard";
 import { texts } from "../texts";
-
-interface SaveOptions {
-  /** Continues with a new note of the same kind. */
-  readonly startsNew: boolean;
-  /** The focused text editor. */
-  readonly editorView?: EditorView;
-}
 
 const draftAfterMs = 250;
 
@@ -81,13 +72,12 @@ export function useCardForm(start: CreateCardState) {
      * Saves the note. Returns the field with a problem if there is one. With `startsNew`, the form then shows
      * a new note of the same kind.
      */
-    async save({ startsNew, editorView }: SaveOptions): Promise<{ isSaved: boolean; position?: number }> {
+    async save({ startsNew }: { startsNew: boolean }): Promise<{ isSaved: boolean; position?: number }> {
       // A double tap may reach the form after the note was saved, before the page has closed.
       if (isBusy.current || isFinished.current) return { isSaved: false };
       isBusy.current = true;
       setSaving(true);
       try {
-        if (editorView) await finishComposition(editorView);
         const note = latest.current;
         // Nothing to save: a double tap, or the learner has finished the last card.
         if (note === emptyNote.current) return { isSaved: true };

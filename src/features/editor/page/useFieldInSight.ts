@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from "react";
-import { finishComposition } from "../richText/finishComposition";
+import { finishWordOnTap } from "../richText/finishWordOnTap";
 import type { FocusedEditor } from "../richText/focusedEditorProvider";
 
 interface FieldInSightOptions {
@@ -25,20 +25,10 @@ export function useFieldInSight({ scroller, editor, hasNotice }: FieldInSightOpt
     window.addEventListener("resize", onResize);
     return () => window.removeEventListener("resize", onResize);
   }, [view, hasNotice, scroller]);
+  useEffect(() => finishWordOnTap(scroller.current!), [scroller]);
 
   return {
     showField: () => showField(scroller.current),
-    /**
-     * Call it when a finger lifts. When a field loses the focus, Chrome scrolls to the word that the keyboard is
-     * still composing there. The tapped button would move away from the finger, and get no click.
-     */
-    finishWord(target: Element) {
-      const page = scroller.current;
-      if (!view?.composing || !page || view.dom.closest("[data-field]")?.contains(target)) return;
-      const { scrollTop } = page;
-      void finishComposition(view);
-      page.scrollTop = scrollTop;
-    },
     /** Focuses the field at this position, or the first one. */
     focusField(position?: number) {
       const place = position === undefined ? "[data-field]" : `[data-field="${position}"]`;
