@@ -385,6 +385,20 @@ test("a word becomes a blank, or is followed by bold text, while the keyboard st
   await expect(page.getByRole("dialog").getByText("Default")).toBeVisible();
 });
 
+test("the keyboard stays open while options are deleted, and the cursor in its option", async ({ page }) => {
+  await openEditor(page);
+  await chooseType(page, "Choice Single or multiple");
+  const option = (letter: string) => field(page, `Enter content for option ${letter}...`);
+  await option("C").tap();
+  await page.keyboard.type("Ro");
+  await button(page, "Delete Option A").tap();
+  await page.keyboard.type("me");
+  await expect(option("B")).toHaveText("Rome");
+  await button(page, "Delete Option B").tap();
+  await page.keyboard.type("Paris");
+  await expect(option("B")).toHaveText("Paris");
+});
+
 test.describe("on Android", () => {
   test.use({ userAgent: devices["Pixel 7"].userAgent });
 

@@ -46,6 +46,8 @@ function OptionsCard({ state, onChange }: CardPartProps) {
   const navigator = useNavigator();
   const { position, options, answer, write, add, toggle, remove } = useChoiceOptions({ state, onChange });
   const inputs = useRef<(FieldEditorHandle | null)[]>([]);
+  /** React's keys of the rows, so that each option keeps its cursor when one above it is deleted. */
+  const keys = useRef([...Array(maxOptions).keys()]);
   const dictate = async (index: number) => {
     const dictatedText = await showVoiceDictationSheet(navigator);
     if (dictatedText) inputs.current[index]?.insertSpeech(dictatedText);
@@ -57,7 +59,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
           const label = optionLetter(index);
           const isCorrect = answer.includes(label);
           return (
-            <li key={index} className="flex items-start">
+            <li key={keys.current[index] ?? index} className="flex items-start">
               <FieldEditorItem
                 ref={(handle) => {
                   inputs.current[index] = handle;
@@ -104,7 +106,14 @@ function OptionsCard({ state, onChange }: CardPartProps) {
                 <button
                   type="button"
                   aria-label={say(texts.deleteOption(label))}
-                  onClick={() => remove(index)}
+                  onPointerDown={(event) => event.preventDefault()}
+                  onClick={({ currentTarget }) => {
+                    // Otherwise, the focus would be lost with the option, and the keyboard would close.
+                    if (currentTarget.parentElement!.contains(document.activeElement))
+                      (inputs.current[index + 1] ?? inputs.current[index - 1])?.focus();
+                    keys.current.push(...keys.current.splice(index, 1));
+                    remove(index);
+                  }}
                   className="-mr-2 flex size-11 shrink-0 items-center justify-center text-muted"
                 >
                   <CloseIcon />
