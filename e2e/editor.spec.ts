@@ -399,6 +399,25 @@ test("the keyboard stays open while options are deleted, and the cursor in its o
   await expect(option("B")).toHaveText("Paris");
 });
 
+test("the first word in a field that a swap has emptied is typed once", async ({ page }) => {
+  const keyboard = await page.context().newCDPSession(page);
+  const compose = (text: string) =>
+    keyboard.send("Input.imeSetComposition", {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+  await openEditor(page);
+  await page.keyboard.type("Paris");
+  await field(page, "Front").tap();
+  await button(page, "Swap Sides").tap();
+  await expect(field(page, "Back")).toHaveText("Paris");
+  await field(page, "Front").tap();
+  await compose("F");
+  await compose("France");
+  await expect(field(page, "Front")).toHaveText("France");
+});
+
 test.describe("on Android", () => {
   test.use({ userAgent: devices["Pixel 7"].userAgent });
 

@@ -138,6 +138,9 @@ function sliceOf(text: string): Slice {
 /** Replaces the text and resets the undo history, as if the editor had just been opened with it. */
 export function replaceFieldText(view: EditorView, value: string, hasBlanks: boolean) {
   const { plugins } = view.state;
+  // Chrome would leave the old cursor behind the line break of a now empty field, also after a tap on it. There, the
+  // first letter ends the keyboard's composition, and is typed twice.
+  if (!view.hasFocus() && view.dom.contains(getSelection()!.anchorNode)) getSelection()!.removeAllRanges();
   view.updateState(EditorState.create({ doc: readField(value, { hasBlanks }), plugins }));
 }
 
