@@ -2,21 +2,14 @@ import { baseKeymap, chainCommands, toggleMark } from "prosemirror-commands";
 import { history, redo, undo } from "prosemirror-history";
 import { keymap } from "prosemirror-keymap";
 import { type Mark, type Node, Slice } from "prosemirror-model";
-import {
-  type Command,
-  EditorState,
-  type Plugin,
-  type Selection,
-  TextSelection,
-  type Transaction,
-} from "prosemirror-state";
+import { type Command, EditorState, type Plugin, TextSelection, type Transaction } from "prosemirror-state";
 import { EditorView, type NodeView } from "prosemirror-view";
 import { joinSpeech } from "../../../core/text/joinSpeech";
 import { withoutAnswers } from "./blanks";
 import { breakLine, joinLines } from "./fieldCommands";
 import { fieldSchema } from "./fieldSchema";
 import { readField } from "./readField";
-import { typeBesideBlanks } from "./typeBesideBlanks";
+import { marksBeside, typeBesideBlanks } from "./typeBesideBlanks";
 import { focusFieldTools, toolsKey } from "./useFieldTools";
 import { encodeText, writeField } from "./writeField";
 
@@ -162,18 +155,21 @@ export async function viewAfterReturn(view: EditorView): Promise<EditorView> {
   return view;
 }
 
-/** Returns the marks, such as bold or a blank, that surround the cursor or the whole selection. */
-function marksAround({ $from, $to, empty }: Selection): Mark[] {
-  const [first, last] = empty ? [$from.nodeBefore, $from.nodeAfter] : [$from.nodeAfter, $to.nodeBefore];
-  const isShared = (mark: Mark) => mark.type !== fieldSchema.marks.written && mark.isInSet(last?.marks ?? []);
-  return first?.marks.filter(isShared) ?? [];
+/** Returns the marks, such as bold or a blank, for text that replaces the selection, or is typed at the cursor. */
+function marksAround({ selection, storedMarks }: EditorState): Mark[] {
+  const { $from, $to, empty } = selection;
+  const lastMarks = $to.nodeBefore?.marks ?? [];
+  const marks = empty
+    ? marksBeside($from, storedMarks ?? undefined)
+    : ($from.nodeAfter?.marks ?? []).filter((mark) => mark.isInSet(lastMarks));
+  return marks.filter(({ type }) => type !== fieldSchema.marks.written);
 }
 
 /** Replaces the selection, and applies the marks around it. */
 function replaceSelection(
   state: EditorState,
   slice: Slice,
-  marks: readonly Mark[] = marksAround(state.selection),
+  marks: readonly Mark[] = marksAround(state),
 ): Transaction {
   const { tr, selection } = state;
   tr.replaceSelection(slice);
@@ -190,7 +186,7 @@ export function insertFieldText(view: EditorView, text: string, marks?: readonly
 /** Inserts text after the selection, with the same marks: the sound of an answer belongs to its blank. */
 export function insertBehindSelection(view: EditorView, text: string) {
   const { tr, doc, selection } = view.state;
-  const marks = marksAround(selection);
+  const marks = marksAround(view.state);
   view.dispatch(tr.setSelection(TextSelection.create(doc, selection.to)));
   insertFieldText(view, text, marks);
 }

@@ -1,5 +1,7 @@
 import { type Command, EditorState, TextSelection } from "prosemirror-state";
+import type { EditorView } from "prosemirror-view";
 import { expect, it } from "vitest";
+import { insertFieldText } from "./createFieldView";
 import { breakLine, joinLines } from "./fieldCommands";
 import { readField } from "./readField";
 import { writeField } from "./writeField";
@@ -41,4 +43,15 @@ it.each([
   ],
 ])("deleting at the start of a line %s", (_, text, after) => {
   expect(press(joinLines, text)).toBe(after);
+});
+
+it.each([
+  ["continues bold text", "<b>Energy: |</b>", "<b>Energy: \\(E\\)</b>"],
+  ["does not become part of a blank before it", "{{c1::Energy|}}", "{{c1::Energy}}\\(E\\)"],
+])("an inserted formula %s", (_, text, after) => {
+  const insert: Command = (state, dispatch) => {
+    insertFieldText({ state, dispatch, focus() {} } as unknown as EditorView, "\\(E\\)");
+    return true;
+  };
+  expect(press(insert, text)).toBe(after);
 });
