@@ -30,7 +30,7 @@ import { showNoteTypeSelector } from "../notetypes/NoteTypeSelector";
 import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
 import { TemplateCanvas } from "./TemplateCanvas";
 import { TemplateInsertBar } from "./TemplateInsertBar";
-import { serializeTemplateNodes, type TemplateNode } from "./TemplateNode";
+import { serializeTemplateNodes, type TemplateNode, withInserted } from "./TemplateNode";
 import { TemplateSwipePreview } from "./TemplateSwipePreview";
 import { agreeOnNotetype, isSameText, saveTemplate } from "./templateActions";
 import { templateContext } from "./templateContext";
@@ -182,7 +182,7 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
               <div className={hiddenByKeyboard}>
                 <TemplateInsertBar
                   context={context}
-                  onInsert={(nodes) => changeSide([...form[side], ...nodes])}
+                  onInsert={(nodes) => changeSide(withInserted(form[side], form[side].length, nodes))}
                 />
               </div>
             )}

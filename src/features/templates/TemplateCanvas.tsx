@@ -13,6 +13,7 @@ import {
   type FieldNode,
   isDelimiterNode,
   type TemplateNode,
+  withInserted,
 } from "./TemplateNode";
 import type { TemplateContext } from "./templateContext";
 import { texts } from "./texts";
@@ -46,7 +47,7 @@ export function TemplateCanvas({ nodes, context, onChange, onHold, isLocked }: T
     if (added.length === 0) return;
     const follower = blocks[index];
     const place = follower ? nodes.indexOf(follower) : nodes.length;
-    onChange([...nodes.slice(0, place), ...added, ...nodes.slice(place)]);
+    onChange(withInserted(nodes, place, added));
   };
 
   const replaceField = async (node: FieldNode) => {

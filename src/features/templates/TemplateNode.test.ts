@@ -1,6 +1,12 @@
 import { expect, it } from "vitest";
 import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
-import { composedNodes, parseTemplateNodes, serializeTemplateNodes, type TemplateNode } from "./TemplateNode";
+import {
+  composedNodes,
+  parseTemplateNodes,
+  serializeTemplateNodes,
+  type TemplateNode,
+  withInserted,
+} from "./TemplateNode";
 
 const fields = ["Front", "Back", "A", "Text"];
 const parse = (template: string) => parseTemplateNodes(template, fields);
@@ -71,4 +77,13 @@ it("writes added blocks with the template's own delimiters", () => {
   expect(serializeTemplateNodes([...parse("{{=<% %>=}}<%Front%>"), ...added])).toBe(
     "{{=<% %>=}}<%Front%><%#A%><%text:A%><%/A%>",
   );
+});
+
+it.each([
+  ["{{Front}}{{A}}", 1, "{{Front}}\n{{Back}}\n{{A}}"],
+  ["{{Front}}<br>", 2, "{{Front}}<br>{{Back}}"],
+  ["", 0, "{{Back}}"],
+])("keeps the words of an added field apart from those beside it, in %j at %i", (template, place, after) => {
+  const nodes = withInserted(parse(template), place, composedNodes("{{Back}}", fields));
+  expect(serializeTemplateNodes(nodes)).toBe(after);
 });

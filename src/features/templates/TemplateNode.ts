@@ -155,6 +155,19 @@ function writeNode(node: TemplateNode, delimiters: TagDelimiters): string {
 export const composedNodes = (template: string, fieldNames: readonly string[]): TemplateNode[] =>
   parseTemplateNodes(template, fieldNames).map(withoutSource);
 
+/** Inserts new blocks, with a space to the blocks beside them: the words of two fields would stick together. */
+export function withInserted(
+  nodes: readonly TemplateNode[],
+  place: number,
+  added: readonly TemplateNode[],
+): TemplateNode[] {
+  const gapAt = (index: number): TextNode[] =>
+    (nodes[index]?.kind ?? "text") === "text"
+      ? []
+      : [{ kind: "text", id: nextId(), text: "\n", isGap: true }];
+  return [...nodes.slice(0, place), ...gapAt(place - 1), ...added, ...gapAt(place), ...nodes.slice(place)];
+}
+
 /** Removes the original tags, so that new ones are written with the delimiters of the template. */
 function withoutSource(node: TemplateNode): TemplateNode {
   if (node.kind === "text" || node.kind === "locked") return node;
