@@ -51,7 +51,7 @@ export function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
   }, [focus]);
 
   const shoot = async () => {
-    if (!camera || !video.current?.videoWidth) return;
+    if (!video.current?.videoWidth) return;
     // Freezes the picture at once, so that the learner knows that the photo has been taken.
     video.current.pause();
     try {
@@ -101,6 +101,7 @@ export function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
             onResize={({ currentTarget: { videoWidth: width, videoHeight: height } }) =>
               setSize({ width, height })
             }
+            onEmptied={() => setSize(undefined)}
             onClick={(event) => {
               if (!camera?.canFocus) return;
               const { left, top, width, height } = event.currentTarget.getBoundingClientRect();
@@ -127,7 +128,8 @@ export function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
         <button
           type="button"
           aria-label={say(texts.shutter)}
-          disabled={!camera}
+          // Until the first frame, there is nothing to take.
+          disabled={!camera || !size}
           onClick={shoot}
           className="flex size-20 items-center justify-center rounded-full border-4 border-white transition active:scale-92 disabled:opacity-40"
         >
