@@ -48,7 +48,7 @@ export function TextField({
     "aria-describedby": error || hint ? `${id}-note` : undefined,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
     className: classes(
-      "block w-full rounded-2xl border bg-raised/50 px-4 py-2.5 text-base text-ink outline-none transition-colors placeholder:text-muted/60",
+      "block w-full text-ellipsis rounded-2xl border bg-raised/50 px-4 py-2.5 text-base text-ink outline-none transition-colors placeholder:text-muted/60",
       error ? "border-danger" : "border-line/70 focus:border-brand",
       !!icon && "pl-11",
       !!action && "pr-13",
