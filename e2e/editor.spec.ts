@@ -421,7 +421,9 @@ test("the first word in a field that a swap has emptied is typed once", async ({
 test.describe("on Android", () => {
   test.use({ userAgent: devices["Pixel 7"].userAgent });
 
-  test("the keyboard can continue a word after a pause, and bold text can follow it", async ({ page }) => {
+  test("the keyboard can continue a word after a pause, and bold text can follow it, also on a new line", async ({
+    page,
+  }) => {
     const keyboard = await page.context().newCDPSession(page);
     const compose = (text: string) =>
       keyboard.send("Input.imeSetComposition", {
@@ -440,6 +442,10 @@ test.describe("on Android", () => {
     await expect(button(page, "Bold")).toHaveAttribute("aria-pressed", "true");
     await compose("and");
     await waitForDraft(page, '"big<b>and</b>');
+    await keyboard.send("Input.insertText", { text: "and" });
+    await page.keyboard.press("Enter");
+    await compose("old");
+    await waitForDraft(page, '"big<b>and<br>old</b>');
   });
 });
 

@@ -53,14 +53,17 @@ export const typeBesideBlanks: Plugin = new Plugin<Correction | undefined>({
   },
   props: {
     handleDOMEvents: {
-      // An input method writes into the page itself, where the cursor is still inside the blank.
+      // An input method writes into the page itself, where the cursor may still be inside the blank, or already
+      // outside of the bold text that a line break belongs to. With stored marks, ProseMirror moves it.
       compositionstart(view) {
         const { selection, storedMarks, tr } = view.state;
+        const { $from, empty } = selection;
         const isCorrection = isSameCorrection(correctionKey.getState(view.state), tr);
-        const marks = storedMarks ?? selection.$from.marks();
-        const marksOutside = marksBeside(selection.$from, marks);
-        if (selection.empty && !isCorrection && marksOutside.length < marks.length)
-          view.dispatch(tr.setStoredMarks(marksOutside));
+        const marks = storedMarks ?? $from.marks();
+        const marksHere = isCorrection ? marks : marksBeside($from, marks);
+        const isBehindBreak = $from.nodeBefore?.type === fieldSchema.nodes.break;
+        if (empty && (marksHere.length < marks.length || (isBehindBreak && marks.length > 0)))
+          view.dispatch(tr.setStoredMarks(marksHere));
       },
     },
     handleTextInput(view, from, to, text, createTransaction) {
