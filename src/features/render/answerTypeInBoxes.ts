@@ -20,16 +20,16 @@ export function answerTypeInBoxes(answerHtml: string, { fieldValues, typedAnswer
   return answerHtml.replace(/<input type="text"[^<>]*>/g, (box) => {
     if (!box.includes(' id="typeans"')) return box;
     if (hasComparison) return "";
-    const index = boxCount++;
+    const typed = typedTextAt(boxCount++, typedAnswer);
     const read = (name: string) => decodeEntities(new RegExp(`${name}="([^"]*)"`).exec(box)?.[1] ?? "");
     if (!box.includes("data-blank-index")) {
-      return compareTypedAnswer(fieldValues.get(read("data-field")) ?? "", typedTextAt(index, typedAnswer));
+      return compareTypedAnswer(fieldValues.get(read("data-field")) ?? "", typed);
     }
     return clozeComparison({
       answer: read("data-cloze"),
       ordinals: `data-ordinal="${read("data-ordinal")}"`,
       index: Number(read("data-blank-index")),
-      typedAnswer,
+      typed,
     });
   });
 }

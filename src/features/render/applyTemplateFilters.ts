@@ -1,6 +1,6 @@
 import { escapeHtml, replaceTags } from "../../core/text/html";
 import { compareTypedAnswer } from "./compareTypedAnswer";
-import { typedTextAt } from "./joinTypedTexts";
+import { inputIndex, typedTextAt } from "./joinTypedTexts";
 import { renderClozeField, renderClozeOnly } from "./renderClozeField";
 import type { TemplateRenderContext } from "./renderTemplate";
 
@@ -34,7 +34,10 @@ function applyFilter(value: string, filter: string, key: string, context: Templa
     case "type":
       return context.questionHtml === undefined
         ? typeInBox(key)
-        : compareTypedAnswer(value, typedTextAt(inputIndex(key, context.questionHtml), context.typedAnswer));
+        : compareTypedAnswer(
+            value,
+            typedTextAt(inputIndex(fieldMark(key), context.questionHtml), context.typedAnswer),
+          );
     case "hint":
       return hint(value.trim(), key);
     case "kanji":
@@ -53,16 +56,10 @@ function isTypedInto({ questionHtml, typedAnswer }: TemplateRenderContext): bool
   return questionHtml !== undefined && (!!typedAnswer || questionHtml.includes("cloze-typeans"));
 }
 
-/** The position of a field's input among all inputs on the question side. */
-function inputIndex(field: string, questionHtml: string): number {
-  const inputs = questionHtml.match(/<input type="text"[^<>]* id="typeans"[^<>]*>/g) ?? [];
-  const index = inputs.findIndex((input) => input.includes(` data-field="${escapeHtml(field)}"`));
-  return Math.max(index, 0);
-}
+const fieldMark = (field: string) => ` data-field="${escapeHtml(field)}"`;
 
 function typeInBox(field: string): string {
-  const name = escapeHtml(field);
-  return `<input type="text" id="typeans" data-field="${name}" data-field-name="${name}" />`;
+  return `<input type="text" id="typeans"${fieldMark(field)} data-field-name="${escapeHtml(field)}" />`;
 }
 
 function hint(value: string, field: string): string {

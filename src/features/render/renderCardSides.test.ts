@@ -143,6 +143,16 @@ describe("a card with a typed answer", () => {
   );
 });
 
+it("compares the texts of typed blanks after other fields with their own answers", () => {
+  const front = "{{type:Word}} {{type:cloze:Text}} {{type:cloze:More}}";
+  const fields = { Word: "went", Text: "{{c1::one}} {{c1::two}}", More: "{{c1::three}}" };
+  const typedAnswer = JSON.stringify({ 0: "went", 1: "one", 2: "two", 3: "three" });
+  for (const back of ["{{FrontSide}}", front])
+    expect(
+      render(fields, { front, back }, { typedAnswer }).answerHtml.match(/<span class="type.*?<\/span>/g),
+    ).toEqual(["went", "one", "two", "three"].map((text) => `<span class="typeGood">${text}</span>`));
+});
+
 describe("a choice card", () => {
   const fields = {
     Question: "Capital of France?",

@@ -7,7 +7,7 @@ import {
 } from "../../core/text/cloze";
 import { escapeHtml } from "../../core/text/html";
 import { compareTypedAnswer } from "./compareTypedAnswer";
-import { typedTextAt } from "./joinTypedTexts";
+import { inputIndex, typedTextAt } from "./joinTypedTexts";
 import type { TemplateRenderContext } from "./renderTemplate";
 
 /** Replaces cloze markers with HTML elements. Returns an empty text if none of them belongs to the card. */
@@ -22,6 +22,8 @@ export function renderClozeField(
 
   const isQuestion = context.questionHtml === undefined;
   let blankCount = 0;
+  /** The position of the field's first blank among all input fields of the card. */
+  let firstInput = 0;
 
   const renderMarker = ({ numbers, content, hint = "" }: ClozeMarker): string => {
     const ordinals = `data-ordinal="${numbers}"`;
@@ -36,11 +38,12 @@ export function renderClozeField(
     }
     const answer = revealClozes(content);
     const index = blankCount++;
-    if (typeIn && isQuestion) {
-      return `<input type="text" class="cloze-typeans" id="typeans" ${ordinals} data-cloze="${escapeHtml(answer)}" data-hint="${escapeHtml(hint)}" data-blank-index="${index}" />`;
-    }
     if (typeIn) {
-      return clozeComparison({ answer, ordinals, index, typedAnswer: context.typedAnswer });
+      const box = `<input type="text" class="cloze-typeans" id="typeans" ${ordinals} data-cloze="${escapeHtml(answer)}" data-hint="${escapeHtml(hint)}" data-blank-index="${index}" />`;
+      if (isQuestion) return box;
+      if (index === 0) firstInput = inputIndex(box, context.questionHtml);
+      const typed = typedTextAt(firstInput + index, context.typedAnswer);
+      return clozeComparison({ answer, ordinals, index, typed });
     }
     if (isQuestion) {
       const shown = hint || "[...]";
@@ -56,13 +59,14 @@ interface TypedBlank {
   answer: string;
   /** The `data-ordinal` attribute. */
   ordinals: string;
+  /** Among the blanks of its field. */
   index: number;
-  typedAnswer: string | undefined;
+  typed: string;
 }
 
 /** Returns HTML that compares the text typed into a blank with its answer. */
-export function clozeComparison({ answer, ordinals, index, typedAnswer }: TypedBlank): string {
-  const comparison = compareTypedAnswer(answer, typedTextAt(index, typedAnswer));
+export function clozeComparison({ answer, ordinals, index, typed }: TypedBlank): string {
+  const comparison = compareTypedAnswer(answer, typed);
   return `<span class="cloze-typeans-result" ${ordinals} data-blank-index="${index}">${comparison}</span>`;
 }
 

@@ -178,14 +178,7 @@
   function sendTyped() {
     const fields = [...document.querySelectorAll("input#typeans, input[data-blank-index]")];
     const texts = fields.map((field) => field.value);
-    const typed =
-      fields.length > 1
-        ? JSON.stringify(
-            Object.fromEntries(
-              fields.map((field, index) => [field.dataset.blankIndex ?? index, texts[index]]),
-            ),
-          )
-        : texts[0];
+    const typed = texts.length > 1 ? JSON.stringify({ ...texts }) : texts[0];
     sendToApp({ type: "typed", text: typed });
   }
 
