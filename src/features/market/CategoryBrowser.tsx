@@ -75,7 +75,7 @@ export function CategoryBrowser() {
         {error !== undefined && hasDecks && <ErrorView error={error} onRetry={retry} />}
         {categories && !parent && <p className="pt-1 text-muted text-xs">{say(texts.chooseCategory)}</p>}
         <div className="sticky top-0 z-10 flex flex-col gap-2 bg-page pt-1 pb-2">
-          {parent && children.length > 0 && (
+          {parent && (
             <div className="flex gap-2 overflow-x-auto py-1 [scrollbar-width:none]">
               {[{ ...parent, name: say(texts.allOf(parent.name)) }, ...children].map(({ id, name }) => (
                 <ChoiceChip key={id} selected={id === filter.categoryId} onTap={() => choose(id)}>
