@@ -1,6 +1,7 @@
 import { accountUid } from "../../../core/net/accountUid";
 import { atom } from "../../../core/state/atom";
-import { storedJson } from "../../../core/state/storedJson";
+import { readJson, writeJson } from "../../../core/state/storedJson";
+import { storedSetting } from "../../../core/state/storedSetting";
 import { type LearnerDocument, newDocument } from "./LearnerDocument";
 
 /** The part of a document that is stored on the device. The server keeps the rest for some days. */
@@ -9,7 +10,13 @@ interface StoredDocument extends Pick<LearnerDocument, "id" | "name" | "owner"> 
   readonly used: readonly number[];
 }
 
-const storedDocument = storedJson<StoredDocument>("ai_document");
+const key = "ai_document";
+
+/** One document for each account on this phone. A single one is stored without a list, as earlier versions did. */
+const storedDocuments = storedSetting<readonly StoredDocument[]>({
+  read: (store) => [readJson<StoredDocument | StoredDocument[]>(store, key) ?? []].flat(),
+  write: (store, documents) => writeJson(store, key, documents.length > 1 ? documents : documents[0]),
+});
 
 const currentDocument = atom<LearnerDocument | undefined>(undefined);
 
@@ -19,16 +26,18 @@ const currentDocument = atom<LearnerDocument | undefined>(undefined);
  */
 export const documentProvider = atom(
   (get): LearnerDocument | undefined => {
-    const document = get(currentDocument) ?? restore(get(storedDocument));
-    return document?.owner === get(accountUid) ? document : undefined;
+    const isOwn = ({ owner }: StoredDocument | LearnerDocument) => owner === get(accountUid);
+    const document = get(currentDocument);
+    return document && isOwn(document) ? document : restore(get(storedDocuments).find(isOwn));
   },
-  (_get, set, document: LearnerDocument | undefined) => {
+  (get, set, document: LearnerDocument | undefined) => {
     set(currentDocument, document);
-    if (!document) set(storedDocument, undefined);
-    else if (document.id !== undefined) {
-      const { id, name, owner, changed, used } = document;
-      set(storedDocument, { id, name, owner, changed: [...changed], used: [...used] });
-    }
+    if (document && document.id === undefined) return;
+    const owner = document?.owner ?? get(accountUid);
+    const others = get(storedDocuments).filter((other) => other.owner !== owner);
+    if (!document) return set(storedDocuments, others);
+    const { id, name, changed, used } = document;
+    set(storedDocuments, [...others, { id, name, owner, changed: [...changed], used: [...used] }]);
   },
 );
 

@@ -120,6 +120,35 @@ it.each([
   expect(document().phase).toBe("closed");
 });
 
+it("keeps a document for each account on the phone, and never mixes them", async () => {
+  const { container, restart, send, document, ids } = startServer(
+    [createChunkEvent(1), done],
+    [createChunkEvent(2)],
+    [createChunkEvent(2), done],
+  );
+  const signIn = (username: string) => container.set(logIn, { username, password: "" });
+  await signIn("anna");
+  const first = send("anna.pdf");
+  await vi.runAllTimersAsync();
+  await first;
+  await signIn("ben");
+  expect(document()).toBeUndefined();
+  const second = send("ben.pdf");
+  await vi.advanceTimersByTimeAsync(500);
+  await signIn("anna");
+  await vi.runAllTimersAsync();
+  await second;
+  expect([document().name, document().phase, ids()]).toEqual(["anna.pdf", "closed", []]);
+  for (const app of [container, restart()])
+    for (const [username, name] of [
+      ["ben", "ben.pdf"],
+      ["anna", "anna.pdf"],
+    ] as const) {
+      await app.set(logIn, { username, password: "" });
+      expect(app.get(documentProvider)?.name).toBe(name);
+    }
+});
+
 it("returns the ticked chunks for one request, and then the next ones", async () => {
   const long = { content: "x".repeat(400) };
   const { send, document } = startServer([...[1, 2, 3, 4].map((id) => createChunkEvent(id, long)), done]);

@@ -40,11 +40,13 @@ function beginWork({ get, set }: AtomAccess) {
   const controller = new AbortController();
   set(currentWork, controller);
   const { signal } = controller;
+  const uid = get(accountUid);
+  const isSignedIn = () => get(accountUid) === uid;
   const change: Change = (next) => {
-    if (!signal.aborted) set(changeDocument, next);
+    if (!signal.aborted && isSignedIn()) set(changeDocument, next);
   };
   const finish = (finalState: FinalState) => {
-    if (get(documentProvider)) change((document) => ({ ...document, ...finalState }));
+    if (isSignedIn()) change((document) => ({ ...document, ...finalState }));
     // The learner was signed out meanwhile. When they are back, the document is read again.
     else if (!signal.aborted) set(closeDocument);
   };
