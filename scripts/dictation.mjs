@@ -7,7 +7,7 @@ import {
   readdirSync,
   readFileSync,
 } from "node:fs";
-import { mkdir, rename, rm, stat, writeFile } from "node:fs/promises";
+import { chown, mkdir, rename, rm, stat, writeFile } from "node:fs/promises";
 import { basename, join, resolve } from "node:path";
 import { Writable } from "node:stream";
 import { BlobReader, TextReader, ZipWriter } from "@zip.js/zip.js";
@@ -29,7 +29,8 @@ const command = readCommand(help, {
 });
 
 /** Each model is a zip package, with a JSON file beside it for the server's catalogue. */
-const store = join(process.env.DATA_FOLDER || "data", "dictation");
+const dataFolder = process.env.DATA_FOLDER || "data";
+const store = join(dataFolder, "dictation");
 const readModel = (name) => JSON.parse(readFileSync(join(store, name), "utf8"));
 const listModels = () =>
   existsSync(store)
@@ -110,6 +111,11 @@ async function add({ folder, name, languages }) {
   };
   await rename(temporary, join(store, `${code}.zip`));
   await writeFile(join(store, `${code}.json`), JSON.stringify(model, null, 2));
+  if (process.getuid?.() !== 0) return;
+  // Otherwise, the server's user could neither change this model nor add others.
+  const { uid, gid } = await stat(dataFolder);
+  for (const path of [store, join(store, `${code}.zip`), join(store, `${code}.json`)])
+    await chown(path, uid, gid);
 }
 
 if (command.do === "add") await add(command);
