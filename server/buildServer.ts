@@ -7,7 +7,7 @@ import { cors } from "hono/cors";
 import { captchaTicketHeader } from "../src/core/net/contract/account";
 import { apiBase, apiCodes } from "../src/core/net/contract/endpoint";
 import { type SigningSettings, signatureHeaders } from "../src/core/net/contract/RequestSigner";
-import type { Text } from "../src/core/text/Text";
+import { sameInBoth, type Text } from "../src/core/text/Text";
 import { AccessTokens } from "./account/AccessTokens";
 import { Api, languageOf } from "./core/Api";
 import { Channels } from "./core/Channels";
@@ -21,6 +21,7 @@ import { connectionWaitMs, withTables } from "./database/openDatabase";
 import { accountCaller, runAsCaller } from "./queue/currentCaller";
 import { FairQueue } from "./queue/FairQueue";
 import { serverFeatures } from "./serverFeatures";
+import { healthPath } from "./status/status";
 
 const texts = {
   unknown: {
@@ -35,6 +36,8 @@ const texts = {
     zh: "服务器暂时无法读取数据，请稍后再试",
     en: "The server can't load its data right now. Please try again later.",
   },
+  // For the operator. The reason may contain the address of the database, which others must not see.
+  notOpened: sameInBoth("The database cannot be opened. The server's log has the reason."),
 } satisfies Record<string, Text>;
 
 /**
@@ -125,9 +128,10 @@ export function buildServer(serverContext: ServerContext, signing: SigningSettin
       }),
     );
   }
-  const withData: MiddlewareHandler = async (_context, next) => {
+  const withData: MiddlewareHandler = async (context, next) => {
     await prepare().catch(() => {
-      throw new Refusal(apiCodes.notReady, texts.notReady, { status: 503 });
+      const text = context.req.path === healthPath ? texts.notOpened : texts.notReady;
+      throw new Refusal(apiCodes.notReady, text, { status: 503 });
     });
     await next();
   };

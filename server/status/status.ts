@@ -5,6 +5,9 @@ import { fetchServerStatus } from "../../src/core/net/contract/status";
 import { freeDiskSpace, minDiskSpace } from "../core/freeDiskSpace";
 import { defineFeature } from "../core/ServerFeature";
 
+/** Health check for monitoring. Any status other than 200 needs attention. */
+export const healthPath = `${apiBase}/health`;
+
 const timeoutMs = 5000;
 
 /** Tells the app which features this server has, and serves the health check. */
@@ -25,10 +28,8 @@ export const status = defineFeature({
       return isDiskFull ? "The disk is nearly full, so uploads are refused" : undefined;
     }
 
-    // Health check for monitoring. Any status other than 200 needs attention.
-    const path = `${apiBase}/health`;
-    api.priorities.set(path, "high");
-    api.http.get(path, async (context) => {
+    api.priorities.set(healthPath, "high");
+    api.http.get(healthPath, async (context) => {
       const problem = await findProblem();
       return problem
         ? context.json({ code: apiCodes.notReady, message: problem, data: null }, 503)
