@@ -34,7 +34,6 @@ import { cardEditorPage } from "../../editor/pages";
 import { musicPlayerPage } from "../../study/pages";
 import type { DeckCardViewMode } from "../DeckCardViewMode";
 import { DeckStatsTiles } from "../DeckStatsTiles";
-import { DeckTreeRow } from "../DeckTreeRow";
 import { DeckFace } from "../deckAccent";
 import { deckListProvider } from "../deckListProvider";
 import { deckStatsProvider } from "../deckStats";
@@ -42,6 +41,7 @@ import { studyDeck } from "../openDeck";
 import { openDeckActions } from "../openDeckActions";
 import { texts as deckTexts } from "../texts";
 import { DeckCardsInlineList } from "./DeckCardsInlineList";
+import { DeckTreeRow } from "./DeckTreeRow";
 import { SubdeckChipHeader } from "./SubdeckChipHeader";
 import { useShownCards } from "./useShownCards";
 
@@ -76,6 +76,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
 
   const { cardType, searchText } = query;
   const filter = { cardType, searchText };
+  const filterOfAll = { ...filter, deckId: node.deck.id };
   const current = subdeck ?? node;
   const { data: stats } = useAtomValue(deckStatsProvider(current.deck.id));
   const suspended = stats?.suspended ?? 0;
@@ -141,7 +142,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
               selectedId={subdeck?.deck.id}
               onSelect={(id) => changeQuery({ deckId: id ?? node.deck.id })}
               onMore={({ deck }) => openActionsOf(deck)}
-              filter={{ ...filter, deckId: node.deck.id }}
+              filter={filterOfAll}
             >
               <IconButton
                 icon={mode === "card" ? <TreeIcon /> : <GridIcon />}
@@ -164,6 +165,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
       {mode === "row" ? (
         <DeckTreeRow
           node={current}
+          filter={filterOfAll}
           onMore={openActionsOf}
           cardsOf={({ id }) => (
             <DeckCardsInlineList

@@ -1,14 +1,13 @@
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
 import type { AnkiDeckNode } from "../../../core/db/buildDeckTree";
 import type { DeckId } from "../../../core/db/ids";
-import { useAtomValue } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
 import { useText } from "../../../core/ui/useText";
 import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import type { CardQuery } from "../../browser/findCards";
 import { texts } from "../texts";
-import { deckCardCountProvider } from "./deckCardCountProvider";
+import { useCardCounts } from "./useCardCounts";
 
 interface SubdeckChipHeaderProps {
   node: AnkiDeckNode;
@@ -27,10 +26,7 @@ interface SubdeckChipHeaderProps {
 export function SubdeckChipHeader(props: SubdeckChipHeaderProps) {
   const { node, selectedId, onSelect, onMore, filter, children } = props;
   const say = useText();
-  const { data } = useAtomValue(deckCardCountProvider(filter));
-  // Keeps the previous numbers while new ones are loading.
-  const [counts, setCounts] = useState(data);
-  if (data && data !== counts) setCounts(data);
+  const counts = useCardCounts(filter);
   const countOf = ({ deck }: AnkiDeckNode) => (
     <span className="tabular-nums opacity-70">{counts?.get(deck.name) ?? 0}</span>
   );

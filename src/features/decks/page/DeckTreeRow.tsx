@@ -1,22 +1,24 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
 import MoreIcon from "~icons/material-symbols/more-vert";
-import type { AnkiDeck } from "../../core/db/AnkiDeck";
-import type { AnkiDeckNode } from "../../core/db/buildDeckTree";
-import { useAtomValue } from "../../core/state/atom";
-import { deckDisplayName } from "../../core/text/deckNames";
-import { classes } from "../../core/ui/classes";
-import { scrollerOf } from "../../core/ui/scrollerOf";
-import { useText } from "../../core/ui/useText";
-import { Chip } from "../../core/ui/widgets/Chip";
-import { IconButton } from "../../core/ui/widgets/IconButton";
-import { deckDueProvider } from "../schedule/deckDueProvider";
-import { texts } from "./texts";
+import type { AnkiDeck } from "../../../core/db/AnkiDeck";
+import type { AnkiDeckNode } from "../../../core/db/buildDeckTree";
+import { deckDisplayName } from "../../../core/text/deckNames";
+import { classes } from "../../../core/ui/classes";
+import { scrollerOf } from "../../../core/ui/scrollerOf";
+import { useText } from "../../../core/ui/useText";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import type { CardQuery } from "../../browser/findCards";
+import { texts } from "../texts";
+import { useCardCounts } from "./useCardCounts";
 
 interface DeckTreeRowProps {
   node: AnkiDeckNode;
   /** 0 for the deck at the top of the tree. */
   depth?: number;
+  /** Each heading shows how many cards match it. */
+  filter: CardQuery;
   /** Opens the menu of a deck. */
   onMore: (deck: AnkiDeck) => void;
   /** Renders the deck's own cards, without those of its subdecks. */
@@ -24,9 +26,9 @@ interface DeckTreeRowProps {
 }
 
 /** A deck that unfolds its subdecks and its own cards. */
-export function DeckTreeRow({ node, depth = 0, onMore, cardsOf }: DeckTreeRowProps) {
+export function DeckTreeRow({ node, depth = 0, filter, onMore, cardsOf }: DeckTreeRowProps) {
   const say = useText();
-  const { data: stats } = useAtomValue(deckDueProvider);
+  const counts = useCardCounts(filter);
   const [isExpanded, setExpanded] = useState(true);
   const { deck, children } = node;
   const name = say(depth === 0 ? texts.all : deckDisplayName(deck));
@@ -52,7 +54,7 @@ export function DeckTreeRow({ node, depth = 0, onMore, cardsOf }: DeckTreeRowPro
           />
           <span className="line-clamp-2 min-w-0 font-bold text-base">{name}</span>
           <span className="shrink-0">
-            <Chip>{stats?.get(deck.name)?.total ?? 0}</Chip>
+            <Chip>{counts?.get(deck.name) ?? 0}</Chip>
           </span>
         </button>
         <IconButton
@@ -69,6 +71,7 @@ export function DeckTreeRow({ node, depth = 0, onMore, cardsOf }: DeckTreeRowPro
               key={child.deck.name}
               node={child}
               depth={depth + 1}
+              filter={filter}
               onMore={onMore}
               cardsOf={cardsOf}
             />
