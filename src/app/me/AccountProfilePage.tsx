@@ -13,6 +13,7 @@ import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { ChangePasswordPage } from "../../features/account/ChangePasswordPage";
 import { LevelCard } from "../../features/economy/LevelCard";
 import { Avatar } from "./Avatar";
+import { MeLoginPrompt } from "./MeLoginPrompt";
 import { texts } from "./texts";
 
 export function AccountProfilePage() {
@@ -36,6 +37,13 @@ export function AccountProfilePage() {
     close();
   };
 
+  // The password was changed on another phone, or the login has expired.
+  if (!user)
+    return (
+      <Page title={say(texts.account)}>
+        <MeLoginPrompt />
+      </Page>
+    );
   return (
     <Page title={say(texts.account)}>
       <Card className="mb-5 flex items-center gap-4 p-5">
