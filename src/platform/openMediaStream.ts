@@ -14,6 +14,11 @@ export class MediaAccessError extends Error {
   }
 }
 
+let microphone: MediaStream | undefined;
+
+/** Whether the app records or listens, so that nothing may start to play. */
+export const isMicrophoneOpen = () => microphone?.active ?? false;
+
 /** Opens the camera or the microphone. The caller must end it with `stopStream`. */
 export async function openMediaStream(
   device: "camera" | "microphone",
@@ -23,9 +28,9 @@ export async function openMediaStream(
   // Otherwise, the microphone would record what the phone plays.
   if (device === "microphone") requestAudioFocus(() => {});
   try {
-    return await navigator.mediaDevices.getUserMedia(
-      device === "camera" ? { video: constraints } : { audio: constraints },
-    );
+    if (device === "camera") return await navigator.mediaDevices.getUserMedia({ video: constraints });
+    microphone = await navigator.mediaDevices.getUserMedia({ audio: constraints });
+    return microphone;
   } catch (error) {
     throw new MediaAccessError(await findErrorKind(error, device));
   }

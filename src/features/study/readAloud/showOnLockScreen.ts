@@ -1,3 +1,4 @@
+import { isMicrophoneOpen } from "../../../platform/openMediaStream";
 import { silence } from "../../../platform/silence";
 import type { CardAudioPlayer } from "./CardAudioPlayer";
 import { startOfSegment } from "./CardAudioTrack";
@@ -7,12 +8,14 @@ export function showOnLockScreen(player: CardAudioPlayer) {
   const session = globalThis.navigator?.mediaSession;
   if (!session) return;
   const updateBackgroundSound = createBackgroundSound(player);
+  // Otherwise, a key of the headphones would play cards into a recording.
+  const unlessRecording = (play: () => void) => () => isMicrophoneOpen() || play();
   const buttons: [MediaSessionAction, MediaSessionActionHandler][] = [
-    ["play", player.resume],
+    ["play", unlessRecording(player.resume)],
     ["pause", player.pause],
     ["stop", player.close],
-    ["nexttrack", player.next],
-    ["previoustrack", player.previous],
+    ["nexttrack", unlessRecording(player.next)],
+    ["previoustrack", unlessRecording(player.previous)],
     ["seekto", ({ seekTime = 0 }) => player.seekTo(1000 * seekTime)],
   ];
   let isShown = false;
