@@ -118,6 +118,14 @@ test("a new version shows its changes, and is installed when the learner wants i
   const second = await context.newPage();
   await second.goto(page.url());
   await expect(second.getByText("The app is open elsewhere")).toBeVisible();
+  const hidden = await context.newPage();
+  await hidden.addInitScript(() => {
+    const isHidden = !sessionStorage.isShown;
+    Object.defineProperty(document, "visibilityState", { get: () => (isHidden ? "hidden" : "visible") });
+    sessionStorage.isShown = true;
+  });
+  await hidden.goto(page.url());
+  await expect(hidden.getByText("The app is open elsewhere")).toBeVisible();
   // Both tabs restart, or the second one would continue with the old version.
   const reloaded = Promise.all([page.waitForEvent("load"), second.waitForEvent("load")]);
   await page.bringToFront();
@@ -128,6 +136,12 @@ test("a new version shows its changes, and is installed when the learner wants i
   await expect(
     page.getByText("Today's Study Goal").or(page.getByText("Start with your first deck")),
   ).toBeVisible();
+  // A hidden one must not take the collection. It restarts when the learner returns to it.
+  const restarted = hidden.waitForEvent("load");
+  await hidden.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+  await restarted;
+  await expect(hidden.getByText("The app is open elsewhere")).toBeVisible();
+  await hidden.close();
 
   // Without a network, the app shows that it could not check.
   await me.tap();

@@ -67,12 +67,15 @@ export function lockCollection(onWait: () => void): Promise<void> {
     navigator.locks.request(name, { ifAvailable: true }, (lock) => {
       if (lock) return holdLock();
       onWait();
-      // The first window may install an update. This one would continue with the old version.
-      const reload = () => location.reload();
-      navigator.serviceWorker?.addEventListener("controllerchange", reload);
-      navigator.locks.request(name, () => {
-        navigator.serviceWorker?.removeEventListener("controllerchange", reload);
-        return holdLock();
+      const controller = navigator.serviceWorker?.controller ?? null;
+      navigator.locks.request(name, async () => {
+        const registration = await navigator.serviceWorker?.getRegistration();
+        if ((registration?.active ?? null) === controller) return holdLock();
+        // The first window has installed an update, and is restarting. This one has the old version, and leaves
+        // the collection to the window that the learner sees.
+        if (document.visibilityState === "visible") location.reload();
+        else document.addEventListener("visibilitychange", () => location.reload(), { once: true });
+        return undefined;
       });
       return undefined;
     });
