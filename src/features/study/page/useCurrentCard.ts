@@ -160,19 +160,23 @@ export function useCurrentCard(session: StudySession, animateOut: (direction?: S
 
   const settleChoice = async (labels: readonly string[]) => {
     if (!choice) return;
-    update({ picked: { labels, isSettled: true } });
+    // Shows which options are right. At once, since a second tap must not pick another one.
+    const settle = () => flushSync(() => update({ picked: { labels, isSettled: true } }));
     const isCorrect = isRightChoice(choice.options, labels);
     const cardAnswer = {
       rating: isCorrect ? Rating.good : Rating.again,
       source: "choiceTap",
       isCorrect,
+      onAllowed: settle,
     } as const;
     const judge = () => {
       update({ isRight: isCorrect });
       turnAfterVerdict();
     };
-    if (hasRating) judge();
-    else if (!(await rate(cardAnswer, judge))) update({ picked: hand.picked });
+    if (hasRating) {
+      settle();
+      judge();
+    } else if (!(await rate(cardAnswer, judge))) update({ picked: hand.picked });
   };
 
   const pickOption = ({ label }: ChoiceOptionSegment) => {

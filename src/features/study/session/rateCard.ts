@@ -23,6 +23,8 @@ export interface CardAnswer {
   isCorrect?: boolean;
   /** The card that the learner saw. The next one may be current before it is drawn, and must not be rated. */
   cardId?: CardId;
+  /** Called once the learner may study the card, before the rating is stored. */
+  onAllowed?: () => void;
 }
 
 /**
@@ -35,7 +37,7 @@ export const rateCard = atom(
     get,
     set,
     session: StudySession,
-    { rating, source, isCorrect, cardId: shownCardId }: CardAnswer,
+    { rating, source, isCorrect, cardId: shownCardId, onAllowed }: CardAnswer,
   ): Promise<boolean> => {
     const before = get(session.state);
     const item = currentItem(before);
@@ -56,6 +58,7 @@ export const rateCard = atom(
       const isMoved = before.moved.has(cardId);
       const study = { card: item.card, deckId: before.deckId, isExtra, isMoved };
       if (isStored && !(await energy.checkBeforeStudy(study))) return false;
+      onAllowed?.();
       const { options } = item;
       const review = { cardId, rating, answerMs, isExtra, options, now: get(clockProvider).now() };
       const storing = isStored ? submitReview(get(appDatabaseProvider), review) : undefined;
