@@ -45,7 +45,10 @@ export const claimAdReward = atom(
       );
       return reward;
     } catch (error) {
-      if (isLostConnection(error) && offlinePlacements.includes(placement)) return grantAndReport();
+      // After a logout, the reward would go to the next account.
+      const isSignedIn = get(accountUid) === uid;
+      if (isSignedIn && isLostConnection(error) && offlinePlacements.includes(placement))
+        return grantAndReport();
       AppLogger.warning(`[Energy/AdReward] 广告奖励领取失败: placementId=${placement}`, error);
       throw error;
     }

@@ -1,8 +1,9 @@
 import { beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { openTestServer, type TestServer } from "../../../server/openTestServer";
 import type { CardId } from "../../core/db/ids";
+import { ApiException } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { daysOfGuest, syncStudy } from "../../core/net/contract/economy";
+import { claimReward, daysOfGuest, syncStudy } from "../../core/net/contract/economy";
 import type { Container } from "../../core/state/createContainer";
 import { addDays, type Day } from "../../core/text/days";
 import { chargeCard, rewardAnswer } from "./chargeStudy";
@@ -134,6 +135,19 @@ it("does not pass on an account's figures if a response arrives after its logout
   await makeAccount(server, "ben");
   await signIn("ben");
   expect(figures()).toMatchObject({ userXp: 0, userLevel: 1 });
+});
+
+it("does not grant a reward to a guest because its response is lost after an account's logout", async () => {
+  const server = await openTestServer();
+  const { app, network, figures, signIn, signOut } = openTestPhone(server);
+  await makeAccount(server, "anna");
+  await signIn("anna");
+  network.unanswered = [claimReward];
+  const claim = app.set(claimAdReward, "energy_replenish");
+  await signOut();
+  const ofGuest = figures();
+  await expect(claim).rejects.toBeInstanceOf(ApiException);
+  expect(figures()).toEqual(ofGuest);
 });
 
 it("keeps a guest's experience if the server cannot be reached after the login", async () => {
