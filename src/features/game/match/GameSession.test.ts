@@ -45,6 +45,23 @@ it("resumes the search, or rejoins the room, after each lost connection", async 
   expect(server.messages.at(-2)?.data).toMatchObject({ room_id: "r1", ticket: "battle ticket", deck_id: 3 });
 });
 
+it("goes on searching after a lost connection, for the whole time", async () => {
+  const { server, session } = openTestGame();
+  void session.start();
+  await pass(9000);
+  server.isOffline = true;
+  server.drop();
+  await pass(20_000);
+  expect(session.current).toMatchObject({ connection: "reconnecting", hasLeft: false });
+  server.isOffline = false;
+  await pass(4000);
+  server.send("match_enqueued", { ai_fallback_after_ms: 10_000 });
+  await pass(12_000);
+  expect(session.current.hasLeft).toBe(false);
+  await pass(1000);
+  expect(session.current.hasLeft).toBe(true);
+});
+
 it("rejoins its room after half a minute offline, and gives up when the seat is lost", async () => {
   const { server, session } = await enterRoom();
   server.isOffline = true;

@@ -93,6 +93,8 @@ export class GameSession {
       fetchTicket: async () => (await get(apiClientProvider).call(fetchSocketTicket, undefined)).ticket,
       onState: (connection) => {
         this.change({ connection });
+        // The search pauses, and begins again on the next connection.
+        if (connection !== "connected") this.stopSearch?.();
         if (connection === "lost") this.abandon(texts.connectionLost);
       },
       onConnected: () => this.joinOrRejoin(),
@@ -109,7 +111,7 @@ export class GameSession {
   }
 
   async start() {
-    this.search(sharedModeRules[this.setup.mode].aiJoinsAfterMs);
+    this.search();
     this.ping();
     try {
       await this.connection.connect();
@@ -132,7 +134,6 @@ export class GameSession {
     if (this.current.phase === "matching") this.send({ action: "match_cancel", data: {} });
     this.change({ hasLeft: true });
     for (const stop of this.timers) stop();
-    this.stopSearch?.();
     this.connection.disconnect();
     this.sounds.stop();
     this.onLeft?.();
@@ -221,10 +222,13 @@ export class GameSession {
   private joinOrRejoin() {
     if (this.roomId)
       this.send({ action: "join_room", data: { ...this.matchOptions(), room_id: this.roomId } });
-    else this.send({ action: "match_join", data: { ...this.matchOptions(), room_type: "rank" } });
+    else {
+      this.search();
+      this.send({ action: "match_join", data: { ...this.matchOptions(), room_type: "rank" } });
+    }
   }
 
-  private search(lastsMs: number) {
+  private search(lastsMs: number = sharedModeRules[this.setup.mode].aiJoinsAfterMs) {
     this.change({ search: { startedAt: this.container.get(clockProvider).now(), lastsMs } });
     this.stopSearch?.();
     this.stopSearch = this.after(lastsMs + searchMarginMs, () => this.abandon(texts.nobodyFound));
