@@ -39,6 +39,7 @@ const texts = {
     zh: "你没有及时准备好，其他玩家已先开局，宝石已退回",
     en: "You weren't ready in time, so the match started without you. Your gems were refunded.",
   },
+  missed: { zh: "这局对战已在你离开时结束", en: "This match ended while you were away." },
   restarting: {
     zh: "服务器正在重启，本局已取消，宝石已退回",
     en: "The server is restarting, so this match was cancelled. Your gems were refunded.",
@@ -89,9 +90,23 @@ export class Rooms implements RoomEvents {
     this.apply(open, handleDisconnect(open.room, accountId, hasLeft, this.moment));
   }
 
-  /** Refunds a match whose room no longer exists, but no others, and tells the player that it is over. */
-  async handleMissingRoom(roomId: string, { accountId, place }: Player) {
+  /**
+   * Tells a player that their room no longer exists. Refunds this match, but no others, unless it was played to
+   * its end.
+   */
+  async handleMissingRoom(roomId: string, { accountId, place, language }: Player) {
     await this.refund(roomId, accountId);
+    const battle = await this.context.database
+      .selectFrom("game_battles")
+      .select("state")
+      .where("room_id", "=", roomId)
+      .where("account_id", "=", accountId)
+      .executeTakeFirst()
+      .catch(() => undefined);
+    if (battle?.state === "over") {
+      this.connections.send(place, { action: "game.error", data: { msg: texts.missed[language] } });
+      return;
+    }
     this.connections.send(place, { action: "room_state", data: { room_id: roomId, status: "GAME_OVER" } });
   }
 

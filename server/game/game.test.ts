@@ -235,6 +235,7 @@ it("notifies players who were disconnected when their match ended", async () => 
   const games = await openGames();
   const deck_id = await games.deckOf("Capitals");
   const [anna, ben] = [await Learner.signIn(games, "anna"), await Learner.signIn(games, "ben")];
+  let roomId = "";
   const readNotifications = async (learner: Learner) =>
     (await learner.request(listNotifications, { category: "all" })).data?.list?.map(({ content }) => content);
   await withTables<Tables>(games.server.database)
@@ -250,6 +251,7 @@ it("notifies players who were disconnected when their match ended", async () => 
       ben.enter(forBen.battle_ticket!, { deck_id }),
     ]);
     await games.until(() => ben.room?.currentRound === lastRound);
+    roomId = ben.room!.roomId;
     anna.socket!.terminate();
     await games.until(() => ben.last("game.over"));
     for (const learner of [anna, ben]) Object.assign(learner, { messages: [], room: undefined });
@@ -259,6 +261,13 @@ it("notifies players who were disconnected when their match ended", async () => 
     expect.stringContaining("forfeit"),
   ]);
   expect(await readNotifications(ben)).toEqual([]);
+
+  // Their phone has slept for longer than the room was kept.
+  await games.pass(61_000);
+  await anna.connect();
+  anna.join("ticket", { deck_id, room_id: roomId });
+  await games.until(() => anna.last("game.error"));
+  expect(anna.last("game.error")?.msg).toContain("ended while you were away");
 });
 
 it("refunds a match once if it does not take place, for whatever reason", async () => {
