@@ -1,4 +1,6 @@
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { saveErrorText } from "../../core/db/engine/changeCollection";
+import { databaseErrorKind } from "../../core/db/engine/DatabaseError";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { type MarketDeckId, marketDeckDetail } from "../../core/net/contract/market";
 import { atom } from "../../core/state/atom";
@@ -97,7 +99,9 @@ export const installLibrary = atom(
       if ((await set(downloadAndImport, deck)) && !onInstalled())
         AppToast.showSuccess(texts.installed(deck.name));
     } catch (error) {
-      AppToast.error(texts.installFailed(errorText(error)));
+      AppToast.error(
+        databaseErrorKind(error) === "full" ? saveErrorText(error) : texts.installFailed(errorText(error)),
+      );
     }
   },
 );
