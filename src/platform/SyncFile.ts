@@ -20,8 +20,9 @@ export function readFrom(file: SyncFile, at: number, length: number): Uint8Array
   return bytes;
 }
 
+/** On a full disk, browsers write only a part. Chromium then returns a negative error code, as a huge number. */
 export function writeAll(file: SyncFile, content: Uint8Array<ArrayBuffer>, at: number) {
-  if (file.write(content, { at }) < content.length)
+  if (file.write(content, { at }) !== content.length)
     throw new DOMException("The disk is full", "QuotaExceededError");
 }
 
