@@ -82,6 +82,24 @@ test("a learner imports a package with its deck, cards and pictures", async ({ p
   await expect.poll(() => widthsOfPictures(page)).toContain(120);
 });
 
+test("a package that does not fit on the phone is not called damaged, and can be imported later", async ({
+  page,
+  context,
+}) => {
+  await openImport(page);
+  const browser = await context.newCDPSession(page);
+  const { origin } = new URL(page.url());
+  const { usage } = await browser.send("Storage.getUsageAndQuota", { origin });
+  await browser.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: usage + 20_000 });
+  await pick(page, spanish, "Spanish.apkg");
+  await expect(page.getByText(/Storage seems to be full/)).toBeVisible();
+  await browser.send("Storage.overrideQuotaForOrigin", { origin });
+  await pick(page, spanish, "Spanish.apkg");
+  await page.getByRole("button", { name: "Start Import" }).click();
+  await page.getByRole("button", { name: "View Deck" }).click();
+  await expect.poll(() => widthsOfPictures(page)).toContain(120);
+});
+
 test("pictures can be imported even if the list of earlier ones is damaged", async ({ page }) => {
   await page.goto("/icon-192.png");
   await page.evaluate(async () => {

@@ -1,6 +1,7 @@
 import type { Sqlite3Static } from "@sqlite.org/sqlite-wasm";
 import { databaseErrorKind, Refusal } from "../../../core/db/engine/DatabaseError";
 import { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
+import type { SyncFile } from "../../../platform/SyncFile";
 import { texts } from "./texts";
 
 /** The database of a package, read-only and separate from the collection. `close` deletes its files. */
@@ -31,7 +32,7 @@ export const openOnDevice: OpenPackageDatabase = async (sqlite, content) => {
   const pool = await sqlite.installOpfsSAHPoolVfs({ name, directory: `/${name}`, initialCapacity: 1 });
   try {
     const reader = content.getReader();
-    await pool.importDb("/package", async () => (await reader.read()).value);
+    await withCompleteWrites(() => pool.importDb("/package", async () => (await reader.read()).value));
     const connection = guardConnection(sqlite, new pool.OpfsSAHPoolDb("/package"));
     return {
       connection,
@@ -45,6 +46,26 @@ export const openOnDevice: OpenPackageDatabase = async (sqlite, content) => {
     throw error;
   }
 };
+
+/**
+ * Browsers report a full disk by an incomplete write, which `importDb` ignores. The package would seem damaged,
+ * or its texts would have gaps. All other code that writes files meanwhile treats the error in the same way.
+ */
+async function withCompleteWrites(action: () => unknown) {
+  const { prototype } = (globalThis as unknown as { FileSystemSyncAccessHandle: { prototype: SyncFile } })
+    .FileSystemSyncAccessHandle;
+  const { write } = prototype;
+  prototype.write = function (content, options) {
+    const size = write.call(this, content, options);
+    if (size !== content.byteLength) throw new DOMException("The disk is full", "QuotaExceededError");
+    return size;
+  };
+  try {
+    await action();
+  } finally {
+    prototype.write = write;
+  }
+}
 
 /** For tests, which have no OPFS. */
 export const openInMemory: OpenPackageDatabase = async (sqlite, content) => {
