@@ -1,0 +1,213 @@
+import { expect } from "vitest";
+import type { AppDatabase } from "../../core/db/engine/AppDatabase";
+import type { NotetypeId } from "../../core/db/ids";
+import type { MarketDeckId } from "../../core/net/contract/market";
+import { buildPackage } from "../../features/import/read/buildPackage";
+import { analysePackage, importPackage, type MergePolicy } from "../../features/import/read/packageImport";
+import { askedField, type Collection, firstWord, type Note } from "./readCollection";
+
+/**
+ * Whether updates keep what the learner has changed in a deck's note type, bring all changes of its author, and leave
+ * other decks with this type alone. While this is false, the walk avoids such changes, and expects only the rest.
+ */
+export const updatesKeepChanges = false;
+
+/** For tests: a deck whose author publishes new versions. */
+export interface PublishedDeck {
+  readonly name: string;
+  readonly id: number;
+  readonly typeId: number;
+  /** In epoch seconds. */
+  readonly mod: number;
+  readonly css: string;
+  /** A field keeps its key if its author renames it. */
+  readonly fields: readonly { readonly key: string; readonly name: string }[];
+  /** A template keeps its word if its author rewrites it. */
+  readonly templates: readonly { readonly word: string; readonly wording: string }[];
+  /** When each note was written, by its number. */
+  readonly notes: Readonly<Record<number, number>>;
+  /**
+   * What its author does with templates: after several of these changes, nobody could tell which template is which.
+   */
+  readonly habit: "rewrites templates" | "adds templates" | "deletes templates";
+}
+
+type Pick = <Item>(...items: readonly Item[]) => Item;
+
+export function firstVersions(pick: Pick): PublishedDeck[] {
+  const hasSameType = pick(true, false) && updatesKeepChanges;
+  return ["Poems", "Code"].map((name, index) => ({
+    name,
+    id: 1501 + index,
+    typeId: hasSameType ? 700 : 700 + index,
+    mod: 100,
+    css: "red",
+    fields: [
+      { key: "word", name: "Word" },
+      { key: "meaning", name: "Meaning" },
+    ],
+    templates: ["card1", "card2"].map((word) => ({ word, wording: "asks" })),
+    notes: { 1: 100, 2: 100 },
+    habit: pick("rewrites templates", "adds templates", "deletes templates"),
+  }));
+}
+
+/** The next version. Its author changes one thing. */
+export function nextVersion(last: PublishedDeck, mod: number, pick: Pick): PublishedDeck {
+  const { fields, templates, notes, habit } = last;
+  const next = { ...last, mod };
+  const change = pick(
+    "style",
+    "templates",
+    "new field",
+    "name of a field",
+    "new note",
+    "deleted note",
+    "rewritten note",
+  );
+  if (change === "style") return { ...next, css: `colour${mod}` };
+  if (change === "new field")
+    return { ...next, fields: [...fields, { key: `field${mod}`, name: `Field ${mod}` }] };
+  if (change === "name of a field") {
+    const index = pick(...fields.keys());
+    return { ...next, fields: fields.with(index, { ...fields[index]!, name: `Name ${mod}` }) };
+  }
+  const number = Number(pick(...Object.keys(notes)));
+  if (change === "new note") return { ...next, notes: { ...notes, [Object.keys(notes).length + 3]: mod } };
+  if (change === "rewritten note") return { ...next, notes: { ...notes, [number]: mod } };
+  if (change === "deleted note") {
+    const { [number]: _, ...others } = notes;
+    return { ...next, notes: others };
+  }
+  const index = pick(...templates.keys());
+  if (habit === "rewrites templates")
+    return { ...next, templates: templates.with(index, { ...templates[index]!, wording: `asks${mod}` }) };
+  if (habit === "adds templates")
+    return { ...next, templates: templates.toSpliced(index, 0, { word: `card${mod}`, wording: "asks" }) };
+  return templates.length > 1 ? { ...next, templates: templates.toSpliced(index, 1) } : next;
+}
+
+const guidOf = ({ name }: PublishedDeck, number: number | string) => `${name}${number}`;
+const textOf = (key: string, guid: string) => `${key} of ${guid}`;
+
+/** The text of a template, without the answer. */
+const questionOf = ({ fields }: PublishedDeck, { word, wording }: PublishedDeck["templates"][number]) =>
+  `${word} ${wording} {{${fields[0]!.name}}}`;
+
+export interface Choice {
+  readonly policy: MergePolicy;
+  readonly marketDeckId?: MarketDeckId;
+}
+
+export async function importDeck(database: AppDatabase, deck: PublishedDeck, choice: Choice) {
+  const { id, typeId, mod, css, fields, templates, notes } = deck;
+  const file = await buildPackage({
+    decks: { [id]: deck.name, [id + 10]: `${deck.name}::More` },
+    notetypes: [
+      {
+        id: typeId,
+        name: "Cards",
+        mod,
+        css,
+        fields: fields.map(({ name }) => name),
+        templates: templates.map((template) => [questionOf(deck, template), `{{${fields[1]!.name}}}`]),
+      },
+    ],
+    notes: Object.entries(notes).map(([number, written]) => ({
+      id: id * 1000 + Number(number),
+      guid: guidOf(deck, number),
+      mid: typeId,
+      mod: written,
+      fields: fields.map(({ key }) => `${textOf(key, guidOf(deck, number))} (${written})`),
+      cards: templates.map((_, ord) => ({ did: Number(number) % 2 ? id : id + 10, ord })),
+    })),
+  });
+  const { packageId } = await database.runJob(analysePackage, { file });
+  await database.runJob(importPackage, { packageId, ...choice });
+}
+
+/** No author gives these names to fields. */
+export const learnersNames = ["Hint", "Sound"];
+const isOwnText = (text: string) => text.startsWith("text");
+const withoutTime = (text = "") => text.replace(/ \(\d+\)$/, "");
+const withoutNames = (template: string) => template.replace(/\{\{.*?\}\}/g, "{{}}");
+
+interface Update {
+  readonly before: Collection;
+  readonly after: Collection;
+  readonly deck: PublishedDeck;
+  /** The note types that the learner has changed. */
+  readonly changedTypes: ReadonlySet<NotetypeId>;
+  /** The note types that the learner has created. */
+  readonly ownTypes: ReadonlySet<NotetypeId>;
+}
+
+/** Checks what a learner expects of the update of a deck. */
+export function expectGoodUpdate({ before, after, deck, changedTypes, ownTypes }: Update) {
+  const isOfDeck = ({ guid }: Note) => new RegExp(`^${deck.name}\\d+$`).test(guid!);
+  const decksOf = ({ notes }: Collection) =>
+    Object.values(notes)
+      .filter(isOfDeck)
+      .flatMap(({ cards }) => Object.values(cards).map((card) => card.deck));
+  const updatedDecks = new Set([...decksOf(before), ...decksOf(after)]);
+
+  expect(after.decks, "Decks stay, with their options").toMatchObject(before.decks);
+  for (const [key, note] of Object.entries(before.notes)) {
+    const id = Number(key) as keyof Collection["notes"];
+    const [type, noteAfter] = [before.types[note.type]!, after.notes[id]!];
+    const cards = Object.entries(note.cards);
+    const isOther = cards.length > 0 && !cards.some(([, card]) => updatedDecks.has(card.deck));
+    if (isOther && !isOfDeck(note)) {
+      expect(noteAfter, "Other decks stay as they are").toEqual(note);
+      expect(after.types[note.type], "Other decks keep their note types").toEqual(type);
+      continue;
+    }
+    expect(noteAfter, "Notes stay").toBeDefined();
+    const typeAfter = after.types[noteAfter.type]!;
+    expect(noteAfter.cards, "Cards stay with their schedules and templates").toMatchObject(note.cards);
+    for (const [word] of cards) {
+      const [question, questionAfter] = [type, typeAfter].map(
+        ({ templates }) => templates.find((template) => firstWord(template) === word)!,
+      ) as [string, string];
+      const asked = withoutTime(note.texts[askedField(question)]);
+      const askedAfter = withoutTime(noteAfter.texts[askedField(questionAfter)]);
+      if (withoutNames(question) === withoutNames(questionAfter))
+        expect(askedAfter, `The card "${word}" of ${note.guid} asks for the same`).toBe(asked);
+      else
+        expect(
+          deck.templates.map((template) => withoutNames(questionOf(deck, template))),
+          `Only the author has rewritten "${word}"`,
+        ).toContain(withoutNames(questionAfter).replace(/ \{\{\}\}$/, ""));
+    }
+    for (const [name, text] of Object.entries(note.texts).filter(([, text]) => isOwnText(text))) {
+      const place = Object.entries(noteAfter.texts).find(([, other]) => other === text)?.[0];
+      const places = [name, ...deck.fields.map((field) => field.name)];
+      expect(places, `What the learner has typed into "${name}" stays there`).toContain(place);
+    }
+    expect(noteAfter.tags, "Tags stay").toEqual(expect.arrayContaining(note.tags));
+    const ownNames = type.fields.filter((name) => learnersNames.includes(name));
+    expect(typeAfter.fields, "The learner's names of fields stay").toEqual(expect.arrayContaining(ownNames));
+    const ownWords = type.templates.map(firstWord).filter((word) => word.startsWith("ask"));
+    expect(typeAfter.templates.map(firstWord), "The learner's templates stay").toEqual(
+      expect.arrayContaining(ownWords),
+    );
+  }
+
+  if (!updatesKeepChanges) return;
+  const guids = Object.keys(deck.notes).map((number) => guidOf(deck, number));
+  for (const { type, guid } of Object.values(after.notes)) {
+    if (!guids.includes(guid!) || ownTypes.has(type)) continue;
+    const { css, templates } = after.types[type]!;
+    expect(css, `The author's style arrives at ${guid}`).toBe(deck.css);
+    const questions = templates.map((template) => template.slice(0, template.indexOf("}}") + 2));
+    for (const template of deck.templates) {
+      const question = questions.find((one) => firstWord(one) === template.word);
+      if (!changedTypes.has(type))
+        expect(question, `The author's templates arrive at ${guid}`).toBe(questionOf(deck, template));
+      else if (question && withoutNames(question) !== `${template.word} {{}}`)
+        expect(withoutNames(question), `The author's wording arrives at ${guid}`).toBe(
+          withoutNames(questionOf(deck, template)),
+        );
+    }
+  }
+}
