@@ -1,9 +1,8 @@
 import { expect } from "vitest";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import type { NotetypeId } from "../../core/db/ids";
-import type { MarketDeckId } from "../../core/net/contract/market";
 import { buildPackage } from "../../features/import/read/buildPackage";
-import { analysePackage, importPackage, type MergePolicy } from "../../features/import/read/packageImport";
+import { analysePackage, type ImportChoice, importPackage } from "../../features/import/read/packageImport";
 import { askedField, type Collection, firstWord, type Note } from "./readCollection";
 
 /**
@@ -19,6 +18,7 @@ export interface PublishedDeck {
   readonly typeId: number;
   /** In epoch seconds. */
   readonly mod: number;
+  readonly isCloze: boolean;
   readonly css: string;
   /** A field keeps its key if its author renames it. */
   readonly fields: readonly { readonly key: string; readonly name: string }[];
@@ -36,19 +36,23 @@ type Pick = <Item>(...items: readonly Item[]) => Item;
 
 export function firstVersions(pick: Pick): PublishedDeck[] {
   const hasSameType = pick(true, false) && updatesKeepChanges;
-  return ["Poems", "Code"].map((name, index) => ({
+  return ["Poems", "Code", "Gaps"].map((name, index) => ({
     name,
     id: 1501 + index,
-    typeId: hasSameType ? 700 : 700 + index,
+    typeId: hasSameType && index === 1 ? 700 : 700 + index,
     mod: 100,
+    isCloze: name === "Gaps",
     css: "red",
     fields: [
       { key: "word", name: "Word" },
       { key: "meaning", name: "Meaning" },
     ],
-    templates: ["card1", "card2"].map((word) => ({ word, wording: "asks" })),
+    templates: (name === "Gaps" ? ["card1"] : ["card1", "card2"]).map((word) => ({ word, wording: "asks" })),
     notes: { 1: 100, 2: 100 },
-    habit: pick("rewrites templates", "adds templates", "deletes templates"),
+    habit:
+      name === "Gaps"
+        ? "rewrites templates"
+        : pick("rewrites templates", "adds templates", "deletes templates"),
   }));
 }
 
@@ -88,40 +92,48 @@ export function nextVersion(last: PublishedDeck, mod: number, pick: Pick): Publi
 }
 
 const guidOf = ({ name }: PublishedDeck, number: number | string) => `${name}${number}`;
-const textOf = (key: string, guid: string) => `${key} of ${guid}`;
+const textOf = (key: string, guid: string) => `${key} of ${guid} <img src="${guid}.png">`;
 
 /** The text of a template, without the answer. */
-const questionOf = ({ fields }: PublishedDeck, { word, wording }: PublishedDeck["templates"][number]) =>
-  `${word} ${wording} {{${fields[0]!.name}}}`;
+const questionOf = (
+  { fields, isCloze }: PublishedDeck,
+  { word, wording }: PublishedDeck["templates"][number],
+) => `${word} ${wording} {{${isCloze ? "cloze:" : ""}${fields[0]!.name}}}`;
 
-export interface Choice {
-  readonly policy: MergePolicy;
-  readonly marketDeckId?: MarketDeckId;
-}
-
-export async function importDeck(database: AppDatabase, deck: PublishedDeck, choice: Choice) {
-  const { id, typeId, mod, css, fields, templates, notes } = deck;
-  const file = await buildPackage({
+export function packDeck(deck: PublishedDeck): Promise<File> {
+  const { id, typeId, mod, isCloze, css, fields, templates, notes } = deck;
+  return buildPackage({
     decks: { [id]: deck.name, [id + 10]: `${deck.name}::More` },
     notetypes: [
       {
         id: typeId,
         name: "Cards",
+        type: Number(isCloze),
         mod,
         css,
         fields: fields.map(({ name }) => name),
         templates: templates.map((template) => [questionOf(deck, template), `{{${fields[1]!.name}}}`]),
       },
     ],
+    media: Object.fromEntries(Object.keys(notes).map((number) => [`${guidOf(deck, number)}.png`, number])),
     notes: Object.entries(notes).map(([number, written]) => ({
       id: id * 1000 + Number(number),
       guid: guidOf(deck, number),
       mid: typeId,
       mod: written,
-      fields: fields.map(({ key }) => `${textOf(key, guidOf(deck, number))} (${written})`),
-      cards: templates.map((_, ord) => ({ did: Number(number) % 2 ? id : id + 10, ord })),
+      fields: fields.map(({ key }, index) => {
+        const blanks = isCloze && index === 0 ? "{{c1::one}} {{c2::two}} " : "";
+        return `${blanks}${textOf(key, guidOf(deck, number))} (${written})`;
+      }),
+      cards: (isCloze ? [0, 1] : [...templates.keys()]).map((ord) => ({
+        did: Number(number) % 2 ? id : id + 10,
+        ord,
+      })),
     })),
   });
+}
+
+export async function importFile(database: AppDatabase, file: File, choice: ImportChoice) {
   const { packageId } = await database.runJob(analysePackage, { file });
   await database.runJob(importPackage, { packageId, ...choice });
 }
@@ -167,7 +179,7 @@ export function expectGoodUpdate({ before, after, deck, changedTypes, ownTypes }
     expect(noteAfter.cards, "Cards stay with their schedules and templates").toMatchObject(note.cards);
     for (const [word] of cards) {
       const [question, questionAfter] = [type, typeAfter].map(
-        ({ templates }) => templates.find((template) => firstWord(template) === word)!,
+        ({ isCloze, templates }) => templates.find((one) => isCloze || firstWord(one) === word)!,
       ) as [string, string];
       const asked = withoutTime(note.texts[askedField(question)]);
       const askedAfter = withoutTime(noteAfter.texts[askedField(questionAfter)]);
@@ -185,6 +197,7 @@ export function expectGoodUpdate({ before, after, deck, changedTypes, ownTypes }
       expect(places, `What the learner has typed into "${name}" stays there`).toContain(place);
     }
     expect(noteAfter.tags, "Tags stay").toEqual(expect.arrayContaining(note.tags));
+    expect(typeAfter.looks, "Designs stay").toMatchObject(type.looks);
     const ownNames = type.fields.filter((name) => learnersNames.includes(name));
     expect(typeAfter.fields, "The learner's names of fields stay").toEqual(expect.arrayContaining(ownNames));
     const ownWords = type.templates.map(firstWord).filter((word) => word.startsWith("ask"));

@@ -19,8 +19,10 @@ import { deckSeparator, ownDeckName, parentDeckName } from "../../core/text/deck
 import { AppToast } from "../../core/ui/AppToast";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
+import { applyLook } from "../../features/cards/templateLooks";
 import { deleteDeck, typedDeckName } from "../../features/decks/deckActions";
 import { loadDeckForEditing, newDeck, saveDeck } from "../../features/decks/page/deckForm";
+import { collectUnusedMedia } from "../../features/import/collectUnusedMedia";
 import { importJobs } from "../../features/import/importJobs";
 import { openInMemory } from "../../features/import/read/packageDatabase";
 import type { MergePolicy } from "../../features/import/read/packageImport";
@@ -46,10 +48,11 @@ import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import {
   expectGoodUpdate,
   firstVersions,
-  importDeck,
+  importFile,
   learnersNames,
   nextVersion,
   type PublishedDeck,
+  packDeck,
   updatesKeepChanges,
 } from "./deckUpdates";
 import {
@@ -138,9 +141,12 @@ function askingTemplates({ templates }: Notetype, { texts }: Note): string[] {
 
 const newCard = (deck: string): Card => ({ deck, interval: 0, isSuspended: false });
 
-function forgetNotes(known: Collection, isGone: (note: Note) => boolean) {
-  for (const [id, note] of Object.entries(known.notes))
-    if (isGone(note)) delete known.notes[Number(id) as NoteId];
+/** Without notes, a note type loses its designs. */
+function forgetNotes({ notes, types }: Collection, isGone: (note: Note) => boolean) {
+  const gone = Object.entries(notes).filter(([, note]) => isGone(note));
+  for (const [id] of gone) delete notes[Number(id) as NoteId];
+  for (const [, { type }] of gone)
+    if (types[type] && !Object.values(notes).some((note) => note.type === type)) types[type].looks = {};
 }
 
 /** Some cards, or some notes with all their cards. */
@@ -175,7 +181,7 @@ const nextNumber = () => {
   return lastNumber;
 };
 
-const deckNames = ["A", "B", "a", "A::B", "b::A::C", " C "];
+const deckNames = ["A", "B", "a", "A::B", "b::A::C", " 100% ", "poems", "Code::More"];
 
 /** The app offers neither to change nor to delete the default deck. */
 const pickOwnDeck = ({ known, pick }: Step) => {
@@ -186,7 +192,7 @@ const pickOwnDeck = ({ known, pick }: Step) => {
 /** Returns `undefined` if there is no note type that can be changed. */
 const pickType = ({ known, ownTypes, pick }: Step) => {
   const types = Object.keys(known.types).map((id) => Number(id) as NotetypeId);
-  const offered = types.filter((id) => updatesKeepChanges || ownTypes.has(id));
+  const offered = types.filter((id) => !known.types[id]!.isCloze && (updatesKeepChanges || ownTypes.has(id)));
   return offered.length === 0 ? undefined : pick(...offered);
 };
 
@@ -374,12 +380,12 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
 
   async createType(step) {
     const { known, ownTypes, app, database, now, pick } = step;
-    const source = pick(undefined, ...Object.keys(known.types));
+    const source = pick(true, false) ? undefined : pickType(step);
     const name = pick("Words", "words", "Poems");
     const empty = newNotetypeForm(now);
     const [first, second] = empty.fields.map(({ key }) => key) as [number, number];
     const form = source
-      ? withCopyOf(empty, await notetypeOf(database, Number(source) as NotetypeId), { now, language: "en" })
+      ? withCopyOf(empty, await notetypeOf(database, source), { now, language: "en" })
       : withField(withField(empty, first, { name: "Word" }), second, { name: "Meaning" });
     const outcome = await app.set(saveNotetypeForm, { form: { ...form, name } });
     expect(outcome?.ok).toBe(!Object.values(known.types).some((other) => isSame(other.name, name)));
@@ -387,16 +393,18 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     const { id, css } = outcome.value;
     ownTypes.add(id);
     if (source) {
-      known.types[id] = { ...structuredClone(known.types[Number(source) as NotetypeId]!), name };
+      known.types[id] = { ...structuredClone(known.types[source]!), name, looks: {} };
       return;
     }
     const template = { qfmt: `ask${nextNumber()} {{Word}}`, afmt: "{{Meaning}}", bqfmt: "", bafmt: "" };
     await app.set(saveTemplate, { notetypeId: id, ord: 0, name: "Card 1", ...template });
     known.types[id] = {
       name,
+      isCloze: false,
       css,
       fields: ["Word", "Meaning"],
       templates: [`${template.qfmt} ${template.afmt}`],
+      looks: {},
     };
   },
 
@@ -432,11 +440,39 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     const newNames = new Map(fields.flatMap(({ was, name }) => (was ? [[was, name]] : [])));
     type.fields = fields.map(({ name }) => name);
     type.templates = type.templates.map((template) => renamedTags(template, newNames));
+    for (const [word, look] of Object.entries(type.looks)) type.looks[word] = renamedTags(look, newNames);
     for (const note of Object.values(known.notes))
       if (note.type === id)
         note.texts = Object.fromEntries(
           fields.map(({ was, name }) => [name, (was && note.texts[was]) || ""]),
         );
+  },
+
+  /** Replaces the fields and templates of a note type by those of another one. The texts stay in their order. */
+  async reuseType(step) {
+    const { known, ownTypes, changedTypes, app, database, now } = step;
+    const id = pickType(step);
+    if (!id || !ownTypes.has(id)) return;
+    const source = pickType(step)!;
+    const [type, next] = [known.types[id]!, structuredClone(known.types[source]!)];
+    const form = editNotetypeForm(await notetypeOf(database, id));
+    const copy = withCopyOf(form, await notetypeOf(database, source), { now, language: "en" });
+    expect(await app.set(saveNotetypeForm, { form: copy })).toMatchObject({ ok: true });
+    changedTypes.add(id);
+    known.types[id] = { ...next, name: type.name, looks: {} };
+    for (const note of Object.values(known.notes)) {
+      if (note.type !== id) continue;
+      const texts = Object.values(note.texts);
+      note.texts = Object.fromEntries(next.fields.map((name, index) => [name, texts[index] ?? ""]));
+      const cards = next.templates.map((_, ord) => note.cards[firstWord(type.templates[ord] ?? "")]);
+      const first = cards.find(Boolean);
+      note.cards = {};
+      for (const [ord, template] of next.templates.entries()) {
+        const isNew = ord >= type.templates.length && first && note.texts[askedField(template)];
+        const card = cards[ord] ?? (isNew ? newCard(first.deck) : undefined);
+        if (card) note.cards[firstWord(template)] = card;
+      }
+    }
   },
 
   async deleteType(step) {
@@ -461,6 +497,8 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     expect(await app.set(saveTemplate, edit)).toMatchObject({ ok: true });
     changedTypes.add(id);
     const template = `${qfmt} ${afmt}`;
+    // The look would hide the change.
+    if (ord !== undefined && template !== type.templates[ord]) delete type.looks[word];
     type.templates = ord === undefined ? [...type.templates, template] : type.templates.with(ord, template);
     if (ord !== undefined) return;
     for (const note of Object.values(known.notes)) {
@@ -468,6 +506,20 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
       if (note.type === id && first && note.texts[askedField(template)])
         note.cards[word] = newCard(first.deck);
     }
+  },
+
+  /** Gives a template a design of the AI. */
+  async beautify(step) {
+    const { known, app, database, pick } = step;
+    const id = pickType(step);
+    if (!id) return;
+    const type = known.types[id]!;
+    const ord = pick(...type.templates.keys());
+    const notetype = await notetypeOf(database, id);
+    const qfmt = `look${nextNumber()} {{${pick(...type.fields)}}}`;
+    const look = { notetype, template: notetype.tmpls[ord]!, qfmt, afmt: "", css: "" };
+    expect(await app.set(applyLook, look)).toMatchObject({ ok: true });
+    type.looks[firstWord(type.templates[ord]!)] = qfmt;
   },
 
   async deleteTemplate(step) {
@@ -483,6 +535,7 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     changedTypes.add(id);
     const word = firstWord(type.templates[ord]!);
     type.templates = type.templates.toSpliced(ord, 1);
+    delete type.looks[word];
     for (const note of Object.values(known.notes)) if (note.type === id) delete note.cards[word];
   },
 
@@ -494,6 +547,7 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     const id = Number(pick(...ids)) as NoteId;
     const note = known.notes[id]!;
     const type = known.types[note.type]!;
+    if (type.isCloze) return;
     const own = type.fields.filter((name) => /^(text|$)/.test(note.texts[name]!));
     if (own.length === 0) return;
     const before = askingTemplates(type, note);
@@ -507,6 +561,15 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     await write((transaction) =>
       saveEditedNote(transaction, { id, notetype, fields, tags: note.tags, deckId, movesCards: false, now }),
     );
+  },
+
+  /** The app does this when it starts. */
+  async deleteUnusedPictures({ known, database }) {
+    const packs = Object.keys(known.pictures).map((name) => [name]);
+    const unused = await collectUnusedMedia(database, packs, new AbortController().signal);
+    for (const [name] of unused) delete known.pictures[name!];
+    const texts = JSON.stringify(Object.values(known.notes).map((note) => note.texts));
+    for (const name of Object.keys(known.pictures)) expect(texts, "Only used pictures stay").toContain(name);
   },
 
   /** The author of a deck publishes its next version. */
@@ -524,7 +587,8 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     const policy = pick<MergePolicy>("ifNewer", "always", "never", "keepBoth");
     const choice = { policy, marketDeckId: pick(undefined, 7 as MarketDeckId) };
     const before = structuredClone(known);
-    await importDeck(database, deck, choice);
+    const file = await packDeck(deck);
+    await importFile(database, file, choice);
     const after = await readCollection(database, now);
     for (const [id, { type }] of Object.entries(before.notes)) {
       const newType = after.notes[Number(id) as NoteId]?.type ?? type;
@@ -533,7 +597,7 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     expectGoodUpdate({ before, after, deck, changedTypes, ownTypes });
     Object.assign(known, after);
     if (policy === "keepBoth") return;
-    await importDeck(database, deck, choice);
+    await importFile(database, file, choice);
     expect(await readCollection(database, now), "A second import changes nothing").toEqual(after);
   },
 };
@@ -617,7 +681,7 @@ async function start(): Promise<{ model: Walker; real: App }> {
     navigatorProvider.provide({ confirm: async () => true, ask: async () => true } as unknown as Navigator),
   ]);
   const model: Walker = {
-    known: { decks: { Default: "default" }, marketDecks: {}, types: {}, notes: {} },
+    known: { decks: { Default: "default" }, marketDecks: {}, pictures: {}, types: {}, notes: {} },
     published: [],
     changedTypes: new Set(),
     ownTypes: new Set(),

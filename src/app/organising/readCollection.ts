@@ -32,16 +32,19 @@ export interface Note {
   /** By the names of the fields, in their order. */
   texts: Record<string, string>;
   tags: string[];
-  /** By the first word of their templates. */
+  /** By the first word of their templates, or by the number of their blanks. */
   cards: Record<string, Card>;
 }
 
 export interface Notetype {
   name: string;
+  isCloze: boolean;
   css: string;
   fields: string[];
   /** Question and answer. Each begins with a word that no other template of its type has, and asks for one field. */
   templates: string[];
+  /** The designs that the AI has made for templates, by their first words. */
+  looks: Record<string, string>;
 }
 
 /** For tests: the collection as its learner knows it. Built-in note types are left out. */
@@ -50,12 +53,14 @@ export interface Collection {
   decks: Record<string, number | "default">;
   /** The decks that are copies of market decks, by the market's ids. */
   marketDecks: Record<number, string>;
+  /** The size of each file. */
+  pictures: Record<string, number>;
   types: Record<NotetypeId, Notetype>;
   notes: Record<NoteId, Note>;
 }
 
 export const firstWord = (template: string) => template.split(" ")[0]!;
-export const askedField = (template: string) => /\{\{(.*?)\}\}/.exec(template)![1]!;
+export const askedField = (template: string) => /\{\{(?:cloze:)?(.*?)\}\}/.exec(template)![1]!;
 export const cardsOf = ({ notes }: Collection) =>
   Object.values(notes).flatMap(({ cards }) => Object.values(cards));
 
@@ -79,12 +84,16 @@ interface CardRow {
 
 /** Reads the collection. Fails if a part of it belongs to nothing, or if a deck's count of cards is wrong. */
 export async function readCollection(database: AppDatabase, now: number): Promise<Collection> {
-  const [decks, marketDecks, notetypes, notes, lostCards, due] = await Promise.all([
+  const [decks, marketDecks, pictures, notetypes, looks, notes, lostCards, due] = await Promise.all([
     DeckRepository.getAllDecks(database),
     database.runSelect<{ market_deck_id: number; name: string }>(
       "SELECT market_deck_id, name FROM deck_market_link JOIN decks ON id = deck_id",
     ),
+    database.runSelect<{ fname: string; size: number }>("SELECT fname, size FROM media"),
     AnkiNotetypeRepository.getAllNotetypes(database),
+    database.runSelect<{ ntid: NotetypeId; ord: number; qfmt: string }>(
+      "SELECT ntid, ord, qfmt FROM template_beautify_configs",
+    ),
     database.runSelect<NoteRow>(
       `SELECT *, (SELECT json_group_array(json_object('id', id, 'did', did, 'ord', ord, 'type', type, 'queue', queue,
          'ivl', ivl)) FROM cards WHERE nid = notes.id) AS cards FROM notes`,
@@ -98,20 +107,34 @@ export async function readCollection(database: AppDatabase, now: number): Promis
   expect(lostCards).toEqual([]);
   const deckNames = new Map(decks.map(({ id, name }) => [id, name]));
 
-  function readCard({ id, did, ord, type, queue, ivl }: CardRow, { tmpls }: AnkiNotetype): [string, Card] {
-    const template = tmpls.find((one) => one.ord === ord);
+  function readCard(
+    { id, did, ord, type, queue, ivl }: CardRow,
+    { type: kind, tmpls }: AnkiNotetype,
+  ): [string, Card] {
+    const template = kind === 1 ? tmpls[0] : tmpls.find((one) => one.ord === ord);
     const deck = deckNames.get(did);
     assert(template, "Each card has a template");
     assert(deck, "Each card has a deck");
     assert(queue === -1 || queue === type, "Each card is in the queue of its type");
-    return [firstWord(template.qfmt), { id, deck, interval: ivl, isSuspended: queue === -1 }];
+    return [
+      kind === 1 ? `c${ord + 1}` : firstWord(template.qfmt),
+      { id, deck, interval: ivl, isSuspended: queue === -1 },
+    ];
   }
 
   function readNote({ guid, mid, flds, tags, cards }: NoteRow): Note {
     const notetype = notetypes.find(({ id }) => id === mid);
     assert(notetype, "Each note has a type");
     const texts = flds.split(fieldSeparator);
-    assert(texts.length === notetype.flds.length, `Each field of ${guid} has a text: ${texts}`);
+    assert(
+      texts.length === notetype.flds.length,
+      `Each field of ${guid} has a text: ${notetype.flds.map(({ name }) => name)}, ${texts}`,
+    );
+    for (const [, name] of flds.matchAll(/src="(.*?)"/g))
+      assert(
+        pictures.some(({ fname }) => fname === name),
+        `${guid} has its picture ${name}`,
+      );
     const cardRows: CardRow[] = JSON.parse(cards);
     const cardsByWord = Object.fromEntries(cardRows.map((card) => readCard(card, notetype)));
     assert(Object.keys(cardsByWord).length === cardRows.length, "No template has two cards of a note");
@@ -127,6 +150,7 @@ export async function readCollection(database: AppDatabase, now: number): Promis
   const collection: Collection = {
     decks: {},
     marketDecks: Object.fromEntries(marketDecks.map(({ market_deck_id: id, name }) => [id, name])),
+    pictures: Object.fromEntries(pictures.map(({ fname, size }) => [fname, size])),
     types: {},
     notes: {},
   };
@@ -135,14 +159,21 @@ export async function readCollection(database: AppDatabase, now: number): Promis
       conf === defaultDeckConfigId ? undefined : await DeckRepository.readDeckConfig(database, conf);
     collection.decks[name] = options?.newConfig.perDay ?? "default";
   }
-  for (const { id, name, css, flds, tmpls, preventDeletion } of notetypes)
+  for (const { id, name, type, css, flds, tmpls, preventDeletion } of notetypes)
     if (!preventDeletion)
       collection.types[id] = {
         name,
+        isCloze: type === 1,
         css,
         fields: flds.map((field) => field.name),
         templates: tmpls.map(({ qfmt, afmt }) => `${qfmt} ${afmt}`),
+        looks: {},
       };
+  for (const { ntid, ord, qfmt } of looks) {
+    const template = notetypes.find(({ id }) => id === ntid)?.tmpls.find((one) => one.ord === ord);
+    assert(template, "Each design has a template");
+    collection.types[ntid]!.looks[firstWord(template.qfmt)] = qfmt;
+  }
   for (const note of notes) collection.notes[note.id] = readNote(note);
 
   const names = Object.keys(collection.decks);
