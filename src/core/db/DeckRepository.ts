@@ -219,9 +219,9 @@ async function insertDeck(
   { now, ...deck }: Pick<AnkiDeck, "id" | "name"> & Partial<AnkiDeck> & { now: number },
 ) {
   const seconds = inSeconds(now);
-  // A new deck shares the options of its parent.
+  // A new deck shares the options of its parent. While "A" becomes "A::B::C", two decks have the name "A".
   const rows = await transaction.runSelect<DeckRow>(
-    "SELECT id, name, mtime_secs, usn, common FROM decks WHERE name = ?",
+    "SELECT id, name, mtime_secs, usn, common FROM decks WHERE name = ? ORDER BY id DESC",
     [parentDeckName(deck.name) ?? ""],
   );
   const [parent] = rows.map(readDeck);
