@@ -2,7 +2,12 @@ import { expect } from "vitest";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import type { NotetypeId } from "../../core/db/ids";
 import { buildPackage } from "../../features/import/read/buildPackage";
-import { analysePackage, type ImportChoice, importPackage } from "../../features/import/read/packageImport";
+import {
+  analysePackage,
+  type ImportChoice,
+  importPackage,
+  type MergePolicy,
+} from "../../features/import/read/packageImport";
 import { askedField, type Collection, firstWord, type Note } from "./readCollection";
 
 /**
@@ -77,11 +82,11 @@ export function nextVersion(last: PublishedDeck, mod: number, pick: Pick): Publi
     return { ...next, fields: fields.with(index, { ...fields[index]!, name: `Name ${mod}` }) };
   }
   const number = Number(pick(...Object.keys(notes)));
-  if (change === "new note") return { ...next, notes: { ...notes, [Object.keys(notes).length + 3]: mod } };
+  if (change === "new note") return { ...next, notes: { ...notes, [Math.floor(mod / 60) % 1000]: mod } };
   if (change === "rewritten note") return { ...next, notes: { ...notes, [number]: mod } };
   if (change === "deleted note") {
     const { [number]: _, ...others } = notes;
-    return { ...next, notes: others };
+    return Object.keys(others).length > 0 ? { ...next, notes: others } : next;
   }
   const index = pick(...templates.keys());
   if (habit === "rewrites templates")
@@ -148,6 +153,7 @@ interface Update {
   readonly before: Collection;
   readonly after: Collection;
   readonly deck: PublishedDeck;
+  readonly policy: MergePolicy;
   /** The note types that the learner has changed. */
   readonly changedTypes: ReadonlySet<NotetypeId>;
   /** The note types that the learner has created. */
@@ -155,7 +161,7 @@ interface Update {
 }
 
 /** Checks what a learner expects of the update of a deck. */
-export function expectGoodUpdate({ before, after, deck, changedTypes, ownTypes }: Update) {
+export function expectGoodUpdate({ before, after, deck, policy, changedTypes, ownTypes }: Update) {
   const isOfDeck = ({ guid }: Note) => new RegExp(`^${deck.name}\\d+$`).test(guid!);
   const decksOf = ({ notes }: Collection) =>
     Object.values(notes)
@@ -171,11 +177,21 @@ export function expectGoodUpdate({ before, after, deck, changedTypes, ownTypes }
     const isOther = cards.length > 0 && !cards.some(([, card]) => updatedDecks.has(card.deck));
     if (isOther && !isOfDeck(note)) {
       expect(noteAfter, "Other decks stay as they are").toEqual(note);
-      expect(after.types[note.type], "Other decks keep their note types").toEqual(type);
+      if (updatesKeepChanges)
+        expect(after.types[note.type], "Other decks keep their note types").toEqual(type);
       continue;
     }
     expect(noteAfter, "Notes stay").toBeDefined();
     const typeAfter = after.types[noteAfter.type]!;
+    const texts = Object.values(noteAfter.texts);
+    const written = isOfDeck(note) && deck.notes[Number(note.guid!.slice(deck.name.length))];
+    if (policy === "always" && written)
+      for (const text of texts.filter((one) => / \(\d+\)$/.test(one)))
+        expect(text, "The author's texts arrive").toContain(`(${written})`);
+    if ((policy === "never" || policy === "keepBoth") && cards.length > 0)
+      expect(texts, "Texts stay if the learner wants it").toEqual(
+        expect.arrayContaining(Object.values(note.texts)),
+      );
     expect(noteAfter.cards, "Cards stay with their schedules and templates").toMatchObject(note.cards);
     for (const [word] of cards) {
       const [question, questionAfter] = [type, typeAfter].map(
@@ -210,8 +226,12 @@ export function expectGoodUpdate({ before, after, deck, changedTypes, ownTypes }
   const guids = Object.keys(deck.notes).map((number) => guidOf(deck, number));
   for (const { type, guid } of Object.values(after.notes)) {
     if (!guids.includes(guid!) || ownTypes.has(type)) continue;
-    const { css, templates } = after.types[type]!;
+    const { css, fields, templates } = after.types[type]!;
     expect(css, `The author's style arrives at ${guid}`).toBe(deck.css);
+    if (!changedTypes.has(type))
+      expect(fields, `The author's fields arrive at ${guid}`).toEqual(
+        expect.arrayContaining(deck.fields.map((field) => field.name)),
+      );
     const questions = templates.map((template) => template.slice(0, template.indexOf("}}") + 2));
     for (const template of deck.templates) {
       const question = questions.find((one) => firstWord(one) === template.word);

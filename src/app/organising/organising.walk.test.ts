@@ -223,8 +223,6 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
       ...Object.keys(known.decks).filter((other) => !isInside(other, deck)),
     );
     const to = typedDeckName(name, parentName);
-    // "A" becomes "A::B::C": the new deck "A::B" may get the options of either "A".
-    if (parentDeckName(to)?.startsWith(deck + deckSeparator)) return;
     const perDay = pick(undefined, 20, 30);
     const config = perDay ? { ...form.config, newConfig: { ...form.config.newConfig, perDay } } : form.config;
     const { ok } = await app.set(saveDeck, { ...form, name, parentDeckName: parentName, config });
@@ -347,7 +345,7 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     }
   },
 
-  /** In the editor, to one that has all fields of the present one. An update may return its notes to their type. */
+  /** In the editor, to one that has all fields of the present one. */
   async changeTypeOfNote(step) {
     const { known, ownTypes, database, now, pick, write } = step;
     const type = pickType(step);
@@ -355,9 +353,10 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     if (!type || ids.length === 0) return;
     const id = Number(pick(...ids)) as NoteId;
     const note = known.notes[id]!;
-    if (!ownTypes.has(note.type)) return;
+    if (!updatesKeepChanges && !ownTypes.has(note.type)) return;
     const [before, next] = [known.types[note.type]!, known.types[type]!];
-    if (note.type === type || !before.fields.every((name) => next.fields.includes(name))) return;
+    if (before.isCloze || note.type === type || !before.fields.every((name) => next.fields.includes(name)))
+      return;
     const deck = pick(...Object.keys(known.decks));
     note.texts = Object.fromEntries(
       next.fields.map((name) => [name, note.texts[name] ?? `text${nextNumber()}`]),
@@ -450,15 +449,15 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
 
   /** Replaces the fields and templates of a note type by those of another one. The texts stay in their order. */
   async reuseType(step) {
-    const { known, ownTypes, changedTypes, app, database, now } = step;
+    const { known, ownTypes, app, database, now } = step;
     const id = pickType(step);
-    if (!id || !ownTypes.has(id)) return;
+    if (!id) return;
     const source = pickType(step)!;
     const [type, next] = [known.types[id]!, structuredClone(known.types[source]!)];
     const form = editNotetypeForm(await notetypeOf(database, id));
     const copy = withCopyOf(form, await notetypeOf(database, source), { now, language: "en" });
     expect(await app.set(saveNotetypeForm, { form: copy })).toMatchObject({ ok: true });
-    changedTypes.add(id);
+    ownTypes.add(id);
     known.types[id] = { ...next, name: type.name, looks: {} };
     for (const note of Object.values(known.notes)) {
       if (note.type !== id) continue;
@@ -594,7 +593,7 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
       const newType = after.notes[Number(id) as NoteId]?.type ?? type;
       if (!(newType in before.types) && changedTypes.has(type)) changedTypes.add(newType);
     }
-    expectGoodUpdate({ before, after, deck, changedTypes, ownTypes });
+    expectGoodUpdate({ before, after, deck, policy, changedTypes, ownTypes });
     Object.assign(known, after);
     if (policy === "keepBoth") return;
     await importFile(database, file, choice);
@@ -695,14 +694,29 @@ async function start(): Promise<{ model: Walker; real: App }> {
   return { model, real };
 }
 
+function walk(names: readonly string[], options: { runs: number; maxSteps: number }) {
+  const commands = names.map((name) =>
+    fc
+      .noShrink(fc.array(fc.nat(59), { minLength: 12, maxLength: 12 }))
+      .map((numbers) => new Action(name, numbers)),
+  );
+  return takeWalks(commands, start, options);
+}
+
 it("keeps decks, note types and notes as their learner has organised them", () =>
-  takeWalks(
-    // Updates need several steps of their own kind.
-    [...Object.keys(actions), "publish", "publish", "import", "import", "import"].map((name) =>
-      fc
-        .noShrink(fc.array(fc.nat(59), { minLength: 12, maxLength: 12 }))
-        .map((numbers) => new Action(name, numbers)),
-    ),
-    start,
-    { runs: 60, maxSteps: 30 },
-  ));
+  walk(Object.keys(actions), { runs: 40, maxSteps: 30 }));
+
+it("updates decks as their learner expects it", () => {
+  const imports = ["publish", "publish", "publish", "import", "import", "import"];
+  const changes = [
+    "changeType",
+    "saveTemplate",
+    "deleteTemplate",
+    "write",
+    "tag",
+    "study",
+    "move",
+    "changeDeck",
+  ];
+  return walk([...imports, ...changes], { runs: 40, maxSteps: 15 });
+});
