@@ -10,12 +10,6 @@ import {
 } from "../../features/import/read/packageImport";
 import { askedField, type Collection, firstWord, type Note } from "./readCollection";
 
-/**
- * Whether updates keep what the learner has changed in a deck's note type, bring all changes of its author, and leave
- * other decks with this type alone. While this is false, the walk avoids such changes, and expects only the rest.
- */
-export const updatesKeepChanges = false;
-
 /** For tests: a deck whose author publishes new versions. */
 export interface PublishedDeck {
   readonly name: string;
@@ -40,7 +34,7 @@ export interface PublishedDeck {
 type Pick = <Item>(...items: readonly Item[]) => Item;
 
 export function firstVersions(pick: Pick): PublishedDeck[] {
-  const hasSameType = pick(true, false) && updatesKeepChanges;
+  const hasSameType = pick(true, false);
   return ["Poems", "Code", "Gaps"].map((name, index) => ({
     name,
     id: 1501 + index,
@@ -177,8 +171,7 @@ export function expectGoodUpdate({ before, after, deck, policy, changedTypes, ow
     const isOther = cards.length > 0 && !cards.some(([, card]) => updatedDecks.has(card.deck));
     if (isOther && !isOfDeck(note)) {
       expect(noteAfter, "Other decks stay as they are").toEqual(note);
-      if (updatesKeepChanges)
-        expect(after.types[note.type], "Other decks keep their note types").toEqual(type);
+      expect(after.types[note.type], "Other decks keep their note types").toEqual(type);
       continue;
     }
     expect(noteAfter, "Notes stay").toBeDefined();
@@ -222,7 +215,6 @@ export function expectGoodUpdate({ before, after, deck, policy, changedTypes, ow
     );
   }
 
-  if (!updatesKeepChanges) return;
   const guids = Object.keys(deck.notes).map((number) => guidOf(deck, number));
   for (const { type, guid } of Object.values(after.notes)) {
     if (!guids.includes(guid!) || ownTypes.has(type)) continue;

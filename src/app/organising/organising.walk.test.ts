@@ -53,7 +53,6 @@ import {
   nextVersion,
   type PublishedDeck,
   packDeck,
-  updatesKeepChanges,
 } from "./deckUpdates";
 import {
   askedField,
@@ -190,9 +189,9 @@ const pickOwnDeck = ({ known, pick }: Step) => {
 };
 
 /** Returns `undefined` if there is no note type that can be changed. */
-const pickType = ({ known, ownTypes, pick }: Step) => {
+const pickType = ({ known, pick }: Step) => {
   const types = Object.keys(known.types).map((id) => Number(id) as NotetypeId);
-  const offered = types.filter((id) => !known.types[id]!.isCloze && (updatesKeepChanges || ownTypes.has(id)));
+  const offered = types.filter((id) => !known.types[id]!.isCloze);
   return offered.length === 0 ? undefined : pick(...offered);
 };
 
@@ -347,13 +346,12 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
 
   /** In the editor, to one that has all fields of the present one. */
   async changeTypeOfNote(step) {
-    const { known, ownTypes, database, now, pick, write } = step;
+    const { known, database, now, pick, write } = step;
     const type = pickType(step);
     const ids = Object.keys(known.notes);
     if (!type || ids.length === 0) return;
     const id = Number(pick(...ids)) as NoteId;
     const note = known.notes[id]!;
-    if (!updatesKeepChanges && !ownTypes.has(note.type)) return;
     const [before, next] = [known.types[note.type]!, known.types[type]!];
     if (before.isCloze || note.type === type || !before.fields.every((name) => next.fields.includes(name)))
       return;
@@ -718,5 +716,5 @@ it("updates decks as their learner expects it", () => {
     "move",
     "changeDeck",
   ];
-  return walk([...imports, ...changes], { runs: 40, maxSteps: 15 });
+  return walk([...imports, ...changes], { runs: 60, maxSteps: 20 });
 });
