@@ -219,9 +219,12 @@ function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteR
   if (!place) return note;
   const { origins, notetype } = place;
   const mid = notetype.id;
-  if (origins.every((origin, position) => origin === position)) return { ...note, mid };
   const ownTexts = present?.mid === mid ? present.flds.split(fieldSeparator) : [];
   const texts = note.flds.split(fieldSeparator);
+  // The learner may have deleted the last field, and a package's note may lack the last text.
+  const isInPlace =
+    texts.length <= origins.length && origins.every((origin, position) => origin === position);
+  if (isInPlace) return { ...note, mid };
   const fields = origins.map((origin, position) => texts[origin] ?? ownTexts[position] ?? "");
   return { ...note, mid, flds: fields.join(fieldSeparator), ...noteSortColumns(fields[0]) };
 }
