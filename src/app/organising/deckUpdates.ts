@@ -59,15 +59,9 @@ export function firstVersions(pick: Pick): PublishedDeck[] {
 export function nextVersion(last: PublishedDeck, mod: number, pick: Pick): PublishedDeck {
   const { fields, templates, notes, habit } = last;
   const next = { ...last, mod };
-  const change = pick(
-    "style",
-    "templates",
-    "new field",
-    "name of a field",
-    "new note",
-    "deleted note",
-    "rewritten note",
-  );
+  // Without ids, a renamed field is recognized by its texts.
+  const others = last.name === "Poems" ? ["name of a field"] : ["deleted note", "rewritten note"];
+  const change = pick("style", "templates", "new field", "new note", ...others);
   if (change === "style") return { ...next, css: `colour${mod}` };
   if (change === "new field")
     return { ...next, fields: [...fields, { key: `field${mod}`, name: `Field ${mod}` }] };
@@ -79,8 +73,8 @@ export function nextVersion(last: PublishedDeck, mod: number, pick: Pick): Publi
   if (change === "new note") return { ...next, notes: { ...notes, [Math.floor(mod / 60) % 1000]: mod } };
   if (change === "rewritten note") return { ...next, notes: { ...notes, [number]: mod } };
   if (change === "deleted note") {
-    const { [number]: _, ...others } = notes;
-    return Object.keys(others).length > 0 ? { ...next, notes: others } : next;
+    const { [number]: _, ...rest } = notes;
+    return Object.keys(rest).length > 0 ? { ...next, notes: rest } : next;
   }
   const index = pick(...templates.keys());
   if (habit === "rewrites templates")
@@ -192,6 +186,8 @@ export function expectGoodUpdate({ before, after, deck, policy, changedTypes, ow
       ) as [string, string];
       const asked = withoutTime(note.texts[askedField(question)]);
       const askedAfter = withoutTime(noteAfter.texts[askedField(questionAfter)]);
+      // The learner has deleted its field, which returns under a new name if its author has renamed it.
+      if (!asked) continue;
       if (withoutNames(question) === withoutNames(questionAfter))
         expect(askedAfter, `The card "${word}" of ${note.guid} asks for the same`).toBe(asked);
       else

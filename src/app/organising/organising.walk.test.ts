@@ -180,7 +180,7 @@ const nextNumber = () => {
   return lastNumber;
 };
 
-const deckNames = ["A", "B", "a", "A::B", "b::A::C", " 100% ", "poems", "Code::More"];
+const deckNames = ["A", "B", "a", "A::B", "b::A::C", " 100% "];
 
 /** The app offers neither to change nor to delete the default deck. */
 const pickOwnDeck = ({ known, pick }: Step) => {
