@@ -576,6 +576,22 @@ test("the space bar turns the next card, even after a click on a rating", async 
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
 });
 
+test("a key that is held down on a button rates only one card", async ({ context, baseURL }) => {
+  const cards = ["one", "two", "three"].map((front) => ({ kind: 0, fields: [front, "back"] }));
+  await fillCollection(context, baseURL!, [...deckOf(cards), longSteps]);
+  const page = await openDeck(context);
+  await page.getByRole("button", { name: "Remembered" }).focus();
+  await page.keyboard.down("Enter");
+  await waitForCard(page, "two", "2 / 3");
+  // Without a release, this is a repetition.
+  await page.keyboard.down("Enter");
+  await page.keyboard.up("Enter");
+  await page.keyboard.press("4");
+  await waitForCard(page, "three", "3 / 3");
+  await page.close();
+  expect(await readNumbers(context, baseURL!, "SELECT cid FROM revlog ORDER BY id")).toEqual([1, 2]);
+});
+
 test("the space bar presses the focused button, also after its page has closed again", async ({
   context,
   baseURL,

@@ -24,7 +24,10 @@ export function useStudyKeys(options: StudyKeysOptions) {
     let pressed: KeyboardEvent | undefined;
     // Noted on focus, since after the first key press browsers also show the focus of a clicked element.
     const noteFocus = ({ target }: FocusEvent) => {
-      isFocusByKey.current = (target as Element).matches(":focus-visible");
+      const element = target as Element;
+      isFocusByKey.current = element.matches(":focus-visible");
+      // The next press is the first one on this button.
+      if (element.matches("button")) pressed = undefined;
     };
     const listen = (event: KeyboardEvent) => {
       const { page, current, canRate, isEnabled } = latest.current;
@@ -34,13 +37,23 @@ export function useStudyKeys(options: StudyKeysOptions) {
         (event.target instanceof Element &&
           event.target.closest("input, textarea, [role=dialog]") &&
           !isInert(event.target));
-      // Learners who navigate by keyboard press buttons with the space bar.
-      const isPress =
-        event.key === " " &&
-        document.activeElement?.matches(isFocusByKey.current ? "a, button, summary" : "a, summary");
-      if (isPress) return;
-      if (!isEnabled || !current.item || isElsewhere) return;
-      if (event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
+      if (isElsewhere) return;
+      // A held key and a double press count once, as a double tap does.
+      const isAgain =
+        event.repeat || (pressed?.key === event.key && event.timeStamp - pressed.timeStamp < doubleTapMs);
+      // Learners who navigate by keyboard press buttons with Enter or the space bar.
+      const isByKey = event.key === "Enter" || (event.key === " " && isFocusByKey.current);
+      if (
+        [" ", "Enter"].includes(event.key) &&
+        document.activeElement?.matches(isByKey ? "a, button, summary" : "a, summary")
+      ) {
+        // The same button may act on the next card by now.
+        if (isAgain) event.preventDefault();
+        pressed = event;
+        return;
+      }
+      if (!isEnabled || !current.item) return;
+      if (event.ctrlKey || event.metaKey || event.altKey) return;
       const rating = ratings.find((each) => String(each) === event.key);
       const act = rating
         ? (canRate || current.hasRating) && !isEarly(event)
@@ -49,10 +62,8 @@ export function useStudyKeys(options: StudyKeysOptions) {
         : { " ": current.flip, ArrowRight: current.next, ArrowLeft: current.previous }[event.key];
       if (!act) return;
       event.preventDefault();
-      // A double press counts once, as a double tap does.
-      const isSecond = pressed?.key === event.key && event.timeStamp - pressed.timeStamp < doubleTapMs;
       pressed = event;
-      if (!isSecond) act();
+      if (!isAgain) act();
     };
     window.addEventListener("focusin", noteFocus);
     window.addEventListener("keydown", listen);
