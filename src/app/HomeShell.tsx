@@ -20,6 +20,7 @@ import { presentTimeProvider } from "../core/state/todayProvider";
 import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { useInertProps } from "../core/ui/inertProps";
 import { lazyComponent, prefetch } from "../core/ui/lazyComponent";
+import { focusTitle } from "../core/ui/navigator/focusTitle";
 import { KeptLayout } from "../core/ui/navigator/KeptLayout";
 import { ModalLayer } from "../core/ui/navigator/NavigatorView";
 import { useNavigator } from "../core/ui/navigator/navigatorProvider";
@@ -140,9 +141,17 @@ export function HomeShell() {
       });
   }, [current, navigator, setCurrent]);
 
+  // The back button and links to another tab hide the focused element.
+  const shell = useRef<HTMLDivElement>(null);
+  const shownTab = useRef(current);
+  useEffect(() => {
+    if (shownTab.current !== current && shell.current) focusTitle(shell.current);
+    shownTab.current = current;
+  }, [current]);
+
   return (
     // Clips the gradient under the bar, which would cover the audio player.
-    <div className="absolute inset-0 overflow-clip">
+    <div ref={shell} className="absolute inset-0 overflow-clip">
       {tabs.map(({ label, page }, index) =>
         visitedTabs.has(index) ? (
           // Hidden tabs keep their state, but load nothing until they are visible again.

@@ -3,6 +3,7 @@ import CoursesIcon from "~icons/material-symbols/menu-book-outline-rounded";
 import { useSetAtom, useStore } from "../../core/state/atom";
 import { currentTabIndexProvider, marketTab } from "../../core/state/currentTabIndexProvider";
 import { settled } from "../../core/state/reload";
+import { takeLostFocus } from "../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { IconButton } from "../../core/ui/widgets/IconButton";
@@ -71,7 +72,9 @@ export function MarketLibraryPage() {
   return (
     <PullToRefresh onRefresh={refresh}>
       <div className="mx-auto flex max-w-3xl flex-col gap-3 px-4 pt-3 pb-32">
-        <h1 className="sr-only">{say(texts.title)}</h1>
+        <h1 ref={takeLostFocus} className="sr-only">
+          {say(texts.title)}
+        </h1>
         <div className="flex items-center gap-1">
           <div className="min-w-0 flex-1">
             <SearchField value={searchText} onChange={setSearchText} placeholder={say(texts.searchHint)} />

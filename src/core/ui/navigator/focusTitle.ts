@@ -6,9 +6,14 @@ import { isInert } from "../inertProps";
 export function focusTitle(page: HTMLElement) {
   // Hidden tabs have titles, too.
   const titles = [...page.querySelectorAll<HTMLElement>("h1:not(:empty)")];
-  const title = titles.find((each) => each.offsetParent && !isInert(each));
-  if (title && !page.contains(document.activeElement)) focusText(title);
+  const title = titles.find((each) => each.offsetParent && !isInert(each) && isRendered(each));
+  const holder = document.activeElement;
+  // The browser takes the focus from a hidden element only at the next frame.
+  if (title && !(holder && page.contains(holder) && isRendered(holder))) focusText(title);
 }
+
+/** False in a tab that has just been hidden. Older browsers do not tell. */
+const isRendered = (element: Element) => element.checkVisibility?.() ?? true;
 
 /** A `ref` for a title: gives it the focus if the focused element was removed. */
 export function takeLostFocus(title: HTMLElement | null) {

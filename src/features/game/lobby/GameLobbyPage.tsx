@@ -6,6 +6,7 @@ import { useAtom, useAtomValue, useStore } from "../../../core/state/atom";
 import { reload } from "../../../core/state/reload";
 import { useReloadOnShow } from "../../../core/state/useReloadOnShow";
 import { classes } from "../../../core/ui/classes";
+import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useRetryOnReturn } from "../../../core/ui/useRetryOnReturn";
 import { useText } from "../../../core/ui/useText";
@@ -55,7 +56,7 @@ function LobbyHeader() {
   return (
     <header>
       <div className="flex items-center gap-2">
-        <h1 className="min-w-0 flex-1 text-balance font-black text-xl tracking-tight">
+        <h1 ref={takeLostFocus} className="min-w-0 flex-1 text-balance font-black text-xl tracking-tight">
           {say(texts.greeting(user?.username || say(texts.guest)))}
         </h1>
         <GameSfxToggleButton />
