@@ -15,6 +15,7 @@ import { deckDisplayName } from "../../../core/text/deckNames";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
+import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { ChoiceChip } from "../../../core/ui/widgets/Chip";
@@ -96,7 +97,9 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
     <header className="flex flex-col gap-3 px-4 pt-4 pb-2">
       <div className="flex flex-wrap items-center justify-end">
         <div className="min-w-0 flex-1 basis-24">
-          <h1 className="font-extrabold text-2xl">{say(cardTexts.myCards)}</h1>
+          <h1 ref={takeLostFocus} className="font-extrabold text-2xl">
+            {say(cardTexts.myCards)}
+          </h1>
           <p className="min-h-[1.35em] text-muted text-sm" aria-live="polite">
             {isCards ? <CardCount /> : <DeckCount />}
           </p>
@@ -161,7 +164,7 @@ function SelectionHeader({ selection }: { selection: Selection<CardId> }) {
   return (
     <header className="flex items-center gap-1 px-2 pt-4 pb-2">
       <IconButton icon={<CloseIcon />} label={say(commonTexts.cancel)} onClick={selection.actions.end} />
-      <h1 className="min-w-0 flex-1 font-bold text-lg">
+      <h1 ref={takeLostFocus} className="min-w-0 flex-1 font-bold text-lg">
         {say(browserTexts.selected({ unit: "cards", count: selection.ids.size }))}
       </h1>
       <SelectAllButton list={MyCardsNotifier} selection={selection} unit="cards" />
