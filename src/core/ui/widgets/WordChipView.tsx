@@ -81,6 +81,7 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
       {tokens.map((token, index) => {
         const group = shownGroups[index];
         const isPicked = group !== undefined;
+        const toggle = () => onStroke({ first: index, last: index, isPicked: !isPicked });
         return (
           <span
             key={token.start}
@@ -91,8 +92,10 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
             onKeyDown={(event) => {
               if (event.key !== "Enter" && event.key !== " ") return;
               event.preventDefault();
-              onStroke({ first: index, last: index, isPicked: !isPicked });
+              toggle();
             }}
+            // With `detail` 0, it comes from a screen reader, without a touch.
+            onClick={({ detail }) => detail === 0 && toggle()}
             className={classes(
               "min-h-9 whitespace-pre rounded-lg border text-center text-sm transition-colors duration-100",
               isGap(token) ? (isPicked ? "w-1.5" : "-ml-1.5 w-0") : "min-w-7 px-2 py-1.5",
