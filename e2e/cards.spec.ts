@@ -137,6 +137,15 @@ test("several cards can be selected by keyboard, without a long press", async ({
   await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
 });
 
+test("after a card was deleted, keyboard users go on with the next one", async ({ page }) => {
+  await openDeck(page);
+  await card(page, "dire 56").press("Enter");
+  await page.getByRole("button", { name: "Delete", exact: true }).press("Enter");
+  await page.getByRole("dialog").getByRole("button", { name: "Delete" }).press("Enter");
+  await expect(card(page, "dire 56")).toBeHidden();
+  await expect(card(page, "devoir 54")).toBeFocused();
+});
+
 test("selected cards can be moved, tagged, mastered and deleted", async ({ page, context, baseURL }) => {
   await openDeck(page);
   await page.getByRole("button", { name: "Show the sub-decks" }).click();

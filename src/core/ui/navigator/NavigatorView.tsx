@@ -13,7 +13,7 @@ import {
 } from "react";
 import { blockDoubleTap, followTaps } from "../doubleTap";
 import { ErrorBoundary } from "../ErrorBoundary";
-import { useInertProps } from "../inertProps";
+import { isInert, useInertProps } from "../inertProps";
 import { lazyComponent } from "../lazyComponent";
 import { focusTitle } from "./focusTitle";
 import { KeptLayout } from "./KeptLayout";
@@ -56,6 +56,10 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   );
   const shownPage = useRef<HTMLDivElement>(null);
   useFocusOnReturn(layers[topPage]?.id, shownPage);
+  useFocusAfterDialog(
+    layers.some(({ kind, isOpen }) => isOpen && (kind === "dialog" || kind === "sheet")),
+    shownPage,
+  );
   const [overlays, setOverlays] = useState<HTMLElement | null>(null);
 
   // Fully covered layers keep their state, but neither render nor load data until they reappear.
@@ -121,44 +125,85 @@ function ExitTimer({ onEnd }: { onEnd: () => void }) {
   return null;
 }
 
+interface Opener {
+  element: Element | null;
+  /** Whether it had a focus ring. */
+  hadRing: boolean;
+}
+
+function currentOpener(): Opener {
+  const element = document.activeElement;
+  return { element, hadRing: element?.matches(":focus-visible") ?? false };
+}
+
 /**
  * For keyboards and screen readers: after a page has closed, the focus returns to the button that opened it,
  * or to the title if the button is gone.
  */
 function useFocusOnReturn(topPage: number | undefined, shownPage: RefObject<HTMLElement | null>) {
-  /** For each open page, what had the focus when it opened, and whether that had a focus ring. */
-  const openers = useRef<{ page: number; element: Element | null; hadRing: boolean }[]>([]);
+  /** For each open page, what had the focus when it opened. */
+  const openers = useRef<(Opener & { page: number })[]>([]);
   useLayoutEffect(() => {
     const firstClosed = openers.current.findIndex(({ page }) => topPage === undefined || page > topPage);
     if (firstClosed >= 0) {
       const [opener] = openers.current.splice(firstClosed);
       // Focusing a text field would open the phone's keyboard.
-      if (opener?.element instanceof HTMLButtonElement) {
-        // Once something was typed, browsers show a focus ring, even on a button that was tapped.
-        if (!opener.hadRing) hideRing(opener.element);
-        opener.element.focus({ preventScroll: true });
-      }
+      if (opener?.element instanceof HTMLButtonElement) focusAgain(opener.element, opener);
       const page = shownPage.current;
-      if (!page) return undefined;
+      if (!page || !opener) return undefined;
       focusTitle(page);
-      // An action on the closed page may remove the button a little later. Only the first change after that
-      // matters: later, nothing is focused for a moment whenever a tap goes from one text field to another.
-      const changes = new MutationObserver(() => {
-        if (opener?.element?.isConnected) return;
-        changes.disconnect();
-        if (document.activeElement === document.body) focusTitle(page);
-      });
-      changes.observe(page, { childList: true, subtree: true });
-      return () => changes.disconnect();
+      return followRemoval(opener, page);
     }
     if (topPage !== undefined) {
-      const element = document.activeElement;
-      openers.current.push({ page: topPage, element, hadRing: element?.matches(":focus-visible") ?? false });
+      const opener = currentOpener();
+      openers.current.push({ page: topPage, ...opener });
+      const { element } = opener;
       // Otherwise, pressing the key again would open another page. This also closes the phone's keyboard.
       if (element instanceof HTMLElement && !shownPage.current?.contains(element)) element.blur();
     }
     return undefined;
   }, [topPage, shownPage]);
+}
+
+/** The same for dialogs and sheets. They return the focus themselves, unless their button is gone. */
+function useFocusAfterDialog(isOpen: boolean, shownPage: RefObject<HTMLElement | null>) {
+  const opener = useRef<Opener>(undefined);
+  useLayoutEffect(() => {
+    const page = shownPage.current;
+    if (!isOpen) return opener.current && page ? followRemoval(opener.current, page) : undefined;
+    // A dialog may open another one.
+    if (page?.contains(document.activeElement)) opener.current = currentOpener();
+    return undefined;
+  }, [isOpen, shownPage]);
+}
+
+/**
+ * An action on a closed page or dialog may remove the button that opened it, a little later. If it was in a list,
+ * the focus goes to the next row, so that nobody has to start from the top.
+ */
+function followRemoval(opener: Opener, page: HTMLElement): () => void {
+  const list = opener.element?.closest("ul, ol");
+  const buttonsOfList = () => [...(list?.querySelectorAll("button") ?? [])];
+  const position = buttonsOfList().indexOf(opener.element as HTMLButtonElement);
+  const changes = new MutationObserver(() => {
+    if (opener.element?.isConnected) return;
+    changes.disconnect();
+    if (document.activeElement !== document.body && !isInert(document.activeElement)) return;
+    const next = list?.isConnected && position >= 0 ? buttonsOfList()[position] : undefined;
+    if (next) focusAgain(next, opener);
+    else focusTitle(page);
+  });
+  changes.observe(page, { childList: true, subtree: true });
+  const stop = () => changes.disconnect();
+  // Later, nothing is focused for a moment whenever a tap or the tab key goes from one text field to another.
+  for (const type of ["pointerdown", "keydown"]) addEventListener(type, stop, { once: true, capture: true });
+  return stop;
+}
+
+function focusAgain(button: HTMLButtonElement, { hadRing }: Opener) {
+  // Once something was typed, browsers show a focus ring, even on a button that was tapped.
+  if (!hadRing) hideRing(button);
+  button.focus({ preventScroll: true });
 }
 
 function hideRing({ style }: HTMLElement) {
