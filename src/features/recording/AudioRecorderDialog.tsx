@@ -11,6 +11,7 @@ import { useAtomValue } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { blockDoubleTap } from "../../core/ui/doubleTap";
+import { takeLostFocus } from "../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useOnOpen } from "../../core/ui/useOnOpen";
 import { useText } from "../../core/ui/useText";
@@ -125,7 +126,9 @@ function AudioRecordingPanel({ state, level, onRecord, onFinish, onPickFile }: A
   const title = isRecording ? texts.recording : state.status === "paused" ? texts.paused : texts.ready;
   return (
     <>
-      <LayerTitle className="font-bold text-lg">{say(title)}</LayerTitle>
+      <LayerTitle ref={takeLostFocus} className="font-bold text-lg">
+        {say(title)}
+      </LayerTitle>
       <p role="timer" className="mt-3 font-bold text-4xl tabular-nums">
         {formatDurationMmSs(state.elapsed)}
       </p>
@@ -168,7 +171,9 @@ function AudioRecordingDonePanel({ state, onPlay, onAgain, onTrim, onSave }: Aud
   const time = formatDurationMmSs(duration);
   return (
     <>
-      <LayerTitle className="font-bold text-lg">{say(texts.completed)}</LayerTitle>
+      <LayerTitle ref={takeLostFocus} className="font-bold text-lg">
+        {say(texts.completed)}
+      </LayerTitle>
       <p className="mt-1 text-muted text-sm">{say(texts.length(time))}</p>
       <div className="mt-4">
         <AudioLevelBars isMoving={false} progress={progress} />
