@@ -143,7 +143,7 @@ test("after a card was deleted, keyboard users go on with the next one", async (
   await page.getByRole("button", { name: "Delete", exact: true }).press("Enter");
   await page.getByRole("dialog").getByRole("button", { name: "Delete" }).press("Enter");
   await expect(card(page, "dire 56")).toBeHidden();
-  await expect(card(page, "devoir 54")).toBeFocused();
+  await expect(card(page, "faire 55")).toBeFocused();
 });
 
 test("selected cards can be moved, tagged, mastered and deleted", async ({ page, context, baseURL }) => {

@@ -2,6 +2,7 @@ import { sharedModeRules } from "../../../core/net/contract/gameModes";
 import { useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { bottomControls } from "../../../core/ui/bottomControls";
+import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
 import { ProgressRingPainter } from "../../../core/ui/painters/ProgressRingPainter";
 import { useText } from "../../../core/ui/useText";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
@@ -71,7 +72,9 @@ export function MatchHeader({ session: { setup }, isBusy }: { session: GameSessi
       <RoundBackButton disabled={isBusy} />
       <span className="mx-auto flex min-w-0 items-center gap-2 font-bold text-base">
         <ModePicture mode={setup.mode} className="not-when-narrow text-sm" />
-        <h1 className="truncate">{say(sharedModeRules[setup.mode].name)}</h1>
+        <h1 ref={takeLostFocus} className="truncate">
+          {say(sharedModeRules[setup.mode].name)}
+        </h1>
         <span className="shrink-0 text-muted text-sm">{say(texts.rounds(setup.targetRounds))}</span>
       </span>
       <span className="not-when-narrow w-10 shrink-0" />
