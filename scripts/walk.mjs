@@ -19,7 +19,7 @@ for (let seed = process.env.WALK_SEED ?? randomInt(2 ** 31); ; seed = randomInt(
     "run",
     "--testTimeout=3600000",
     // The logs of thousands of sequences would hide the one that failed.
-    "--silent",
+    "--silent=true",
     ...walks,
   ];
   if (!run("npx", ["--no-install", ...command], { env })) process.exit(1);
