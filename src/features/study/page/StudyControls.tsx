@@ -31,6 +31,10 @@ interface StudyControlsProps {
   swipeBar: Ref<SwipeAnswerBarHandle>;
 }
 
+/** On a phone in landscape, two rows of buttons would hide the card. They still wrap if the text is large. */
+const oneRowIfLow =
+  "[@media(max-height:27rem)]:flex-row [@media(max-height:27rem)]:flex-wrap [@media(max-height:27rem)]:items-center [@media(max-height:27rem)]:*:w-auto [@media(max-height:27rem)]:*:grow";
+
 /** The controls for the current card, below it. */
 export function StudyControls({
   current,
@@ -55,6 +59,7 @@ export function StudyControls({
       className={classes(
         "mx-auto flex w-full max-w-3xl shrink-0 flex-col gap-2.5 px-4 pb-[max(0.875rem,env(safe-area-inset-bottom))] transition-opacity duration-200",
         isHidden && "opacity-0",
+        canRate && mode === "swipe" && oneRowIfLow,
       )}
     >
       {(current.asksForTyping || (hand.typed.length > 0 && !hand.isFlipped)) && (
