@@ -68,11 +68,18 @@ export function FanRatingMenu<Key extends string>({
   useEffect(() => {
     if (!end) return;
     const stayMs = end.selected === undefined ? 0 : showChoiceMs;
+    let isReported = false;
+    const report = () => {
+      isReported = true;
+      reportEnd();
+    };
     const leaveTimer = setTimeout(() => setShown(false), stayMs);
-    const endTimer = setTimeout(() => reportEnd(), stayMs + leaveMs);
+    const endTimer = setTimeout(report, stayMs + leaveMs);
     return () => {
       clearTimeout(leaveTimer);
       clearTimeout(endTimer);
+      // The back button closes the menu at once. An option that already has its check mark still counts.
+      if (!isReported && end.selected !== undefined) report();
     };
   }, [end]);
 
