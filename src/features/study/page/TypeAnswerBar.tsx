@@ -60,7 +60,7 @@ export function TypeAnswerBar({
               <button
                 type="button"
                 onClick={onGiveUp}
-                className="absolute inset-y-0 right-0 max-w-1/2 px-4 font-bold text-brand text-sm"
+                className="absolute inset-y-0 right-0 max-w-[45%] pr-4 pl-2 font-bold text-brand text-sm"
               >
                 {say(texts.dontKnow)}
               </button>
