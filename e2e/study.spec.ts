@@ -501,6 +501,33 @@ test("a card with a page of its own reacts to touches, however busy the phone wa
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
 });
 
+test("a rating from the fan menu counts, even if the learner goes back while the menu closes", async ({
+  context,
+  baseURL,
+}) => {
+  await fillCollection(context, baseURL!, [...deckOf([everyKind[0]!, everyKind[3]!]), longSteps]);
+  const page = await openDeck(context);
+  await page.getByRole("button", { name: "More ratings" }).tap();
+  // In one step, since the menu closes within half a second.
+  await page.getByRole("button", { name: "Mastered" }).evaluate((option: HTMLElement) => {
+    option.click();
+    history.back();
+  });
+  await waitForCard(page, "el perro", "2 / 2");
+});
+
+test("with the largest text, a tap on the middle of the field for the answer does not rate the card", async ({
+  context,
+  baseURL,
+}) => {
+  await fillCollection(context, baseURL!, deckOf([everyKind[4]!]));
+  const page = await openDeck(context);
+  await page.setViewportSize({ width: 360, height: 640 });
+  await page.addStyleTag({ content: ":root { --text-scale: 2 !important }" });
+  await page.getByRole("textbox").tap();
+  await expect(page.getByRole("textbox")).toBeFocused();
+});
+
 test("after seeing the answer, the learner rates the card, whatever the timer or an edit does", async ({
   context,
   baseURL,
