@@ -40,11 +40,20 @@ test("typed text becomes cards that can be edited, deleted and saved", async ({ 
   await button(page, "Delete").nth(3).click();
   await page.getByRole("checkbox").nth(2).click();
 
-  // The cards are still there after the phone has closed the app.
+  // The cards are still there after the phone has closed the app, and so is a text that was being typed.
+  await button(page, "Edit").first().click();
+  const field = page.getByRole("dialog").getByRole("textbox").first();
+  await field.fill("The heart beats");
+  await page.waitForFunction(() =>
+    localStorage.getItem("preference.ai_card_draft_fields")?.includes("The heart beats"),
+  );
   await page.reload();
   await goToAiCards(page);
   await expect(page.getByText("4 cards waiting to be saved")).toBeVisible();
   await button(page, "View").click();
+  await button(page, "Edit").first().click();
+  await expect(field).toHaveText("The heart beats");
+  await page.getByRole("dialog").getByRole("button", { name: "Save" }).click();
   await button(page, "Save (3/4)").click();
   await expect(page.getByText("Imported 3 cards")).toBeVisible();
   await expect(draft(page)).toHaveCount(1);

@@ -3,7 +3,8 @@ import CheckIcon from "~icons/material-symbols/check-rounded";
 import BlankIcon from "~icons/material-symbols/password-rounded";
 import { type AnkiNotetype, noteField } from "../../../core/db/notetypes/AnkiNotetype";
 import { noteLayout } from "../../../core/db/notetypes/noteLayout";
-import { useAtomValue } from "../../../core/state/atom";
+import { useAtomValue, useStore } from "../../../core/state/atom";
+import { storedJson } from "../../../core/state/storedJson";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { useUnsavedChanges } from "../../../core/ui/navigator/useUnsavedChanges";
@@ -30,6 +31,9 @@ interface DraftEditorProps {
 export const showDraftEditor = (navigator: Navigator, props: DraftEditorProps) =>
   navigator.showSheet<readonly DraftField[]>(() => <DraftEditor {...props} />);
 
+/** The fields that are being edited. Stored, because phones may close the app at any time. */
+const unsavedFieldsProvider = storedJson<Pick<AiCardDraft, "id" | "fields">>("ai_card_draft_fields");
+
 function DraftEditor({
   draft,
   number,
@@ -37,8 +41,17 @@ function DraftEditor({
   field: focusedField = draft.fields[0]?.name,
 }: DraftEditorProps) {
   const say = useText();
-  const [fields, setFields] = useState(draft.fields);
+  const store = useStore();
+  const [fields, setFields] = useState(() => {
+    const unsaved = store.get(unsavedFieldsProvider);
+    return unsaved?.id === draft.id ? unsaved.fields : draft.fields;
+  });
   const hasChanges = fields.some(({ text }, index) => text !== draft.fields[index]?.text);
+  useEffect(() => {
+    if (!hasChanges) return;
+    store.set(unsavedFieldsProvider, { id: draft.id, fields });
+    return () => store.set(unsavedFieldsProvider, undefined);
+  }, [hasChanges, draft.id, fields, store]);
   const save = (): void => close(fields);
   const close = useUnsavedChanges<readonly DraftField[]>(hasChanges, save);
   const editor = useAtomValue(focusedEditorProvider);
