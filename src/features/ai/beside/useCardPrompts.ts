@@ -21,7 +21,10 @@ interface CardPrompts {
   answerTo(prompt: AiPrompt): NoteAiExpansion | undefined;
 }
 
-/** Fetches a lost answer, once for each opened note. Without a network, the next time tries again. */
+/**
+ * Fetches a lost answer, once for each opened note, and again when a covered page comes back: the login may have
+ * expired during the answer. Without a network, the next time tries again.
+ */
 function useUnanswered(noteId: NoteId) {
   const fetch = useSetAtom(fetchUnanswered);
   const canFetch = useAtomValue(canRunAutomaticallyProvider);
@@ -31,6 +34,12 @@ function useUnanswered(noteId: NoteId) {
     fetchedNoteId.current = noteId;
     void fetch(noteId);
   }, [canFetch, noteId, fetch]);
+  useEffect(
+    () => () => {
+      fetchedNoteId.current = undefined;
+    },
+    [],
+  );
 }
 
 /** Returns the prompts for a card and their stored answers. */
