@@ -6,7 +6,7 @@ import { collectionWrite } from "../../../core/db/collectionWrite";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
 import { aiPrices } from "../../../core/net/contract/prices";
-import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { useAtomValue, useSetAtom, useStore } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { storedJson } from "../../../core/state/storedJson";
 import { nextTimeId } from "../../../core/text/nextTimeId";
@@ -56,17 +56,19 @@ export function AiPromptEditorPage({ prompt: openedPrompt }: { prompt: NewAiProm
   const clock = useAtomValue(clockProvider);
   const store = useSetAtom(savePrompt);
   const { data: notetypes } = useAtomValue(notetypeListProvider);
-  const [draft, keepDraft] = useAtom(draftProvider);
-  const [prompt, setPrompt] = useState(
-    draft && isSame(draft.opened, openedPrompt) ? draft.prompt : openedPrompt,
-  );
+  const { get, set } = useStore();
+  const [prompt, setPrompt] = useState(() => {
+    const draft = get(draftProvider);
+    return draft && isSame(draft.opened, openedPrompt) ? draft.prompt : openedPrompt;
+  });
   const [isSaving, setSaving] = useState(false);
-  const change = (part: Partial<NewAiPrompt>) => {
-    const next = { ...prompt, ...part };
-    setPrompt(next);
-    keepDraft({ opened: openedPrompt, prompt: next });
-  };
-  useEffect(() => () => keepDraft(undefined), [keepDraft]);
+  const change = (part: Partial<NewAiPrompt>) => setPrompt({ ...prompt, ...part });
+  const hasChanges = prompt !== openedPrompt;
+  useEffect(() => {
+    if (!hasChanges) return;
+    set(draftProvider, { opened: openedPrompt, prompt });
+    return () => set(draftProvider, undefined);
+  }, [hasChanges, openedPrompt, prompt, set]);
   const notetype = notetypes?.find(({ id }) => `${id}` === prompt.targetId);
 
   const save = async () => {
@@ -82,7 +84,7 @@ export function AiPromptEditorPage({ prompt: openedPrompt }: { prompt: NewAiProm
     AppToast.showSuccess(texts.saved);
     close(savedPrompt);
   };
-  const close = useUnsavedChanges<NewAiPrompt>(prompt !== openedPrompt, save);
+  const close = useUnsavedChanges<NewAiPrompt>(hasChanges, save);
   const pickNotetype = async () => {
     const selected = await showNoteTypeSelector(navigator, { selected: notetype?.id });
     if (selected) change(promptPlace(selected.id));
