@@ -30,8 +30,13 @@ const noteGone: Text = {
   en: "This note has been deleted. Save again to keep it as a new one.",
 };
 
+interface NewNote extends NoteContent {
+  /** Identifies the note, also in the collections of others. By default, it is random. */
+  readonly guid?: string;
+}
+
 export interface NewNotes {
-  readonly notes: readonly NoteContent[];
+  readonly notes: readonly NewNote[];
   readonly deckId: DeckId;
   readonly now: number;
 }
@@ -66,10 +71,10 @@ export async function saveNewNotes(
 
   const ids = notes.map((_, index) => (info.noteId + index) as NoteId);
   const rows = notes.map(
-    ({ notetype, fields, tags }, index): SqlRow<typeof notesTable> => ({
+    ({ notetype, fields, tags, guid }, index): SqlRow<typeof notesTable> => ({
       id: ids[index]!,
       // Random, since two phones may write in the same millisecond, and their decks may be merged later.
-      guid: ((now + index) * 1000 + Math.floor(Math.random() * 1000)).toString(36),
+      guid: guid ?? ((now + index) * 1000 + Math.floor(Math.random() * 1000)).toString(36),
       mid: notetype.id,
       mod: inSeconds(now),
       usn: -1,

@@ -18,9 +18,10 @@ import { type AnswerTarget, pendingTargetsProvider } from "../pendingRequests";
 import { requestAiWork } from "../requestAiWork";
 import { listFromCards, listFromRawResult, topicSummary } from "./AiCardDraft";
 import { holdsText } from "./cardSource";
-import { draftBatchProvider } from "./draftBatch";
+import { changeDrafts, draftBatchProvider } from "./draftBatch";
 import type { CardPlan } from "./scenarios";
 import { isTextLeftOutProvider, typedTextProvider } from "./sourceTexts";
+import { findStoredDrafts } from "./storeDrafts";
 
 /** A request for cards that is in progress. */
 export interface Generation {
@@ -146,6 +147,14 @@ const keepDrafts = atom(
     return drafts.length;
   },
 );
+
+/** Removes drafts that were being saved when the app was closed. Saving them again would store them twice. */
+export const dropStoredDrafts = atom(null, async (get, set): Promise<void> => {
+  const { drafts } = get(draftBatchProvider);
+  if (drafts.length === 0) return;
+  const storedIds = await findStoredDrafts(get(appDatabaseProvider), drafts);
+  if (storedIds.size > 0) set(changeDrafts, (now) => now.filter(({ id }) => !storedIds.has(id)));
+});
 
 /** Fetches cards that are missing after a lost connection or a restart. They are not charged again. */
 export const resumeDrafts = atom(null, async (get, set): Promise<void> => {

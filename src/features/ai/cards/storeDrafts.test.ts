@@ -12,7 +12,7 @@ import {
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { listFromCards } from "./AiCardDraft";
-import { storeDrafts } from "./storeDrafts";
+import { findStoredDrafts, storeDrafts } from "./storeDrafts";
 
 const now = 1_700_000_000_000;
 
@@ -65,4 +65,14 @@ it("stores drafts of every kind, with one card for each blank, and skips incompl
 it("fails and stores nothing if the deck was deleted", async () => {
   expect(await store([{ front: "a", back: "b" }], 99 as DeckId)).toMatchObject({ ok: false });
   expect([await count("notes"), await count("cards")]).toEqual([0, 0]);
+});
+
+it("finds drafts that were stored just before the app was closed", async () => {
+  const cards = [
+    { front: "a", back: "b" },
+    { front: "c", back: "d" },
+  ];
+  await store(cards.slice(0, 1));
+  const drafts = listFromCards(cards, { notetypes, now });
+  expect(await findStoredDrafts(database, drafts)).toEqual(new Set([drafts[0]!.id]));
 });
