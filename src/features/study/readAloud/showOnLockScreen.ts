@@ -1,3 +1,4 @@
+import { requestAudioFocus } from "../../../platform/audioFocus";
 import { isMicrophoneOpen } from "../../../platform/openMediaStream";
 import { silence } from "../../../platform/silence";
 import type { CardAudioPlayer } from "./CardAudioPlayer";
@@ -10,9 +11,14 @@ export function showOnLockScreen(player: CardAudioPlayer) {
   const updateBackgroundSound = createBackgroundSound(player);
   // Otherwise, a key of the headphones would play cards into a recording.
   const unlessRecording = (play: () => void) => () => isMicrophoneOpen() || play();
+  // While the player is paused, a studied card plays its own sounds. The browser sends their keys here, too.
+  const pauseAll = () => {
+    player.pause();
+    requestAudioFocus(player.pause);
+  };
   const buttons: [MediaSessionAction, MediaSessionActionHandler][] = [
     ["play", unlessRecording(player.resume)],
-    ["pause", player.pause],
+    ["pause", pauseAll],
     ["stop", player.close],
     ["nexttrack", unlessRecording(player.next)],
     ["previoustrack", unlessRecording(player.previous)],
