@@ -14,10 +14,16 @@ export class MediaAccessError extends Error {
   }
 }
 
-let microphone: MediaStream | undefined;
+let isOpenForLatest = () => false;
 
 /** Whether the app records or listens, so that nothing may start to play. */
-export const isMicrophoneOpen = () => microphone?.active ?? false;
+export const isMicrophoneOpen = (): boolean => isOpenForLatest();
+
+/** Call it before the microphone opens, which would record what the phone plays. */
+export function silenceForMicrophone(isOpen: () => boolean) {
+  requestAudioFocus(() => {});
+  isOpenForLatest = isOpen;
+}
 
 /** Opens the camera or the microphone. The caller must end it with `stopStream`. */
 export async function openMediaStream(
@@ -25,12 +31,13 @@ export async function openMediaStream(
   constraints: MediaTrackConstraints = {},
 ): Promise<MediaStream> {
   if (!navigator.mediaDevices?.getUserMedia) throw new MediaAccessError("missing");
-  // Otherwise, the microphone would record what the phone plays.
-  if (device === "microphone") requestAudioFocus(() => {});
+  let stream: MediaStream | undefined;
+  if (device === "microphone") silenceForMicrophone(() => stream?.active ?? false);
   try {
-    if (device === "camera") return await navigator.mediaDevices.getUserMedia({ video: constraints });
-    microphone = await navigator.mediaDevices.getUserMedia({ audio: constraints });
-    return microphone;
+    stream = await navigator.mediaDevices.getUserMedia(
+      device === "camera" ? { video: constraints } : { audio: constraints },
+    );
+    return stream;
   } catch (error) {
     throw new MediaAccessError(await findErrorKind(error, device));
   }

@@ -1,5 +1,4 @@
-import { requestAudioFocus } from "../audioFocus";
-import { refusalOf } from "../openMediaStream";
+import { refusalOf, silenceForMicrophone } from "../openMediaStream";
 import { joinResults } from "./joinResults";
 import type { SttErrorKind, SttEvent, SttRecognizer } from "./SttRecognizer";
 
@@ -95,10 +94,10 @@ export function phoneRecognizer(language: string): SttRecognizer {
   return {
     async start(onEvent) {
       await this.stop();
-      // The recognizer would also hear what the phone plays.
-      requestAudioFocus(() => {});
-      take = { onEvent, isOver: false, silentAttempts: 0, ended: Promise.resolve() };
-      return listen(take);
+      const own: Take = { onEvent, isOver: false, silentAttempts: 0, ended: Promise.resolve() };
+      take = own;
+      silenceForMicrophone(() => !own.isOver);
+      return listen(own);
     },
     async stop() {
       if (!take || take.isOver) return;
