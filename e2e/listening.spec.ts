@@ -76,7 +76,8 @@ async function listen(context: BrowserContext) {
           ears.sounding.add(this);
           ears.mostAtOnce = Math.max(ears.mostAtOnce, ears.sounding.size);
         });
-        this.addEventListener("pause", () => ears.sounding.delete(this));
+        for (const event of ["pause", "emptied"])
+          this.addEventListener(event, () => ears.sounding.delete(this));
       }
       return play.call(this);
     };
@@ -253,4 +254,6 @@ test("the player stays available on every page, and covers no controls", async (
   await player.getByRole("button", { name: "Stop listening" }).tap();
   await expect(player).toBeHidden();
   await expect.poll(() => isSounding(page)).toBe(false);
+  // The play key of headphones would resume any sound that is still loaded.
+  expect(await ears(page, ({ players }) => [...players].map((audio) => audio.readyState))).toEqual([0, 0]);
 });

@@ -42,7 +42,7 @@ test.beforeEach(({ context }) =>
     const { play } = HTMLAudioElement.prototype;
     HTMLAudioElement.prototype.play = function () {
       this.addEventListener("playing", () => sounding.add(this));
-      this.addEventListener("pause", () => sounding.delete(this));
+      for (const event of ["pause", "emptied"]) this.addEventListener(event, () => sounding.delete(this));
       return play.call(this);
     };
   }),

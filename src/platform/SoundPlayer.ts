@@ -1,4 +1,5 @@
 import { requestAudioFocus } from "./audioFocus";
+import { unloadSound } from "./playSound";
 
 /** Plays a file while the learner edits it. */
 export interface SoundPlayer {
@@ -44,8 +45,7 @@ export const openDevicePlayer: OpenSoundPlayer = (file, { onPosition, onEnd }) =
     pause: () => audio.pause(),
     close() {
       cancelAnimationFrame(frame);
-      audio.pause();
-      audio.removeAttribute("src");
+      unloadSound(audio);
       URL.revokeObjectURL(url);
     },
   };

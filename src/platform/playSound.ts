@@ -32,6 +32,8 @@ export const playSound: PlaySound = async (sound, signal, { from = 0, onPlace } 
   player ??= new Audio();
   const audio = player;
   const url = typeof sound === "string" ? sound : URL.createObjectURL(sound);
+  // A key of the headphones resumes any sound that is still loaded, even on the next card.
+  signal.addEventListener("abort", () => latest === own && unloadSound(audio), { once: true });
   let stallTimer: ReturnType<typeof setTimeout> | undefined;
   try {
     await new Promise<void>((resolve, reject) => {
@@ -67,6 +69,13 @@ export const playSound: PlaySound = async (sound, signal, { from = 0, onPlace } 
     if (sound !== url) URL.revokeObjectURL(url);
   }
 };
+
+/** Stops a sound for good. After `pause` alone, the browser can resume it without the page. */
+export function unloadSound(audio: HTMLAudioElement) {
+  audio.pause();
+  audio.removeAttribute("src");
+  audio.load();
+}
 
 /**
  * Whether a sound was interrupted or not allowed: another sound has started, a call came in, the headphones

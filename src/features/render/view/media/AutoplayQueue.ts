@@ -119,8 +119,9 @@ export class AutoplayQueue {
         else await this.speaker.speak(token, signal, onPlace);
       } catch (error) {
         if (signal.aborted) return;
-        // The next passage would speak into the phone call that interrupted this one.
-        if (wasInterrupted(error)) return this.stop();
+        // The next passage would speak into the phone call that interrupted this one. The run is not aborted,
+        // so that the phone can resume the sound after the call, until the learner moves on.
+        if (wasInterrupted(error)) return this.activate(undefined);
         onFailure(error);
       }
       if (signal.aborted) return;
