@@ -71,7 +71,7 @@ export const playSound: PlaySound = async (sound, signal, { from = 0, onPlace } 
 };
 
 /** Stops a sound for good. After `pause` alone, the browser can resume it without the page. */
-export function unloadSound(audio: HTMLAudioElement) {
+export function unloadSound(audio: HTMLMediaElement) {
   audio.pause();
   audio.removeAttribute("src");
   audio.load();

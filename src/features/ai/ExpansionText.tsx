@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { CardSideContext, nothingPicked, withPicked } from "../render/view/media/CardSideContext";
+import { CardSideContext, nothingPicked, quietSide, withPicked } from "../render/view/media/CardSideContext";
 import { ChoiceOptionGroup } from "../render/view/native/ChoiceOptionGroup";
 import { AnswerText } from "./AnswerText";
 import { type ExpansionSection, parseExpansionSections } from "./expansionSections";
@@ -37,10 +37,7 @@ function Question({ section: { text, explanation }, options }: QuestionProps) {
       {text.trim() && <AnswerText>{text}</AnswerText>}
       <CardSideContext
         value={{
-          isAnswerSide: false,
-          isPreview: false,
-          clozeOrdinal: 1,
-          typedAnswer: "",
+          ...quietSide,
           picked,
           onOptionSelected: (option) => setPicked((now) => withPicked(now, option, options)),
         }}

@@ -114,6 +114,7 @@ export function AnkiCardViewer({
   const [ownPicked, setOwnPicked] = useState(nothingPicked);
   const side: ShownSide = {
     isAnswerSide,
+    isInView,
     isPreview,
     clozeOrdinal: cardOrdinal + 1,
     typedAnswer: typedAnswer ?? ownTypedAnswer,

@@ -25,6 +25,8 @@ export function withPicked(
 /** The card side that surrounds a piece of content. */
 export interface ShownSide {
   isAnswerSide: boolean;
+  /** Whether this side is shown, and not the other one. */
+  isInView: boolean;
   /** A small preview in a list, where nothing reacts to taps. */
   isPreview: boolean;
   /** The cloze number that the card asks for. */
@@ -44,6 +46,7 @@ export interface ShownSide {
 /** A side that shows only text: nothing is played or picked. */
 export const quietSide: ShownSide = {
   isAnswerSide: false,
+  isInView: true,
   isPreview: false,
   clozeOrdinal: 1,
   typedAnswer: "",
