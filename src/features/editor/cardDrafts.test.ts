@@ -77,23 +77,33 @@ it("converts a draft to the requested note type, unless text would be lost", asy
   expect(await open(StockKind.imageOcclusion)).toEqual([StockKind.optionalReversed, "a"]);
 });
 
-it("restores texts to the right fields after these were reordered and renamed", async () => {
-  const store = memoryPreferenceStore();
-  const database = await openTestCollection();
-  const withFields = (...names: string[]) =>
-    ankiNotetype({
-      id: 77 as NotetypeId,
-      name: "Words",
-      flds: names.map((name, ord) => noteField({ name, ord })),
-      tmpls: [cardTemplate({ name: "Card", ord: 0, qfmt: "{{Word}}", afmt: "" })],
-    });
-  const before = withFields("Word", "Meaning", "Example");
-  keepDraft(store, { ...fresh, selectedNotetype: before, fields: ["chien", "dog", "le chien dort"] });
+it.each([
+  { after: ["Example", "Term", "Word", "Picture"], texts: ["le chien dort", "dog", "chien", ""] },
+  {
+    after: ["Word", "Picture", "Term", "Example"],
+    ids: [1, 4, 2, 3],
+    texts: ["chien", "", "dog", "le chien dort"],
+  },
+])(
+  "restores texts to the right fields after these have become $after",
+  async ({ after: names, ids, texts }) => {
+    const store = memoryPreferenceStore();
+    const database = await openTestCollection();
+    const withFields = (names: string[], ids: number[] = []) =>
+      ankiNotetype({
+        id: 77 as NotetypeId,
+        name: "Words",
+        flds: names.map((name, ord) => noteField({ name, ord, id: ids[ord] })),
+        tmpls: [cardTemplate({ name: "Card", ord: 0, qfmt: "{{Word}}", afmt: "" })],
+      });
+    const before = withFields(["Word", "Meaning", "Example"], ids && [1, 2, 3]);
+    keepDraft(store, { ...fresh, selectedNotetype: before, fields: ["chien", "dog", "le chien dort"] });
 
-  const after = withFields("Example", "Term", "Word", "Picture");
-  await changeCollection(database, (transaction) =>
-    AnkiNotetypeRepository.addNotetype(transaction, after, { now: 0 }),
-  );
-  const restored = await withDraft(fresh, store, database);
-  expect(restored.fields).toEqual(["le chien dort", "dog", "chien", ""]);
-});
+    const after = withFields(names, ids);
+    await changeCollection(database, (transaction) =>
+      AnkiNotetypeRepository.addNotetype(transaction, after, { now: 0 }),
+    );
+    const restored = await withDraft(fresh, store, database);
+    expect(restored.fields).toEqual(texts);
+  },
+);

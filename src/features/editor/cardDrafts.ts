@@ -3,6 +3,7 @@ import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { DeckId, NoteId, NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
+import { fieldOrigins } from "../../core/db/notetypes/fieldOrigins";
 import { noteLayout } from "../../core/db/notetypes/noteLayout";
 import { splitTags } from "../../core/db/tags";
 import { readJson, writeJson } from "../../core/state/storedJson";
@@ -22,8 +23,9 @@ interface CardDraft {
   readonly fields: readonly string[];
   /** The positions of unchanged fields. An update of the deck may change them before the draft is restored. */
   readonly unchanged?: readonly number[];
-  /** For when the learner reorders the note type's fields before the draft is restored. */
+  /** For when the note type's fields are moved or renamed before the draft is restored. */
   readonly fieldNames?: readonly string[];
+  readonly fieldIds?: readonly (number | null)[];
   readonly tags?: readonly string[];
   /** The texts without a field, and the note types that have one. */
   readonly history?: {
@@ -62,6 +64,7 @@ export function keepDraft(store: PreferenceStore, state: CreateCardState) {
     fields,
     unchanged: unchangedFields(state),
     fieldNames: selectedNotetype?.flds.map(({ name }) => name),
+    fieldIds: selectedNotetype?.flds.map(({ id }) => id ?? null),
     tags: hasNewTags(state) ? tags : undefined,
     history: history && {
       texts: history.texts.map(({ notetype, ...text }) => ({ ...text, notetypeId: notetype?.id })),
@@ -147,20 +150,16 @@ export async function withDraft(
   return countDropped(switched) === 0 ? switched : restored;
 }
 
-/** Assigns the texts to fields by name. If a field was renamed, its text keeps its position. */
+/** Assigns the texts to the fields that the note type has now. */
 function arrangedFields(
-  { fields, unchanged, fieldNames = [] }: CardDraft,
+  { fields, unchanged, fieldNames = [], fieldIds = [] }: CardDraft,
   { id, flds }: AnkiNotetype,
   { stored }: CreateCardState,
 ): readonly string[] {
-  const names = flds.map(({ name }) => name);
-  if (fieldNames.join("\n") === names.join("\n")) {
-    const storedFields = stored?.notetype?.id === id ? stored.fields : [];
-    return fields.map((text, at) => (unchanged?.includes(at) ? (storedFields[at] ?? text) : text));
-  }
-  return names.map((name, position) => {
-    const before = fieldNames.indexOf(name);
-    if (before >= 0) return fields[before] ?? "";
-    return names.includes(fieldNames[position] ?? "") ? "" : (fields[position] ?? "");
+  const storedFields = stored?.notetype?.id === id ? stored.fields : [];
+  const before = fieldNames.map((name, position) => ({ name, id: fieldIds[position] ?? undefined }));
+  return fieldOrigins(before, flds).map((origin = -1, position) => {
+    const text = unchanged?.includes(origin) ? undefined : fields[origin];
+    return text ?? storedFields[position] ?? fields[origin] ?? "";
   });
 }

@@ -10,6 +10,7 @@ import {
   noteField,
   StockKind,
 } from "../notetypes/AnkiNotetype";
+import { AnkiNotetypeRepository, type EditedField } from "../notetypes/AnkiNotetypeRepository";
 import { stockNotetypeForKind } from "../setup/buildStockNotetypes";
 import { openTestCollection } from "../setup/openTestCollection";
 import { saveEditedNote, saveNewNote } from "./noteWrites";
@@ -177,4 +178,28 @@ it("fails if the note or the deck has been deleted", async () => {
   expect(await edit(id, stock("basic"), ["a", "c"], 99 as DeckId)).toMatchObject({ ok: false });
   await database.runInDatabaseTransaction((transaction) => transaction.runStatement("DELETE FROM notes"));
   expect(await edit(id, stock("basic"), ["a", "c"])).toMatchObject({ ok: false, reason: "noteGone" });
+});
+
+it("puts texts into the right fields if these have moved since the note was opened", async () => {
+  const fields = ["Word", "Meaning"].map((name, ord) => noteField({ name, ord, id: ord + 1 }));
+  const before = imported(8, StockKind.none, { flds: fields });
+  const id = await add(before, ["chien", "dog"]);
+  const [word, meaning] = fields.map((field, origin) => ({ field, origin })) as [EditedField, EditedField];
+  await changeCollection(database, async (transaction) => {
+    const example = { field: noteField({ name: "Example", ord: 1, id: 3 }) };
+    const renamed = { ...meaning, field: { ...meaning.field, name: "Translation" } };
+    const list = [word, example, renamed];
+    await AnkiNotetypeRepository.updateNotetype(transaction, { before, fields: list, now });
+    await transaction.runStatement(
+      "UPDATE notes SET flds = replace(flds, ?1 || ?1, ?1 || 'le chien' || ?1)",
+      [fieldSeparator],
+    );
+  });
+  await edit(id, before, ["chien", "the dog"]);
+  await add(before, ["chat", "cat"]);
+  const notes = await database.runSelect<{ flds: string }>("SELECT flds FROM notes ORDER BY id");
+  expect(notes.map(({ flds }) => flds.split(fieldSeparator))).toEqual([
+    ["chien", "le chien", "the dog"],
+    ["chat", "", "cat"],
+  ]);
 });

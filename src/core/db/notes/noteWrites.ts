@@ -12,6 +12,7 @@ import { noteSortColumns } from "../noteSortColumns";
 import type { AnkiNotetype } from "../notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../notetypes/AnkiNotetypeRepository";
 import { collectClozeOrdinals, hasClozeCards, possibleOrdinals } from "../notetypes/collectClozeOrdinals";
+import { fieldOrigins } from "../notetypes/fieldOrigins";
 import { cardsTable, notesTable } from "../tables";
 import { joinTags } from "../tags";
 
@@ -49,25 +50,24 @@ export async function saveNewNote(
   return id!;
 }
 
-/** Saves several notes at once, in a constant number of messages to the worker. */
+/** Saves several notes at once. How many messages this takes depends on their note types, not on their number. */
 export async function saveNewNotes(
   transaction: DatabaseTransaction,
-  { notes, deckId, now }: NewNotes,
+  { notes: written, deckId, now }: NewNotes,
 ): Promise<NoteId[]> {
+  const notetypes = new Map<NotetypeId, AnkiNotetype>();
+  for (const { notetype } of written)
+    if (!notetypes.has(notetype.id))
+      notetypes.set(notetype.id, await storedNotetype(transaction, notetype, now));
+  const notes = written.map((note) => forNotetype(note, notetypes.get(note.notetype.id)!));
   const ords = notes.map(({ fields, notetype }) => collectClozeOrdinals(fields, notetype));
-  const notetypes = new Map(notes.map(({ notetype }) => [notetype.id, notetype]));
   const info = await readInsertInfo(transaction, {
     did: deckId,
     noteCount: notes.length,
     cardCount: ords.flat().length,
     now,
-    mids: [...notetypes.keys()],
   });
   if (!info.hasDeck) throw new Refusal(deckGone);
-  const existingNotetypes: NotetypeId[] = JSON.parse(info.notetypes);
-  for (const notetype of notetypes.values())
-    if (!existingNotetypes.includes(notetype.id))
-      await AnkiNotetypeRepository.addNotetype(transaction, notetype, { now });
 
   const ids = notes.map((_, index) => (info.noteId + index) as NoteId);
   const rows = notes.map(
@@ -115,11 +115,15 @@ interface EditedNote extends NoteContent {
 }
 
 /** Saves an edited note. Its cards keep their ids, decks and schedules. */
-export async function saveEditedNote(transaction: DatabaseTransaction, note: EditedNote): Promise<void> {
-  const { id, notetype, fields, tags, deckId, now } = note;
+export async function saveEditedNote(transaction: DatabaseTransaction, written: EditedNote): Promise<void> {
+  const { id, tags, deckId, now } = written;
   const stored = await readStoredNote(transaction, id);
   if (!stored) throw new Refusal(noteGone, "noteGone");
-  await Promise.all([checkDeck(transaction, deckId), storeNotetype(transaction, notetype, now)]);
+  await checkDeck(transaction, deckId);
+  const isSameType = stored.notetype?.id === written.notetype.id;
+  const notetype = isSameType ? stored.notetype : await storedNotetype(transaction, written.notetype, now);
+  const note = forNotetype(written, notetype, isSameType ? stored.fields : []);
+  const { fields } = note;
 
   const isSameFront = stored.fields[0] === fields[0];
   const { sfld, csum } = isSameFront ? stored : noteSortColumns(fields[0]);
@@ -134,7 +138,7 @@ export async function saveEditedNote(transaction: DatabaseTransaction, note: Edi
     "DELETE FROM cards WHERE id = ?",
     removed.map((card) => [card.id]),
   );
-  if (note.movesCards) await moveItems(transaction, { notes: [id] }, { to: deckId, now });
+  if (written.movesCards) await moveItems(transaction, { notes: [id] }, { to: deckId, now });
 }
 
 export interface StoredNote {
@@ -240,8 +244,6 @@ interface InsertInfo {
   readonly cardId: CardId;
   readonly lastDue: number;
   readonly hasDeck: 0 | 1;
-  /** Which of `mids` exist, as a JSON array. */
-  readonly notetypes: string;
 }
 
 interface InsertRequest {
@@ -249,7 +251,6 @@ interface InsertRequest {
   readonly cardCount: number;
   readonly noteCount?: number;
   readonly now: number;
-  readonly mids?: readonly NotetypeId[];
 }
 
 /**
@@ -257,14 +258,13 @@ interface InsertRequest {
  */
 async function readInsertInfo(
   reader: CollectionReader,
-  { did, cardCount, now, noteCount = 1, mids = [] }: InsertRequest,
+  { did, cardCount, now, noteCount = 1 }: InsertRequest,
 ): Promise<InsertInfo> {
   const [info] = await reader.runSelect<InsertInfo>(
-    `SELECT ${freeIdSql([notesTable], "?1", "?5")} AS noteId, ${freeIdSql([cardsTable], "?1 + 1", "?2")} AS cardId,
+    `SELECT ${freeIdSql([notesTable], "?1", "?4")} AS noteId, ${freeIdSql([cardsTable], "?1 + 1", "?2")} AS cardId,
        coalesce(${lastDueSql}, 0) AS lastDue,
-       EXISTS (SELECT 1 FROM decks WHERE id = ?3) AS hasDeck,
-       (SELECT json_group_array(id) FROM notetypes WHERE id IN (SELECT value FROM json_each(?4))) AS notetypes`,
-    [now, cardCount, did, JSON.stringify(mids), noteCount],
+       EXISTS (SELECT 1 FROM decks WHERE id = ?3) AS hasDeck`,
+    [now, cardCount, did, noteCount],
   );
   return info!;
 }
@@ -277,8 +277,25 @@ const lastDueSql = `(
     WHERE queue IS NOT NULL
   ) SELECT max((SELECT max(due) FROM cards WHERE did = ?3 AND queue = queues.queue)) FROM queues)`;
 
-/** Restores the note type if it was deleted while the note was edited. */
-async function storeNotetype(transaction: DatabaseTransaction, notetype: AnkiNotetype, now: number) {
-  const found = await transaction.runSelect("SELECT 1 FROM notetypes WHERE id = ?", [notetype.id]);
-  if (found.length === 0) await AnkiNotetypeRepository.addNotetype(transaction, notetype, { now });
+/** Returns the note type as it is now. Restores it if it was deleted while the note was edited. */
+const storedNotetype = async (transaction: DatabaseTransaction, notetype: AnkiNotetype, now: number) =>
+  (await AnkiNotetypeRepository.getNotetypeById(transaction, notetype.id)) ??
+  AnkiNotetypeRepository.addNotetype(transaction, notetype, { now });
+
+/**
+ * Puts the texts into the fields that the note type has now. A deck update may have moved them while the learner was
+ * writing. Fields that it has added keep their stored texts.
+ */
+function forNotetype<Note extends NoteContent>(
+  note: Note,
+  notetype: AnkiNotetype,
+  storedFields: readonly string[] = [],
+): Note {
+  const origins = fieldOrigins(note.notetype.flds, notetype.flds);
+  const isUnchanged =
+    note.notetype.flds.length === origins.length && origins.every((origin, position) => origin === position);
+  const fields = isUnchanged
+    ? note.fields
+    : origins.map((origin = -1, position) => note.fields[origin] ?? storedFields[position] ?? "");
+  return { ...note, notetype, fields };
 }
