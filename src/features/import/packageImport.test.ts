@@ -781,6 +781,44 @@ it("leaves a note with the fields that the learner has renamed since", async () 
   ).toEqual(["My Word", "My Meaning"].map((name) => ({ name, flds: "uno, una\x1fone" })));
 });
 
+it("brings a new style to both note types that earlier versions of the app made for a deck", async () => {
+  const { database } = await openCollection();
+  const notes = Array.from({ length: 501 }, (_, id) => ({
+    id: id + 1,
+    guid: `${id}`,
+    fields: ["uno", "one"],
+  }));
+  const update = (mod: number, css: string) =>
+    importParts(database, { notetypes: [{ ...wordNotetype, mod, css }], notes });
+  await update(100, "old");
+  await database.runInDatabaseTransaction(async (transaction) => {
+    const now = Date.now();
+    const id = wordNotetype.id as NotetypeId;
+    const before = (await AnkiNotetypeRepository.getNotetypeById(transaction, id))!;
+    const other = { ...before, id: 7 as NotetypeId, name: "Other", originalId: id };
+    await AnkiNotetypeRepository.addNotetype(transaction, other, { now });
+    await transaction.runStatement("UPDATE notes SET mid = 7 WHERE id = 501");
+    const fields = before.flds.map((field, origin) => ({
+      field: { ...field, name: `My ${field.name}` },
+      origin,
+    }));
+    await AnkiNotetypeRepository.updateNotetype(transaction, { before, fields, now });
+    await transaction.runStatement(
+      "UPDATE notetypes SET config = CAST(json_remove(CAST(config AS TEXT), '$.imported') AS BLOB)",
+    );
+  });
+  await update(101, "new");
+  expect(
+    await database.runSelect(
+      `SELECT CAST(config AS TEXT) ->> 'css' AS css, count(*) AS notes
+       FROM notes JOIN notetypes ON notetypes.id = mid GROUP BY mid ORDER BY mid`,
+    ),
+  ).toEqual([
+    { css: "new", notes: 1 },
+    { css: "new", notes: 500 },
+  ]);
+});
+
 describe("a note of another type", () => {
   const { id: basicId } = stockNotetypeForKind(StockKind.basic);
   const version = (mod: number, a: Partial<PartsNote>): PackageParts => ({

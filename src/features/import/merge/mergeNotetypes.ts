@@ -64,6 +64,15 @@ export async function mergeNotetypes(
   const stored = (await AnkiNotetypeRepository.getAllNotetypes(collection)).sort((a, b) => a.id - b.id);
   const existing = new Map(stored.map((notetype) => [notetype.id, withIds(notetype)]));
 
+  const [{ packageNotes }] = source.rows<{ packageNotes: string }>(
+    "SELECT json_group_array(json_array(CAST(guid AS TEXT), mid)) AS packageNotes FROM notes",
+  ) as [{ packageNotes: string }];
+  /** How many notes of each type in the package have which type here. */
+  const counts = collection.rows<{ theirs: number; own: number; count: number }>(
+    `SELECT value ->> 1 AS theirs, mid AS own, count(*) AS count FROM ${presentNotes} GROUP BY 1, 2`,
+    [packageNotes],
+  );
+
   function write(notetype: AnkiNotetype): AnkiNotetype {
     for (const { sql, params } of notetypeStatements(notetype, { now })) collection.run(sql, params);
     existing.set(notetype.id, notetype);
@@ -84,40 +93,30 @@ export async function mergeNotetypes(
     return { ...inDeck(theirs), tmpls: theirs.tmpls.map(inDeck) };
   }
 
-  /** Returns the texts that notes have in the package and here, with their note type here. */
-  function compareNotes({ id }: AnkiNotetype) {
-    const notes = source.rows<{ guid: string; flds: string }>(
-      "SELECT CAST(guid AS TEXT) AS guid, CAST(flds AS TEXT) AS flds FROM notes WHERE mid = ? LIMIT ?",
-      [id, maxComparedNotes],
-    );
-    const texts = new Map(notes.map(({ guid, flds }) => [guid, flds.split(fieldSeparator)]));
-    return findPresentNotes(collection, [...texts.keys()]).map(({ guid, mid, flds }) => ({
-      mid,
-      theirs: texts.get(guid)!,
-      own: flds.split(fieldSeparator),
-    }));
-  }
-
   /** Gives the fields and templates of the package's version the ids that they have here. */
   function recognize(theirs: AnkiNotetype, own: AnkiNotetype): AnkiNotetype {
-    const notes = compareNotes(theirs).filter(({ mid }) => mid === own.id);
+    const sample = source.rows<{ guid: string; flds: string }>(
+      "SELECT CAST(guid AS TEXT) AS guid, CAST(flds AS TEXT) AS flds FROM notes WHERE mid = ? LIMIT ?",
+      [theirs.id, maxComparedNotes],
+    );
+    const texts = new Map(sample.map(({ guid, flds }) => [guid, flds.split(fieldSeparator)]));
+    const notes = findPresentNotes(collection, [...texts.keys()])
+      .filter(({ mid }) => mid === own.id)
+      .map(({ guid, flds }) => ({ theirs: texts.get(guid)!, own: flds.split(fieldSeparator) }));
     // Without ids, a new name may mean another field. Then most notes have other texts.
     const hasSameTexts = (field: AnkiNoteField, { id }: AnkiNoteField) => {
       const [from, to] = [theirs.flds.indexOf(field), own.flds.findIndex((one) => one.id === id)];
-      const filled = notes.filter((texts) => texts.theirs[from]);
-      return filled.filter((texts) => texts.theirs[from] === texts.own[to]).length * 2 > filled.length;
+      const filled = notes.filter((note) => note.theirs[from]);
+      return filled.filter((note) => note.theirs[from] === note.own[to]).length * 2 > filled.length;
     };
     return withIds(withIdsOf(own, theirs, hasSameTexts), now);
   }
 
   /** Returns the notes of this type in decks without any note of the package. */
   function findOtherNotes({ id }: AnkiNotetype): readonly NoteId[] {
-    const guids = source.rows<{ guid: string }>("SELECT CAST(guid AS TEXT) AS guid FROM notes");
-    const deckOfCard = "CASE WHEN odid THEN odid ELSE did END";
     const known = collection.rows<{ did: DeckId }>(
-      `SELECT DISTINCT ${deckOfCard} AS did FROM notes JOIN cards ON nid = notes.id
-       WHERE guid IN (SELECT value FROM json_each(?))`,
-      [JSON.stringify(guids.map(({ guid }) => guid))],
+      `SELECT DISTINCT ${deckOfCard} AS did FROM ${presentNotes} JOIN cards ON nid = notes.id`,
+      [packageNotes],
     );
     const ownDecks = known.length > 0 ? known.map(({ did }) => did) : decks.map(deckOf);
     const others = collection.rows<{ id: NoteId }>(
@@ -186,8 +185,8 @@ export async function mergeNotetypes(
   const targets = new Map<NotetypeId, AnkiNotetype>();
   const isOfPackage = (one?: AnkiNotetype) => notetypes.some((theirs) => one && hasSameId(one, theirs));
   for (const theirs of notetypes) {
-    const notes = compareNotes(theirs);
-    const countOf = ({ id }: AnkiNotetype) => notes.filter(({ mid }) => mid === id).length;
+    const countOf = ({ id }: AnkiNotetype) =>
+      counts.find((one) => one.theirs === theirs.id && one.own === id)?.count ?? 0;
     const types = [...existing.values()]
       .filter(({ type }) => type === theirs.type)
       .sort((one, other) => countOf(other) - countOf(one));
@@ -214,6 +213,10 @@ export async function mergeNotetypes(
     return isByAuthor && !hasOwnTexts(before, present) ? places.get(`${id} ${target.id}`) : undefined;
   };
 }
+
+/** The package's notes that are here, as `[guid, mid]` of the package and as rows of the collection. */
+const presentNotes = "json_each(?) CROSS JOIN notes ON guid = value ->> 0";
+const deckOfCard = "CASE WHEN odid THEN odid ELSE did END";
 
 /** Whether the learner has typed something into fields of their own. */
 const hasOwnTexts = ({ flds }: AnkiNotetype, note: PresentNote) =>

@@ -31,7 +31,9 @@ export function lastVersion(own: AnkiNotetype, theirs = own): AnkiNotetype {
   const guess = own.preventDeletion || own.mtimeSecs <= theirs.mtimeSecs ? own : theirs;
   const select = <Of extends Part>(parts: readonly Of[], guessedParts: readonly Of[]) =>
     parts.filter((part) => !isOwnPart(part)).map((part) => findPart(guessedParts, part) ?? part);
-  return { ...guess, flds: select(own.flds, guess.flds), tmpls: select(own.tmpls, guess.tmpls) };
+  // The style counts as the author's: a learner can only replace it by that of another note type.
+  const { css } = own;
+  return { ...guess, css, flds: select(own.flds, guess.flds), tmpls: select(own.tmpls, guess.tmpls) };
 }
 
 /**
