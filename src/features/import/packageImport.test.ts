@@ -781,16 +781,19 @@ it("leaves a note with the fields that the learner has renamed since", async () 
   ).toEqual(["My Word", "My Meaning"].map((name) => ({ name, flds: "uno, una\x1fone" })));
 });
 
-it("brings a new style to both note types that earlier versions of the app made for a deck", async () => {
+it("brings a new style and name to both note types that earlier versions of the app made for a deck", async () => {
   const { database } = await openCollection();
   const notes = Array.from({ length: 501 }, (_, id) => ({
     id: id + 1,
     guid: `${id}`,
     fields: ["uno", "one"],
   }));
-  const update = (mod: number, css: string) =>
-    importParts(database, { notetypes: [{ ...wordNotetype, mod, css }], notes });
-  await update(100, "old");
+  const update = (mod: number, css: string, fields: string[]) =>
+    importParts(database, {
+      notetypes: [{ ...wordNotetype, mod, css, fields, templates: [["{{Word}}", `{{${fields[1]}}}`]] }],
+      notes,
+    });
+  await update(100, "old", ["Word", "Meaning"]);
   await database.runInDatabaseTransaction(async (transaction) => {
     const now = Date.now();
     const id = wordNotetype.id as NotetypeId;
@@ -807,15 +810,16 @@ it("brings a new style to both note types that earlier versions of the app made 
       "UPDATE notetypes SET config = CAST(json_remove(CAST(config AS TEXT), '$.imported') AS BLOB)",
     );
   });
-  await update(101, "new");
+  await update(101, "new", ["Word", "Translation"]);
   expect(
     await database.runSelect(
-      `SELECT CAST(config AS TEXT) ->> 'css' AS css, count(*) AS notes
+      `SELECT CAST(config AS TEXT) ->> 'css' AS css, count(*) AS notes,
+         (SELECT group_concat(name) FROM fields WHERE ntid = mid) AS fields
        FROM notes JOIN notetypes ON notetypes.id = mid GROUP BY mid ORDER BY mid`,
     ),
   ).toEqual([
-    { css: "new", notes: 1 },
-    { css: "new", notes: 500 },
+    { css: "new", notes: 1, fields: "Word,Translation" },
+    { css: "new", notes: 500, fields: "My Word,My Meaning" },
   ]);
 });
 

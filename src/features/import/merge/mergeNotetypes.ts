@@ -12,7 +12,7 @@ import {
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { notetypeStatements } from "../../../core/db/notetypes/notetypeStatements";
 import { aiPromptsTable, templateBeautifyConfigsTable } from "../../../core/db/tables";
-import { findPresentNotes, type PresentNote } from "./findPresentNotes";
+import type { PresentNote } from "./findPresentNotes";
 import type { IdAllocator } from "./IdAllocator";
 import { maxComparedNotes } from "./mergeDecks";
 import {
@@ -95,14 +95,19 @@ export async function mergeNotetypes(
 
   /** Gives the fields and templates of the package's version the ids that they have here. */
   function recognize(theirs: AnkiNotetype, own: AnkiNotetype): AnkiNotetype {
-    const sample = source.rows<{ guid: string; flds: string }>(
-      "SELECT CAST(guid AS TEXT) AS guid, CAST(flds AS TEXT) AS flds FROM notes WHERE mid = ? LIMIT ?",
-      [theirs.id, maxComparedNotes],
+    // With "+", SQLite finds the notes by their guids. Otherwise, it would read all notes of the type for each.
+    const sample = collection.rows<{ guid: string; flds: string }>(
+      `SELECT guid, flds FROM ${presentNotes} WHERE value ->> 1 = ?2 AND +mid = ?3 LIMIT ?4`,
+      [packageNotes, theirs.id, own.id, maxComparedNotes],
     );
-    const texts = new Map(sample.map(({ guid, flds }) => [guid, flds.split(fieldSeparator)]));
-    const notes = findPresentNotes(collection, [...texts.keys()])
-      .filter(({ mid }) => mid === own.id)
-      .map(({ guid, flds }) => ({ theirs: texts.get(guid)!, own: flds.split(fieldSeparator) }));
+    const ownTexts = new Map(sample.map(({ guid, flds }) => [guid, flds.split(fieldSeparator)]));
+    const notes = source
+      .rows<{ guid: string; flds: string }>(
+        `SELECT CAST(guid AS TEXT) AS guid, CAST(flds AS TEXT) AS flds FROM notes
+         WHERE CAST(guid AS TEXT) IN (SELECT value FROM json_each(?))`,
+        [JSON.stringify([...ownTexts.keys()])],
+      )
+      .map(({ guid, flds }) => ({ theirs: flds.split(fieldSeparator), own: ownTexts.get(guid)! }));
     // Without ids, a new name may mean another field. Then most notes have other texts.
     const hasSameTexts = (field: AnkiNoteField, { id }: AnkiNoteField) => {
       const [from, to] = [theirs.flds.indexOf(field), own.flds.findIndex((one) => one.id === id)];
@@ -215,7 +220,7 @@ export async function mergeNotetypes(
 }
 
 /** The package's notes that are here, as `[guid, mid]` of the package and as rows of the collection. */
-const presentNotes = "json_each(?) CROSS JOIN notes ON guid = value ->> 0";
+const presentNotes = "json_each(?1) CROSS JOIN notes ON guid = value ->> 0";
 const deckOfCard = "CASE WHEN odid THEN odid ELSE did END";
 
 /** Whether the learner has typed something into fields of their own. */
