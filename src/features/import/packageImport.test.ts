@@ -849,6 +849,22 @@ describe("a note of another type", () => {
     expect(await noteA(database)).toEqual([{ mid: basicId, flds: "uno\x1fone" }]);
   });
 
+  it("keeps it if the learner has typed into a field of their own, which the other one lacks", async () => {
+    const { database } = await openCollection();
+    await importParts(database, version(100, {}));
+    await database.runInDatabaseTransaction(async (transaction) => {
+      const id = wordNotetype.id as NotetypeId;
+      const before = (await AnkiNotetypeRepository.getNotetypeById(transaction, id))!;
+      const now = Date.now();
+      const hint = { field: noteField({ name: "Hint", ord: 2, id: newPartId(now, 2) }) };
+      const fields = [...before.flds.map((field, origin) => ({ field, origin })), hint];
+      await AnkiNotetypeRepository.updateNotetype(transaction, { before, fields, now });
+      await transaction.runStatement("UPDATE notes SET flds = flds || 'like unique' WHERE guid = 'a'");
+    });
+    await importParts(database, version(200, { mid: 800, fields: ["{{c1::uno}}", "one"] }), "always");
+    expect(await noteA(database)).toEqual([{ mid: wordNotetype.id, flds: "uno\x1fone\x1flike unique" }]);
+  });
+
   it("gets the one of the package if its author has changed it", async () => {
     const { database } = await openCollection();
     await importParts(database, version(100, {}));
