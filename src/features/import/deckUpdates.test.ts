@@ -186,13 +186,15 @@ const learnersActions = {
       ]);
     }),
   renameField: (database: AppDatabase, before: AnkiNotetype) =>
-    database.runInDatabaseTransaction((transaction) => {
+    database.runInDatabaseTransaction(async (transaction) => {
+      // The app accepts each name only once.
+      if (before.flds.some(({ name }) => name === "My word")) return;
       const fields = before.flds.map((field, origin) => ({
         field: origin === 0 ? { ...field, name: "My word" } : field,
         origin,
         nameInTemplates: field.name,
       }));
-      return AnkiNotetypeRepository.updateNotetype(transaction, { before, fields, now: Date.now() });
+      await AnkiNotetypeRepository.updateNotetype(transaction, { before, fields, now: Date.now() });
     }),
   addTemplate: (database: AppDatabase, { id, tmpls, flds }: AnkiNotetype) =>
     database.runInDatabaseTransaction(async (transaction) => {
