@@ -204,7 +204,8 @@ export async function mergeNotetypes(
     ].filter(({ length }) => length > 0);
     const updated: AnkiNotetype[] = [];
     for (const one of own) updated.push(await update(one, theirs));
-    const [target = types.find((one) => isSame(one, theirs)) ?? add(withIds(inDecks(theirs), now))] = updated;
+    const sameType = types.find((one) => isSame(one, theirs) && (isStock(one) || one.name === theirs.name));
+    const [target = sameType ?? add(withIds(inDecks(theirs), now))] = updated;
     if (updated.length === 0) addPlace(recognize(theirs, target), target);
     targets.set(theirs.id, target);
   }
@@ -236,7 +237,9 @@ const hasOwnTexts = ({ flds }: AnkiNotetype, note: PresentNote) =>
 const isSame = (one: AnkiNotetype, other: AnkiNotetype) =>
   hasSameTemplates(one, other) &&
   normalised(one.css) === normalised(other.css) &&
-  (one.originalStockKind !== StockKind.none || one.name === other.name || hasSameId(one, other));
+  (isStock(one) || one.name === other.name || hasSameId(one, other));
+
+const isStock = ({ originalStockKind }: AnkiNotetype) => originalStockKind !== StockKind.none;
 
 const hasSameTemplates = (one: AnkiNotetype, other: AnkiNotetype) => partsOf(one) === partsOf(other);
 const partsOf = ({ originalStockKind, type, flds, tmpls }: AnkiNotetype) =>
