@@ -446,6 +446,16 @@ test.describe("on Android", () => {
     await page.keyboard.press("Enter");
     await compose("old");
     await waitForDraft(page, '"big<b>and<br>old</b>');
+
+    // Also in text that was bold when the editor opened.
+    await page.goBack();
+    await button(page, "New Card").first().click();
+    await expect(field(page, "Front")).toBeFocused();
+    await compose("er");
+    await keyboard.send("Input.insertText", { text: "er" });
+    await page.keyboard.press("Enter");
+    await compose("new");
+    await waitForDraft(page, '"big<b>and<br>older<br>new</b>');
   });
 });
 

@@ -23,6 +23,19 @@ export interface WrapAttrs extends Attrs {
   readonly to: number | null;
 }
 
+/**
+ * The attributes of the marks on the screen. ProseMirror reads their elements again while a keyboard composes a word.
+ * Without the positions of stored tags, it would take the whole bold text for new, and miss the Enter key in it.
+ */
+const shownAttrs = new WeakMap<HTMLElement, Attrs>();
+
+function draw({ attrs }: Mark, tag: string, attributes: Record<string, string | null> = {}): DOMOutputSpec {
+  const dom = document.createElement(tag);
+  for (const [name, value] of Object.entries(attributes)) if (value !== null) dom.setAttribute(name, value);
+  shownAttrs.set(dom, attrs);
+  return { dom, contentDOM: dom };
+}
+
 function wrap(tag: string, markup: [open: string, close: string]): MarkSpec {
   const [open, close] = markup;
   return {
@@ -32,8 +45,8 @@ function wrap(tag: string, markup: [open: string, close: string]): MarkSpec {
       from: { default: null },
       to: { default: null },
     },
-    toDOM: () => [tag, 0],
-    parseDOM: [{ tag }],
+    toDOM: (mark) => draw(mark, tag),
+    parseDOM: [{ tag, getAttrs: (dom) => shownAttrs.get(dom) ?? null }],
   };
 }
 
@@ -41,7 +54,8 @@ function wrap(tag: string, markup: [open: string, close: string]): MarkSpec {
 const copied = (name: string): TagParseRule[] => [
   {
     tag: `[data-${name}]`,
-    getAttrs: ({ dataset }) => ({ open: dataset.open ?? "", close: dataset.close ?? "" }),
+    getAttrs: (dom) =>
+      shownAttrs.get(dom) ?? { open: dom.dataset.open ?? "", close: dom.dataset.close ?? "" },
   },
 ];
 
@@ -85,7 +99,7 @@ export const fieldSchema = new Schema({
     blank: {
       ...wrap("span", ["{{c1::", "}}"]),
       excludes: "",
-      toDOM: (mark) => ["span", { class: "field-blank", "data-blank": "", ...source(mark) }, 0],
+      toDOM: (mark) => draw(mark, "span", { class: "field-blank", "data-blank": "", ...source(mark) }),
       parseDOM: copied("blank"),
     },
     styled: {
@@ -93,7 +107,7 @@ export const fieldSchema = new Schema({
       excludes: "",
       toDOM: (mark) => {
         const { tag, style } = lookOf(mark.attrs.open);
-        return [tag, { "data-styled": "", ...source(mark), style }, 0];
+        return draw(mark, tag, { "data-styled": "", ...source(mark), style });
       },
       parseDOM: copied("styled"),
     },
