@@ -456,6 +456,18 @@ test.describe("on Android", () => {
     await page.keyboard.press("Enter");
     await compose("new");
     await waitForDraft(page, '"big<b>and<br>older<br>new</b>');
+
+    // The learner scrolls with a finger on the text, in the middle of a word.
+    const { centre } = await standing(field(page, "Front"));
+    const touch = (
+      type: "touchStart" | "touchMove" | "touchEnd",
+      ...touchPoints: { x: number; y: number }[]
+    ) => keyboard.send("Input.dispatchTouchEvent", { type, touchPoints });
+    await touch("touchStart", centre);
+    await touch("touchMove", { x: centre.x, y: centre.y + 60 });
+    await touch("touchEnd");
+    await compose("newer");
+    await waitForDraft(page, '"big<b>and<br>older<br>newer</b>');
   });
 });
 

@@ -91,7 +91,13 @@ export function createFieldView(container: HTMLElement, options: FieldViewOption
           } satisfies NodeView;
         },
       },
-      handleDOMEvents: { compositionstart: keepComposition, compositionupdate: keepComposition },
+      handleDOMEvents: {
+        compositionstart: keepComposition,
+        compositionupdate: keepComposition,
+        // ProseMirror would draw the word again, also when the learner only scrolls. The keyboard would continue it, and
+        // insert it a second time. A tap ends it in `finishWordOnTap`.
+        touchstart: ({ composing }) => composing,
+      },
       // Text from other apps is pasted without formatting. Text from the editor keeps its markup.
       handlePaste(view, event) {
         if (event.clipboardData?.getData("text/html").includes("data-pm-slice")) return false;

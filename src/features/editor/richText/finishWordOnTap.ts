@@ -1,10 +1,9 @@
 /**
- * Makes the keyboard commit the word that it is still composing when the learner taps anything but the text: most
- * phones compose each word until the next space. Otherwise, a button would format the text without this word, and
- * the text typed next would join its blank. Returns the cleanup.
+ * Makes the keyboard commit the word that it is still composing with each tap: most phones compose each word until the
+ * next space. Otherwise, a button would format the text without this word, and the text typed next would join its
+ * blank. Returns the cleanup.
  */
 export function finishWordOnTap(page: HTMLElement): () => void {
-  // Not ProseMirror's `composing`, which also ends with a tap on the text. The keyboard then continues.
   let composingText: HTMLElement | undefined;
   const onStart = ({ target }: CompositionEvent) => {
     composingText = target as HTMLElement;
@@ -15,7 +14,9 @@ export function finishWordOnTap(page: HTMLElement): () => void {
   // Before the click, so that buttons find the finished word.
   const onUp = ({ target }: PointerEvent) => {
     const text = composingText;
-    if (!text || text !== document.activeElement || text.contains(target as Element)) return;
+    if (!text || text !== document.activeElement) return;
+    // A long press has selected a word. Its menu would close.
+    if (text.contains(target as Element) && !getSelection()!.isCollapsed) return;
     const { scrollTop } = page;
     // Keyboards commit the word when the focus moves.
     text.blur();
