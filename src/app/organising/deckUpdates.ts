@@ -205,6 +205,8 @@ export function expectGoodUpdate({ before, after, deck, policy, changedTypes, ow
     expect(typeAfter.looks, "Designs stay").toMatchObject(type.looks);
     const ownNames = type.fields.filter((name) => learnersNames.includes(name));
     expect(typeAfter.fields, "The learner's names of fields stay").toEqual(expect.arrayContaining(ownNames));
+    // A note whose cards were all deleted is added like a new one, with the type of its author.
+    if (cards.length === 0) continue;
     const ownWords = type.templates.map(firstWord).filter((word) => word.startsWith("ask"));
     expect(typeAfter.templates.map(firstWord), "The learner's templates stay").toEqual(
       expect.arrayContaining(ownWords),
