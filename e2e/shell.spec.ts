@@ -331,6 +331,26 @@ test("the back button closes the menu, returns home from other tabs, and only th
   expect(page.url()).toBe("about:blank");
 });
 
+test("the question that the back button opens adds no entry to the history", async ({ page }) => {
+  await openHome(page);
+  await page.getByRole("button", { name: "Create", exact: true }).tap();
+  await page.locator("[data-entry]", { hasText: "Create Deck" }).tap();
+  await page.getByLabel("Deck Name").fill("Verbs");
+  const readHistory = () =>
+    page.evaluate(() => [navigation.currentEntry?.index, ...navigation.entries().map(({ key }) => key)]);
+  const history = await readHistory();
+  // Browsers would skip a new entry, so that the next step back would leave the app, and lose the input.
+  for (const _step of [1, 2]) {
+    await page.goBack();
+    await expect(page.getByText("Save your changes?")).toBeVisible();
+    await expect.poll(readHistory).toEqual(history);
+    await page.goBack();
+    await expect(page.getByText("Save your changes?")).toBeHidden();
+    await expect(page.getByLabel("Deck Name")).toHaveValue("Verbs");
+    await expect.poll(readHistory).toEqual(history);
+  }
+});
+
 test("on the games tab, the menu offers games, and tells which are not available yet", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Games", exact: true }).click();

@@ -51,6 +51,8 @@ export class Navigator {
   private lastId = 0;
   private historyDepth = 0;
   private isTravelling = false;
+  /** Whether the learner has not touched the page since they pressed the phone's back button. */
+  private hasJustGoneBack = false;
 
   constructor(
     private readonly confirmWith: (question: ConfirmQuestion, close: CloseLayer<boolean>) => ReactNode,
@@ -139,12 +141,22 @@ export class Navigator {
       const wasOurs = this.isTravelling;
       this.isTravelling = false;
       if (!wasOurs) {
+        this.hasJustGoneBack = true;
         for (const layer of this.openLayers().slice(this.historyDepth).reverse()) layer.close();
       }
       this.followHistory();
     };
+    const onInput = () => {
+      this.hasJustGoneBack = false;
+    };
     window.addEventListener("popstate", onPopState);
-    return () => window.removeEventListener("popstate", onPopState);
+    window.addEventListener("pointerup", onInput, true);
+    window.addEventListener("keydown", onInput, true);
+    return () => {
+      window.removeEventListener("popstate", onPopState);
+      window.removeEventListener("pointerup", onInput, true);
+      window.removeEventListener("keydown", onInput, true);
+    };
   }
 
   /**
@@ -198,26 +210,36 @@ export class Navigator {
   /**
    * Gives the browser's history one entry per layer. Going back is asynchronous, and would remove an entry
    * that is added meanwhile. So this waits for the `popstate` event, which calls it again.
+   *
+   * The back button may open a question, such as whether to save. Browsers skip entries that a page adds before
+   * the learner touches it again: the next step back would leave the app. So this reuses the entry that the
+   * learner has just left.
    */
   private followHistory() {
     if (this.isTravelling || typeof window === "undefined") return;
     const layerCount = this.openLayers().length;
+    const steps = layerCount - this.historyDepth;
+    if (steps < 0 || (steps > 0 && this.hasJustGoneBack && entryAt(steps)?.sameDocument)) {
+      this.isTravelling = true;
+      travel(steps);
+      return;
+    }
     while (this.historyDepth < layerCount) {
       this.historyDepth += 1;
       window.history.pushState({ depth: this.historyDepth }, "");
     }
-    if (this.historyDepth > layerCount) {
-      this.isTravelling = true;
-      travel(layerCount - this.historyDepth);
-    }
   }
 }
 
-/** Goes by our own entries. `history.go` would also count those that a card's frame has added. */
-function travel(steps: number) {
+/** Counts only our own entries. `history.go` would also count those that a card's frame has added. */
+function entryAt(steps: number): NavigationHistoryEntry | undefined {
   const { navigation } = window;
-  const target = navigation?.entries()[(navigation.currentEntry?.index ?? 0) + steps];
-  if (target) navigation.traverseTo(target.key);
+  return navigation?.entries()[(navigation.currentEntry?.index ?? 0) + steps];
+}
+
+function travel(steps: number) {
+  const target = entryAt(steps);
+  if (target) window.navigation.traverseTo(target.key);
   else window.history.go(steps);
 }
 
