@@ -51,7 +51,8 @@ export function useListSearch({
           onSearch(text);
         }}
         placeholder={say(placeholder)}
-        autoFocus={isOpenWhenEmpty}
+        // With a text, the results matter: the keyboard would cover them when the learner changes the list.
+        autoFocus={isOpenWhenEmpty && searchText === ""}
       />
     ),
   };
