@@ -38,6 +38,8 @@ export function NoteDetailScreen({ noteId }: { noteId: NoteId }) {
   const navigator = useNavigator();
   const close = useClosePage();
   const remove = useSetAtom(confirmDelete);
+  const { data: detail, isLoading } = useAtomValue(noteDetailProvider(noteId));
+  const isThere = detail !== undefined || isLoading;
   const removeAndClose = async () => {
     const isGone = await remove({
       items: { notes: [noteId] },
@@ -54,12 +56,16 @@ export function NoteDetailScreen({ noteId }: { noteId: NoteId }) {
     <Page
       title={say(cardTexts.noteDetails)}
       actions={
-        <IconButton icon={<DeleteIcon />} label={say(cardTexts.deleteNote)} onClick={removeAndClose} />
+        isThere && (
+          <IconButton icon={<DeleteIcon />} label={say(cardTexts.deleteNote)} onClick={removeAndClose} />
+        )
       }
       footer={
-        <Button wide icon={<EditIcon />} onClick={() => navigator.push(cardEditorPage, { noteId })}>
-          {say(cardTexts.editNote)}
-        </Button>
+        isThere && (
+          <Button wide icon={<EditIcon />} onClick={() => navigator.push(cardEditorPage, { noteId })}>
+            {say(cardTexts.editNote)}
+          </Button>
+        )
       }
     >
       <LoadedView of={noteDetailProvider(noteId)}>
