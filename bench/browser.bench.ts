@@ -5,7 +5,7 @@ import { createContainer } from "../src/core/state/createContainer";
 import type { LoadedAtom } from "../src/core/state/loaded";
 import { cardList } from "../src/features/browser/cards/cardList";
 import type { CardQuery } from "../src/features/browser/findCards";
-import { noteList } from "../src/features/browser/notes/NotetypeNotesNotifier";
+import { type NotetypeNotesQuery, noteList } from "../src/features/browser/notes/NotetypeNotesNotifier";
 import { type Bench, readAll } from "./bench";
 import { fixture } from "./fixture";
 
@@ -47,7 +47,10 @@ export const browserBenches: readonly Bench[] = [
   {
     name: "browser: a search that reads all notes to find eleven",
     app: (database) =>
-      firstPageOf(database, noteList(atom({ searchText: "Nummer 4321", notetypeIds: [] })).list),
+      firstPageOf(
+        database,
+        noteList(atom<NotetypeNotesQuery>({ searchText: "Nummer 4321", notetypeIds: [] })).list,
+      ),
     floor: (connection) =>
       readAll(
         connection,

@@ -206,6 +206,16 @@ test("the search for notes is kept, and a note's template can be unlinked and li
   await expect(search).toHaveValue("aller 37");
 
   await page.getByRole("button", { name: "aller 37" }).click();
+  await page.getByRole("button", { name: /^Note type/ }).click();
+  await page.getByRole("button", { name: "60 notes" }).click();
+  await expect(page.getByText("60 notes in total")).toBeVisible();
+  for (const title of ["Note Type Details", "Note Details", "Note Management"]) {
+    await page.goBack();
+    await expect(page.getByRole("heading", { name: title })).toBeVisible();
+  }
+  await expect(page.getByText("1 note in total")).toBeVisible();
+
+  await page.getByRole("button", { name: "aller 37" }).click();
   await page.getByRole("radio", { name: "Card Template" }).click();
   await page.getByRole("button", { name: "Unlink" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "Unlink" }).click();

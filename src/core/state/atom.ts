@@ -5,4 +5,11 @@
  */
 
 export { Provider as ContainerProvider, useAtom, useAtomValue, useSetAtom, useStore } from "jotai/react";
-export { type Atom, atom, type Getter, type Setter, type WritableAtom } from "jotai/vanilla";
+export {
+  type Atom,
+  atom,
+  type Getter,
+  type PrimitiveAtom,
+  type Setter,
+  type WritableAtom,
+} from "jotai/vanilla";

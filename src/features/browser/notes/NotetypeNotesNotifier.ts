@@ -2,7 +2,7 @@ import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/a
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
 import type { NoteId, NotetypeId } from "../../../core/db/ids";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
-import { type Atom, atom } from "../../../core/state/atom";
+import { atom, type PrimitiveAtom } from "../../../core/state/atom";
 import { pagedList } from "../../../core/state/pagedList";
 import { countNotes, findNotes, findNotesAmong, type NoteListItem, type NoteQuery } from "../findNotes";
 import { type NotetypeFilter, notetypeIdFilter } from "./notetypeIdFilter";
@@ -16,7 +16,7 @@ async function noteQuery(reader: CollectionReader, query: NotetypeNotesQuery): P
   return { searchText: query.searchText, notetypeIds: notetypeIdFilter(query, notetypes) };
 }
 
-export const noteList = (query: Atom<NotetypeNotesQuery>) => ({
+export const noteList = (query: PrimitiveAtom<NotetypeNotesQuery>) => ({
   ...pagedList({
     query,
     pageSize: 50,
@@ -31,6 +31,7 @@ export const noteList = (query: Atom<NotetypeNotesQuery>) => ({
       return countNotes(database, await noteQuery(database, query));
     },
   }),
+  query,
   findAmong: atom(null, async (get, _set, ids: readonly NoteId[]) => {
     const database = get(appDatabaseProvider);
     return findNotesAmong(database, await noteQuery(database, get(query)), ids);
@@ -44,5 +45,6 @@ export const notetypeNotesQueryProvider = atom<NotetypeNotesQuery>({ searchText:
 
 export const NotetypeNotesNotifier = noteList(notetypeNotesQueryProvider);
 
-/** The notes of one type, for the page of that note type. */
-export const notesOfType = (id: NotetypeId) => noteList(atom({ searchText: "", notetypeIds: [id] }));
+/** The notes of one type. Each page creates its own list, so that no page changes the filter of another one. */
+export const notesOfType = (id: NotetypeId) =>
+  noteList(atom<NotetypeNotesQuery>({ searchText: "", notetypeIds: [id] }));

@@ -1,3 +1,4 @@
+import { useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import NotesIcon from "~icons/material-symbols/description-outline-rounded";
 import type { NotetypeId } from "../../../core/db/ids";
@@ -17,25 +18,22 @@ import { useListSearch } from "../list/useListSearch";
 import { useSelection } from "../list/useSelection";
 import { NoteListView } from "./NoteListView";
 import { NotetypeKindFilterBar } from "./NotetypeKindFilterBar";
-import { NotetypeNotesNotifier, notetypeNotesQueryProvider } from "./NotetypeNotesNotifier";
+import { NotetypeNotesNotifier, notesOfType } from "./NotetypeNotesNotifier";
 
 /** Lists all notes of the collection, or those of one type. */
 export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
   const say = useText();
   const navigator = useNavigator();
-  const [{ searchText, kind }, setQuery] = useAtom(notetypeNotesQueryProvider);
+  const [list] = useState(() => (notetypeId === undefined ? NotetypeNotesNotifier : notesOfType(notetypeId)));
+  const [{ searchText, kind }, setQuery] = useAtom(list.query);
   const isFiltered = searchText !== "" || kind !== undefined;
-  const { data: total = 0 } = useAtomValue(NotetypeNotesNotifier.total);
-  const selection = useSelection(NotetypeNotesNotifier);
+  const { data: total = 0 } = useAtomValue(list.total);
+  const selection = useSelection(list);
 
-  // Keeps the last search, but not the note type for which the page was opened before.
-  useOnOpen(() =>
-    setQuery((before) =>
-      notetypeId === undefined
-        ? { ...before, notetypeIds: [] }
-        : { searchText: before.searchText, notetypeIds: [notetypeId] },
-    ),
-  );
+  // The list of all notes keeps its last search, but not the note type that was chosen before.
+  useOnOpen(() => {
+    if (notetypeId === undefined) setQuery((before) => ({ ...before, notetypeIds: [] }));
+  });
 
   const search = useListSearch({
     searchText,
@@ -52,7 +50,7 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
       )}
       actions={
         selection.isSelecting ? (
-          <SelectAllButton list={NotetypeNotesNotifier} selection={selection} unit="notes" />
+          <SelectAllButton list={list} selection={selection} unit="notes" />
         ) : (
           search.button
         )
@@ -68,7 +66,7 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
       }
       subheader={
         <div className="flex flex-col gap-2">
-          <NotetypeKindFilterBar />
+          <NotetypeKindFilterBar query={list.query} />
           {search.field}
         </div>
       }
@@ -77,7 +75,7 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
         {say(cardTexts.notesInTotal(total))}
       </p>
       <NoteListView
-        list={NotetypeNotesNotifier}
+        list={list}
         selection={selection}
         empty={
           <EmptyState
