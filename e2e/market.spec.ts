@@ -62,6 +62,19 @@ test("a new learner finds a deck, tries three cards, installs and studies it, an
   await other.close();
 });
 
+test("back in the market from the list of courses, the back button leads home first", async ({ page }) => {
+  await skipWelcome(page);
+  await page.goto("/");
+  await openMarket(page);
+  await page.getByRole("button", { name: "My Courses" }).click();
+  await page.getByRole("button", { name: "Log In", exact: true }).click();
+  await signUp(page);
+  await page.getByRole("button", { name: "Go to Market" }).click();
+  await expect(page.getByRole("searchbox")).toBeVisible();
+  await page.goBack();
+  await expect(page.locator("[aria-current=page]")).toHaveAccessibleName("Home");
+});
+
 test("a lost connection leaves nothing behind, and the next attempt works", async ({ page }) => {
   await skipWelcome(page);
   await page.route("**/api/v1/app/**", (route) => route.abort());

@@ -132,14 +132,17 @@ export function HomeShell() {
   // On other tabs, the back button first returns to home. `useBackHandler` cannot do this: a page that opens
   // over the tab hides it, which ends its effects.
   const leaveTab = useRef<() => void>(undefined);
+  const [timesLeft, setTimesLeft] = useState(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a button may close the tab and open it again
   useEffect(() => {
     if (current === homeTab) leaveTab.current?.();
     else
       leaveTab.current ??= navigator.enterMode(() => {
         leaveTab.current = undefined;
         setCurrent(homeTab);
+        setTimesLeft((times) => times + 1);
       });
-  }, [current, navigator, setCurrent]);
+  }, [current, timesLeft, navigator, setCurrent]);
 
   // The back button and links to another tab hide the focused element.
   const shell = useRef<HTMLDivElement>(null);
