@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import BackIcon from "~icons/material-symbols/chevron-left-rounded";
 import NextIcon from "~icons/material-symbols/chevron-right-rounded";
 import type { Text } from "../../../core/text/Text";
@@ -12,7 +13,7 @@ export interface AnswerBarProps {
   onPrevious?: () => void;
   onNext?: () => void;
   /** The large button in the middle. */
-  step: { label: Text; detail?: Text; kind?: ButtonKind; onTap: () => void };
+  step: { label: Text; detail?: Text; kind?: ButtonKind; onTap: () => void; cover?: ReactNode };
   /** Replaces the button for the next card, if the large one already does that. */
   turn?: { isFlipped: boolean; onTap: () => void };
 }
@@ -29,12 +30,15 @@ export function AnswerBar({ onPrevious, onNext, step, turn }: AnswerBarProps) {
         onClick={onPrevious}
         className={sideButton}
       />
-      <Button wide kind={step.kind} onClick={step.onTap} className="min-h-14 leading-tight">
-        <span>
-          {say(step.label)}
-          {step.detail && <span className="block font-medium text-xs">{say(step.detail)}</span>}
-        </span>
-      </Button>
+      <div className="relative w-full">
+        <Button wide kind={step.kind} onClick={step.onTap} className="min-h-14 leading-tight">
+          <span>
+            {say(step.label)}
+            {step.detail && <span className="block font-medium text-xs">{say(step.detail)}</span>}
+          </span>
+        </Button>
+        {step.cover}
+      </div>
       {turn ? (
         <TurnButton {...turn} />
       ) : (

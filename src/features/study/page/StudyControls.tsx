@@ -13,6 +13,7 @@ import { AnswerBar, type AnswerBarProps } from "./AnswerBar";
 import { formatIntervalLabel } from "./formatIntervalLabel";
 import { RatingButtons } from "./RatingButtons";
 import { SwipeAnswerBar, type SwipeAnswerBarHandle } from "./SwipeAnswerBar";
+import { TapDelay } from "./TapDelay";
 import { ThinkingTimer } from "./ThinkingTimer";
 import { TurnButton } from "./TurnButton";
 import { TypeAnswerBar } from "./TypeAnswerBar";
@@ -73,7 +74,7 @@ export function StudyControls({
         />
       )}
       {canRate && mode === "tap" ? (
-        <div className="@container flex items-center gap-1.5">
+        <div className="@container relative flex items-center gap-1.5">
           {/* Hidden if the ratings need the space: a tap on the card does the same. */}
           <span className="@max-[16rem]:hidden">
             <TurnButton isFlipped onTap={current.flip} />
@@ -82,6 +83,8 @@ export function StudyControls({
             intervals={isRecorded(state) ? intervalsOf(item, clock.now()) : undefined}
             onRate={rate}
           />
+          {/* Two thumbs may turn the card and tap "Show Answer" at once. */}
+          <TapDelay ms={200} />
         </div>
       ) : (
         <AnswerBar
@@ -110,7 +113,14 @@ function nextStep(current: CurrentCard): AnswerBarProps["step"] {
   const { asksForTyping, asksForPick, hand, item, state, hasRating } = current;
   if (asksForTyping) return { label: texts.checkAnswer, onTap: current.checkAnswer };
   if (current.confirmChoice) return { label: texts.checkAnswer, onTap: current.confirmChoice };
-  if (asksForPick) return { label: texts.dontKnow, kind: "secondary", onTap: current.giveUp };
+  if (asksForPick)
+    return {
+      label: texts.dontKnow,
+      kind: "secondary",
+      onTap: current.giveUp,
+      // Here was "Next", which impatient learners tap again.
+      cover: <TapDelay key={current.showing} ms={600} />,
+    };
   const rating = item && state.ratings.get(item.card.id);
   if (hasRating && rating && current.next)
     return { label: texts.next, detail: texts.rated(ratingLooks[rating].label), onTap: current.next };
