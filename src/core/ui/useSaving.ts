@@ -21,9 +21,10 @@ export function useSaving<Value>(
   const save = async () => {
     setBusy(true);
     const outcome = await store();
+    // Stays busy while it closes, or another tap would save it again.
+    if (outcome.ok) return onSaved(outcome.value);
     setBusy(false);
-    if (outcome.ok) onSaved(outcome.value);
-    else setError(outcome.error);
+    setError(outcome.error);
   };
   return { isBusy, error, save, clearError: () => setError(undefined) };
 }

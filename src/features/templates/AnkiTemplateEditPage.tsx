@@ -109,13 +109,14 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
     if (!isValid()) return undefined;
     setBusy(true);
     const outcome = await store({ ...templateEdit(form), keepsLook });
-    setBusy(false);
     if (outcome?.ok) return outcome.value;
+    setBusy(false);
     if (outcome) AppToast.error(outcome.error);
     return undefined;
   };
   const saveAndClose = async () => {
     const saved = await save();
+    // Stays busy while it closes, or another tap would save it again.
     if (saved) close(saved);
   };
   const close = useUnsavedChanges<AnkiTemplate>(form !== start, saveAndClose);
@@ -127,6 +128,7 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
       if (!isValid() || !(await navigator.confirm(question))) return;
       template = await save({ keepsLook: true });
       if (!template) return;
+      setBusy(false);
       const stored = { ...form, before: { notetype: form.notetype, template } };
       setStart(stored);
       setForm(stored);
