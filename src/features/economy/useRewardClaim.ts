@@ -27,17 +27,19 @@ export function useRewardClaim({ placement, id, video, congratulate }: RewardOff
   async function watchAndClaim(): Promise<boolean> {
     if (isBusy) return false;
     setBusy(true);
+    let isGranted = false;
     try {
       if (!(await showRewardVideo(navigator, video))) return false;
       AppToast.showSuccess(congratulate(await claim(placement, id)));
-      return true;
+      isGranted = true;
     } catch (error) {
       if (!(error instanceof ApiException)) throw error;
       AppToast.warning(error.text);
-      return false;
     } finally {
-      setBusy(false);
+      // Otherwise the button disappears, and another tap until then would show a second video.
+      if (!isGranted) setBusy(false);
     }
+    return isGranted;
   }
   return { isBusy, watchAndClaim };
 }
