@@ -300,6 +300,17 @@ test("a double tap does not close what it has opened, even if the second tap arr
   await expect(page.getByRole("dialog")).toBeHidden();
 });
 
+test("two quick taps on a stepper count twice, also the first ones in a form", async ({ page }) => {
+  await openHome(page);
+  await page.getByRole("button", { name: "Library", exact: true }).tap();
+  await page.getByRole("button", { name: "Create Deck" }).first().tap();
+  const { centre } = await standing(page.getByRole("button", { name: "New Cards / Day: Less" }));
+  const newCards = page.getByRole("textbox", { name: "New Cards / Day" });
+  // The first change also makes the page ask before it closes.
+  await tapTwice(page, centre, () => expect(newCards).toHaveValue("19"));
+  await expect(newCards).toHaveValue("18");
+});
+
 test("a key that is pressed twice opens one page, and going back focuses its button", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Me", exact: true }).click();

@@ -24,6 +24,8 @@ export interface Layer {
   readonly render?: () => ReactNode;
   /** Whether it stays open after a tap outside, because the learner's input would be lost. */
   readonly isFirm?: boolean;
+  /** Whether it changes nothing on the screen, such as a form that will ask before it closes. */
+  readonly isInvisible?: boolean;
   /** False during the closing animation. */
   readonly isOpen: boolean;
   readonly close: CloseLayer<unknown>;
@@ -89,8 +91,8 @@ export class Navigator {
    * Starts a mode of the page, such as selecting several cards. The back button ends it before it closes the
    * page. The returned function ends it, too.
    */
-  enterMode(onEnd: () => void): () => void {
-    const ended = this.open({ kind: "mode" });
+  enterMode(onEnd: () => void, options: Pick<Layer, "isInvisible"> = {}): () => void {
+    const ended = this.open({ kind: "mode", ...options });
     const { id, close } = this.layers.at(-1)!;
     ended.then(() => {
       this.remove(id);

@@ -46,7 +46,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   const layers = useSyncExternalStore(navigator.subscribe, navigator.getLayers);
   useEffect(() => navigator.listenToHistory(), [navigator]);
   useEffect(followTaps, []);
-  const openIds = layers.filter((layer) => layer.isOpen).map(({ id }) => id);
+  const openIds = layers.filter((layer) => layer.isOpen && !layer.isInvisible).map(({ id }) => id);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever a layer opens or closes
   useLayoutEffect(blockDoubleTap, [openIds.join()]);
   const [enteredPages, setEnteredPages] = useState<ReadonlySet<number>>(new Set());

@@ -22,12 +22,13 @@ export function useAskBeforeLeaving<Result = void>(
   useEffect(() => {
     if (!isAsking) return undefined;
     let isWatching = true;
-    const endMode = navigator.enterMode(async () => {
+    const onLeave = async () => {
       if (!isWatching) return;
       isWatching = false;
       if (await latestAsk.current()) close();
       else setTimesStayed((times) => times + 1);
-    });
+    };
+    const endMode = navigator.enterMode(onLeave, { isInvisible: true });
     stopAsking.current = () => {
       isWatching = false;
       endMode();
