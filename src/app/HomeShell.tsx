@@ -135,20 +135,29 @@ export function HomeShell() {
   const [timesLeft, setTimesLeft] = useState(0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a button may close the tab and open it again
   useEffect(() => {
-    if (current === homeTab) leaveTab.current?.();
-    else
-      leaveTab.current ??= navigator.enterMode(() => {
+    if (current === homeTab) {
+      const leave = leaveTab.current;
+      leaveTab.current = undefined;
+      leave?.();
+    } else if (!leaveTab.current) {
+      const leave = navigator.enterMode(() => {
+        // Otherwise, the learner has tapped the home tab.
+        if (leaveTab.current !== leave) return;
         leaveTab.current = undefined;
         setCurrent(homeTab);
         setTimesLeft((times) => times + 1);
       });
+      leaveTab.current = leave;
+    }
   }, [current, timesLeft, navigator, setCurrent]);
 
   // The back button and links to another tab hide the focused element.
   const shell = useRef<HTMLDivElement>(null);
   const shownTab = useRef(current);
   useEffect(() => {
-    if (shownTab.current !== current && shell.current) focusTitle(shell.current);
+    // Without a focused element, as after a touch, there is nothing to return, and looking for a title takes time.
+    const hadFocus = document.activeElement !== document.body;
+    if (shownTab.current !== current && hadFocus && shell.current) focusTitle(shell.current);
     shownTab.current = current;
   }, [current]);
 

@@ -4,12 +4,13 @@ import { isInert } from "../inertProps";
  * For keyboards and screen readers: moves the focus to a new page's title, unless it is in the page already.
  */
 export function focusTitle(page: HTMLElement) {
+  const holder = document.activeElement;
+  // The browser takes the focus from a hidden element only at the next frame.
+  if (holder && page.contains(holder) && isRendered(holder)) return;
   // Hidden tabs have titles, too.
   const titles = [...page.querySelectorAll<HTMLElement>("h1:not(:empty)")];
   const title = titles.find((each) => each.offsetParent && !isInert(each) && isRendered(each));
-  const holder = document.activeElement;
-  // The browser takes the focus from a hidden element only at the next frame.
-  if (title && !(holder && page.contains(holder) && isRendered(holder))) focusText(title);
+  if (title) focusText(title);
 }
 
 /** False in a tab that has just been hidden. Older browsers do not tell. */
