@@ -1419,3 +1419,13 @@ it("undoes everything when the learner cancels", async () => {
     new Refusal(texts.notAnalysed),
   );
 });
+
+it.each([
+  ["id", `replace(models, '"sticky"', '"id":5,"sticky"')`],
+  ["number", `replace(models, '"ord":1', '"ord":0')`],
+])("keeps the texts of fields that have the same %s in the package", async (_what, models) => {
+  const { database } = await openCollection();
+  const notes = [{ id: 1, guid: "casa", fields: ["casa", "house"] }];
+  await importParts(database, { notes, sql: `UPDATE col SET models = ${models}` });
+  expect(await notesOf(database)).toEqual([expect.stringContaining("house")]);
+});

@@ -14,11 +14,14 @@ type Likeness<Of extends Part> = (theirs: Of, own: Of) => boolean;
 export const findPart = <Of extends Part>(parts: readonly Of[], { id }: Part) =>
   parts.find((part) => part.id === id);
 
-/** Gives ids to the fields and templates that lack them. Without `now`, it returns the same ones each time. */
+/**
+ * Gives ids to the fields and templates that have none, or that of another one. Without `now`, it returns the same
+ * ones each time.
+ */
 export function withIds(notetype: AnkiNotetype, now = 0): AnkiNotetype {
   // Negative, because `isOwnPart` recognizes the learner's by their ids.
-  const withId = <Of extends Part>(part: Of): Of =>
-    part.id ? part : { ...part, id: -1 - newPartId(now, part.ord) };
+  const withId = <Of extends Part>(part: Of, _index: number, parts: readonly Of[]): Of =>
+    part.id && findPart(parts, part) === part ? part : { ...part, id: -1 - newPartId(now, part.ord) };
   return { ...notetype, flds: notetype.flds.map(withId), tmpls: notetype.tmpls.map(withId) };
 }
 

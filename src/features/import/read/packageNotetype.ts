@@ -105,7 +105,10 @@ export function readPackageNotetype(json: JsonMap, { rootDeck, isOwn }: PackageO
     imported: undefined,
     name: importedNotetypeName(rootDeck, notetype.name.trim(), kind),
     originalStockKind,
-    flds: notetype.flds.toSorted((one, other) => one.ord - other.ord),
+    // Some programs give all fields the same number, or count from one.
+    flds: notetype.flds
+      .toSorted((one, other) => one.ord - other.ord)
+      .map((field, ord) => ({ ...field, ord })),
     tmpls: notetype.tmpls.map((template, index) => {
       const templateKind =
         (isOwn && template.originalStockKind) ||
