@@ -1429,3 +1429,20 @@ it.each([
   await importParts(database, { notes, sql: `UPDATE col SET models = ${models}` });
   expect(await notesOf(database)).toEqual([expect.stringContaining("house")]);
 });
+
+it("imports a large collection with hundreds of note types", async () => {
+  const { database } = await openCollection();
+  const notetypes = Array.from({ length: 400 }, (_, id) => ({
+    ...wordNotetype,
+    id: id + 1,
+    name: `Type ${id}`,
+  }));
+  const notes = Array.from({ length: 10_000 }, (_, id) => ({
+    id: id + 1,
+    guid: `note${id}`,
+    mid: (id % notetypes.length) + 1,
+    fields: ["casa", "house"],
+  }));
+  const { summary } = await importParts(database, { notetypes, notes });
+  expect(summary.cardCount).toBe(notes.length);
+});

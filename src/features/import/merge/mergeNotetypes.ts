@@ -93,23 +93,29 @@ export async function mergeNotetypes(
     return { ...inDeck(theirs), tmpls: theirs.tmpls.map(inDeck) };
   }
 
-  /** Gives the fields and templates of the package's version the ids that they have here. */
-  function recognize(theirs: AnkiNotetype, own: AnkiNotetype): AnkiNotetype {
+  /** Returns the texts of some notes of a type, in the package and here. It reads all notes of the package. */
+  function readSample(theirs: AnkiNotetype, own: AnkiNotetype) {
     // With "+", SQLite finds the notes by their guids. Otherwise, it would read all notes of the type for each.
     const sample = collection.rows<{ guid: string; flds: string }>(
       `SELECT guid, flds FROM ${presentNotes} WHERE value ->> 1 = ?2 AND +mid = ?3 LIMIT ?4`,
       [packageNotes, theirs.id, own.id, maxComparedNotes],
     );
     const ownTexts = new Map(sample.map(({ guid, flds }) => [guid, flds.split(fieldSeparator)]));
-    const notes = source
+    return source
       .rows<{ guid: string; flds: string }>(
         `SELECT CAST(guid AS TEXT) AS guid, CAST(flds AS TEXT) AS flds FROM notes
          WHERE CAST(guid AS TEXT) IN (SELECT value FROM json_each(?))`,
         [JSON.stringify([...ownTexts.keys()])],
       )
       .map(({ guid, flds }) => ({ theirs: flds.split(fieldSeparator), own: ownTexts.get(guid)! }));
+  }
+
+  /** Gives the fields and templates of the package's version the ids that they have here. */
+  function recognize(theirs: AnkiNotetype, own: AnkiNotetype): AnkiNotetype {
+    let notes: ReturnType<typeof readSample> | undefined;
     // Without ids, a new name may mean another field. Then most notes have other texts.
     const hasSameTexts = (field: AnkiNoteField, { id }: AnkiNoteField) => {
+      notes ??= readSample(theirs, own);
       const [from, to] = [theirs.flds.indexOf(field), own.flds.findIndex((one) => one.id === id)];
       const filled = notes.filter((note) => note.theirs[from]);
       return filled.filter((note) => note.theirs[from] === note.own[to]).length * 2 > filled.length;
@@ -117,12 +123,13 @@ export async function mergeNotetypes(
     return withIds(withIdsOf(own, theirs, hasSameTexts), now);
   }
 
+  const known = collection.rows<{ did: DeckId }>(
+    `SELECT DISTINCT ${deckOfCard} AS did FROM ${presentNotes} JOIN cards ON nid = notes.id`,
+    [packageNotes],
+  );
+
   /** Returns the notes of this type in decks without any note of the package. */
   function findOtherNotes({ id }: AnkiNotetype): readonly NoteId[] {
-    const known = collection.rows<{ did: DeckId }>(
-      `SELECT DISTINCT ${deckOfCard} AS did FROM ${presentNotes} JOIN cards ON nid = notes.id`,
-      [packageNotes],
-    );
     const ownDecks = known.length > 0 ? known.map(({ did }) => did) : decks.map(deckOf);
     const others = collection.rows<{ id: NoteId }>(
       `SELECT DISTINCT notes.id FROM notes JOIN cards ON nid = notes.id
@@ -204,8 +211,10 @@ export async function mergeNotetypes(
     ].filter(({ length }) => length > 0);
     const updated: AnkiNotetype[] = [];
     for (const one of own) updated.push(await update(one, theirs));
-    const sameType = types.find((one) => isSame(one, theirs) && (isStock(one) || one.name === theirs.name));
-    const [target = sameType ?? add(withIds(inDecks(theirs), now))] = updated;
+    const target =
+      updated[0] ??
+      types.find((one) => (isStock(one) || one.name === theirs.name) && isSame(one, theirs)) ??
+      add(withIds(inDecks(theirs), now));
     if (updated.length === 0) addPlace(recognize(theirs, target), target);
     targets.set(theirs.id, target);
   }
