@@ -1446,3 +1446,28 @@ it("imports a large collection with hundreds of note types", async () => {
   const { summary } = await importParts(database, { notetypes, notes });
   expect(summary.cardCount).toBe(notes.length);
 });
+
+it("gives a note its author's other note type if the author has created both in this app", async () => {
+  const { database } = await openCollection();
+  const other = {
+    ...wordNotetype,
+    id: 8,
+    name: "Phrases",
+    fields: ["Phrase", "Sense"],
+    templates: [["{{Phrase}}", "{{Sense}}"]] as const,
+  };
+  const version = (mid: number, mod: number): PackageParts => ({
+    notetypes: [{ ...wordNotetype, id: 7 }, other],
+    notes: [
+      { id: 1, guid: "casa", fields: ["casa", "house"], mid, mod },
+      { id: 2, guid: "perro", fields: ["perro", "dog"], mid: 7 },
+    ],
+    sql: [0, 1]
+      .map((ord) => `'"ord":${ord},"sticky"', '"id":${newPartId(1.7e12, ord)},"ord":${ord},"sticky"'`)
+      .map((change) => `UPDATE col SET models = replace(models, ${change});`)
+      .join(""),
+  });
+  await importParts(database, version(7, 100));
+  await importParts(database, version(8, 200), "ifNewer");
+  expect(await database.runSelect("SELECT mid FROM notes ORDER BY id")).toEqual([{ mid: 8 }, { mid: 7 }]);
+});

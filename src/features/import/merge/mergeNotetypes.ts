@@ -234,10 +234,12 @@ const presentNotes = "json_each(?1) CROSS JOIN notes ON guid = value ->> 0";
 const deckOfCard = "CASE WHEN odid THEN odid ELSE did END";
 
 /** Whether the learner has typed something into fields of their own. */
-const hasOwnTexts = ({ flds }: AnkiNotetype, note: PresentNote) =>
-  note.flds
-    .split(fieldSeparator)
-    .some((text, position) => text && flds[position] && isOwnPart(flds[position]));
+const hasOwnTexts = (notetype: AnkiNotetype, note: PresentNote) =>
+  note.flds.split(fieldSeparator).some((text, position) => {
+    const field = notetype.flds[position];
+    // An author who uses this app has created fields in the same way.
+    return text && field && isOwnPart(field) && !findPart(lastVersion(notetype).flds, field);
+  });
 
 /**
  * The style must be the same, too: poems or code may need it for their line breaks. If the kind is unknown, note
