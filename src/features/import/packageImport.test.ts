@@ -1471,3 +1471,17 @@ it("gives a note its author's other note type if the author has created both in 
   await importParts(database, version(8, 200), "ifNewer");
   expect(await database.runSelect("SELECT mid FROM notes ORDER BY id")).toEqual([{ mid: 8 }, { mid: 7 }]);
 });
+
+it("keeps one note type for a deck whose author adds a field, also if its id is too long for a number", async () => {
+  const { database } = await openCollection();
+  const id = 8_234_567_890_123_456_789n;
+  const version = (mod: number, fields: readonly string[]): PackageParts => ({
+    notetypes: [{ ...wordNotetype, id, mod, fields }],
+    notes: ["casa", "perro"].map((guid, index) => ({ id: index + 1, guid, fields, mid: id })),
+  });
+  await importParts(database, version(100, ["Word", "Meaning"]));
+  await importParts(database, version(200, ["Word", "Example", "Meaning"]));
+  expect(
+    await database.runSelect("SELECT flds, count(DISTINCT mid) AS types FROM notes GROUP BY flds"),
+  ).toEqual([{ flds: ["Word", "Example", "Meaning"].join("\x1f"), types: 1 }]);
+});

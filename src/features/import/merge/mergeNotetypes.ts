@@ -12,6 +12,7 @@ import {
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { notetypeStatements } from "../../../core/db/notetypes/notetypeStatements";
 import { aiPromptsTable, templateBeautifyConfigsTable } from "../../../core/db/tables";
+import { type SourceId, safeId } from "../read/safeId";
 import type { PresentNote } from "./findPresentNotes";
 import type { IdAllocator } from "./IdAllocator";
 import { maxComparedNotes } from "./mergeDecks";
@@ -64,9 +65,11 @@ export async function mergeNotetypes(
   const stored = (await AnkiNotetypeRepository.getAllNotetypes(collection)).sort((a, b) => a.id - b.id);
   const existing = new Map(stored.map((notetype) => [notetype.id, withIds(notetype)]));
 
-  const [{ packageNotes }] = source.rows<{ packageNotes: string }>(
-    "SELECT json_group_array(json_array(CAST(guid AS TEXT), mid)) AS packageNotes FROM notes",
-  ) as [{ packageNotes: string }];
+  const packageNotes = JSON.stringify(
+    source
+      .rows<{ guid: string; mid: SourceId }>("SELECT CAST(guid AS TEXT) AS guid, mid FROM notes")
+      .map(({ guid, mid }) => [guid, safeId(mid)]),
+  );
   /** How many notes of each type in the package have which type here. */
   const counts = collection.rows<{ theirs: number; own: number; count: number }>(
     `SELECT value ->> 1 AS theirs, mid AS own, count(*) AS count FROM ${presentNotes} GROUP BY 1, 2`,
