@@ -21,12 +21,12 @@ export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
   const navigator = () => get(navigatorProvider);
 
   return {
-    async checkBeforeStudy({ card, deckId, isExtra, isMoved }) {
+    async checkBeforeStudy({ card, deckId, isExtra, hasMovedCards }) {
       const cardId = card.id;
       if (presentTracker(get).studiedCardIds.has(cardId)) return true;
       const limits = get(StudyLimitsNotifier);
       const study = { card, deckId, limits, now: get(clockProvider).now() };
-      const limit = isExtra || isMoved ? undefined : await get(limitsTodayProvider).reachedBy(study);
+      const limit = isExtra || hasMovedCards ? undefined : await get(limitsTodayProvider).reachedBy(study);
       if (limit) {
         AppLogger.warning(
           `[StudyEnergyGuard] 达到每日卡片上限，拦截学习: cardId=${cardId}, 上限=${limit.count}`,

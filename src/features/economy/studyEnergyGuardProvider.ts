@@ -8,8 +8,11 @@ interface GuardedCard {
   deckId?: DeckId;
   /** Whether it is extra study beyond the day's goal, where no limits apply. */
   isExtra: boolean;
-  /** Whether it was moved during the session. It is studied even if its new deck has reached its limit. */
-  isMoved?: boolean;
+  /**
+   * Whether cards were moved during the session. They count towards the limits of their new decks, but take no
+   * place from the cards that the session has selected there.
+   */
+  hasMovedCards?: boolean;
 }
 
 /** Called before each rating, and after each answer that was stored. */

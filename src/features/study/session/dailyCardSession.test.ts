@@ -404,17 +404,20 @@ describe("rating", () => {
     expect(await rate(session)).toBe(true);
   });
 
-  it("is not checked against the limits of a deck that the card was moved to, until it is due again", async () => {
-    const { session } = await study([{}]);
+  it("is not checked against limits that a moved card may have used up, until that is due again", async () => {
+    const { session } = await study([{}, {}]);
     for (const deckId of [7, 8]) {
       await database.runInDatabaseTransaction((transaction) =>
-        transaction.runStatement("UPDATE cards SET did = ?", [deckId]),
+        transaction.runStatement("UPDATE cards SET did = ? WHERE id = 1", [deckId]),
       );
       await until(session, (state) => currentItem(state)?.card.did === deckId);
     }
     await rate(session);
     const lastCheck = () => energy.checkBeforeStudy.mock.lastCall;
-    expect(lastCheck()).toMatchObject([{ card: { id: 1, queue: 0 }, isExtra: false, isMoved: true }]);
+    expect(lastCheck()).toMatchObject([{ card: { id: 1, queue: 0 }, isExtra: false, hasMovedCards: true }]);
+    app.set(session.state, nextCard);
+    await rate(session);
+    expect(lastCheck()).toMatchObject([{ card: { id: 2 }, hasMovedCards: true }]);
 
     // When it is due again, the limits of its present deck have selected it.
     await database.runInDatabaseTransaction((transaction) =>
@@ -427,7 +430,7 @@ describe("rating", () => {
     await until(session, (state) => !state.isLoading);
     await rate(session);
     expect(lastCheck()).toMatchObject([
-      { card: { id: 1, queue: 2, did: 8 }, isExtra: false, isMoved: false },
+      { card: { id: 1, queue: 2, did: 8 }, isExtra: false, hasMovedCards: false },
     ]);
   });
 

@@ -55,8 +55,8 @@ export const rateCard = atom(
       const energy = get(studyEnergyGuardProvider);
       const isStored = isRecorded(before);
       const isExtra = before.extended !== undefined;
-      const isMoved = before.moved.has(cardId);
-      const study = { card: item.card, deckId: before.deckId, isExtra, isMoved };
+      const hasMovedCards = before.moved.size > 0;
+      const study = { card: item.card, deckId: before.deckId, isExtra, hasMovedCards };
       if (isStored && !(await energy.checkBeforeStudy(study))) return false;
       onAllowed?.();
       const { options } = item;
