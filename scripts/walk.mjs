@@ -13,7 +13,8 @@ const walks = readdirSync("src", { recursive: true }).filter(
 if (walks.length === 0) throw new Error(`No walk has "${words.join('" or "')}" in its path`);
 for (let seed = process.env.WALK_SEED ?? randomInt(2 ** 31); ; seed = randomInt(2 ** 31)) {
   console.log(`\nWALK_SEED=${seed}`);
-  const env = { ...process.env, WALK_SEED: String(seed), WALK_SECONDS: "60" };
+  // Each sequence leaves a collection in memory, which only the end of the process frees.
+  const env = { ...process.env, WALK_SEED: String(seed), WALK_SECONDS: "20" };
   const command = [
     "vitest",
     "run",
