@@ -8,7 +8,7 @@ import type { Clock } from "../../../platform/Clock";
 import { DailyCardItem } from "../../cards/DailyCardItem";
 import { loadCardItems } from "../../cards/loadCardItems";
 import { ReviewOrderNotifier } from "../../schedule/ReviewOrder";
-import { StudyLimitsNotifier } from "../../schedule/StudyLimits";
+import { type StudyLimits, StudyLimitsNotifier } from "../../schedule/StudyLimits";
 import { type ExtendedStudyConfig, nothingKeptBack } from "../../schedule/scheduleCards";
 import { answerClockProvider } from "./answerClockProvider";
 import {
@@ -46,13 +46,14 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
   const current = atom<DailyCardSessionState>({ ...emptySession, deckId });
   const starts = atom(0);
 
-  /** The state of the collection and the time when today's cards were last selected. */
-  const selection = atom({ changes: 0, at: 0 });
+  /** The state of the collection, the limits and the time when today's cards were last selected. */
+  const selection = atom<{ changes: number; limits?: StudyLimits; at: number }>({ changes: 0, at: 0 });
   /** Returns what today's cards depend on. */
   const plan = atom(null, (get, set) => {
     const now = get(clockProvider).now();
-    set(selection, { changes: get(collectionChangeCounter), at: now });
-    return { deckId, limits: get(StudyLimitsNotifier), order: get(ReviewOrderNotifier), now };
+    const limits = get(StudyLimitsNotifier);
+    set(selection, { changes: get(collectionChangeCounter), limits, at: now });
+    return { deckId, limits, order: get(ReviewOrderNotifier), now };
   });
 
   const start = atom(null, async (get, set, extended?: ExtendedStudyConfig) => {
@@ -91,11 +92,11 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
    * raised a limit or added cards. A session that only runs past midnight or 4 a.m. ends with its last card.
    */
   const isOutdated = (get: Getter): boolean => {
-    const { changes, at } = get(selection);
+    const { changes, limits, at } = get(selection);
     const now = get(clockProvider).now();
     if (now - at > longestSittingMs) return true;
     const isSameDay = dayOf(now) === dayOf(at) && studyDayOf(now) === studyDayOf(at);
-    return isSameDay && get(collectionChangeCounter) !== changes;
+    return isSameDay && (get(collectionChangeCounter) !== changes || get(StudyLimitsNotifier) !== limits);
   };
 
   /** Continues a finished session with the cards that are due by now. */
