@@ -53,6 +53,8 @@ export function withIdsOf(
   const tmpls = matchParts(templatesFor(last.flds, { ...theirs, flds }), last.tmpls, [
     hasSameId,
     (one, other) => sidesOf(one) === sidesOf(other),
+    // The author may have changed the answer, or renamed a field in it that the learner has deleted.
+    (one, other) => normalised(one.qfmt) === normalised(other.qfmt),
     hasSameName,
     // In earlier versions of the app, the learner's own templates had no ids. Cloze types have only one template.
     (one, other) => (own.imported !== undefined || own.type === 1) && one.ord === other.ord,
