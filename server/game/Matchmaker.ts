@@ -181,13 +181,15 @@ export class Matchmaker {
       others.delete(searcher.account_id);
       const group = [searcher, ...[...others.values()].slice(0, players.max - 1)];
       if (group.length < players.max && !isLast) return undefined;
+      const { deck_id: deckId, rounds } = searcher;
+      const questions = await drawQuestions(transaction, { deckId, count: rounds });
+      // During the search, the deck was removed from the market or replaced by a shorter one.
+      if (questions.length < rounds)
+        throw new Error(`Deck ${deckId} has only ${questions.length} of ${rounds} questions`);
       const tickets = group.map(({ ticket }) => ticket);
       await transaction.deleteFrom("game_waiting").where("ticket", "in", tickets).execute();
       await enterBattles(transaction, { tickets, roomId }, now());
-      return {
-        group,
-        questions: await drawQuestions(transaction, { deckId: searcher.deck_id, count: searcher.rounds }),
-      };
+      return { group, questions };
     });
   }
 

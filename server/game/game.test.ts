@@ -309,6 +309,20 @@ it("refunds a match once if it does not take place, for whatever reason", async 
   await games.until(() => anna.last("game.error"));
   expect(await anna.gems()).toBe(10);
 
+  // The deck is removed from the market during the search.
+  const removed_id = await games.deckOf("Capitals");
+  const removed = (await anna.pay("turn_duel", removed_id)).battle_ticket!;
+  anna.messages = [];
+  anna.join(removed, { deck_id: removed_id });
+  await games.until(() => anna.last("match_enqueued"));
+  await withTables<MarketTables>(games.server.database)
+    .deleteFrom("market_decks")
+    .where("id", "=", removed_id)
+    .execute();
+  await games.until(() => anna.last("match_found") ?? anna.last("game.error"));
+  expect(anna.last("match_found")).toBeUndefined();
+  expect(await anna.gems()).toBe(10);
+
   // Does not use the ticket.
   await pay();
   await games.pass(61_000);
