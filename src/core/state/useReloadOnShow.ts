@@ -6,6 +6,8 @@ import type { LoadedAtom } from "./loaded";
 export function useReloadOnShow(source: LoadedAtom<unknown>) {
   const container = useStore();
   useEffect(() => {
-    if (!container.get(source).isLoading) container.set(source);
+    const { data, isLoading } = container.get(source);
+    // With old data, it may seem to be loading because it was reloaded while the page was covered.
+    if (data !== undefined || !isLoading) container.set(source);
   }, [container, source]);
 }
