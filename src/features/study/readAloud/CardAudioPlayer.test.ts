@@ -16,6 +16,7 @@ function setUp({ gems = 9, isOnline = true, broken = "none" } = {}) {
   const sounding = new Map<string, () => void>();
   const unlocked = new Set<CardId>();
   const deleted = new Set<CardId>();
+  const edited = new Map<CardId, string>();
   const account = { gems };
   const sound = (name: string, signal: AbortSignal) =>
     new Promise<void>((resolve, reject) => {
@@ -37,7 +38,7 @@ function setUp({ gems = 9, isOnline = true, broken = "none" } = {}) {
             frontText: "",
             backText: "",
             segments: [
-              speech(`${cardId}a`),
+              speech(edited.get(cardId) ?? `${cardId}a`),
               { kind: "pause", isBackSide: false, estimatedMs: 1000 },
               speech(`${cardId}b`, true),
             ],
@@ -62,6 +63,7 @@ function setUp({ gems = 9, isOnline = true, broken = "none" } = {}) {
     player,
     heard,
     deleted,
+    edited,
     account,
     settle,
     sounding: () => [...sounding.keys()],
@@ -162,6 +164,21 @@ it("skips deleted cards, and closes when all of its cards are deleted", async ()
   await endSound();
   await endSound();
   expect(player.getState().playlist).toEqual([]);
+});
+
+it("reads an edited card in its new version after a pause, and shows it before", async () => {
+  const { player, edited, settle: wait, heard } = setUp();
+  player.setPlaylist("Deck", [1, 2] as CardId[]);
+  await wait();
+  player.pause();
+  edited.set(1 as CardId, "new");
+  player.refresh();
+  await wait();
+  expect(player.getState().track?.segments[0]).toMatchObject({ text: "new" });
+  edited.set(1 as CardId, "newer");
+  player.resume();
+  await wait();
+  expect(heard).toEqual(["1a", "newer"]);
 });
 
 it("pauses when another player starts", async () => {

@@ -120,6 +120,11 @@ export class CardAudioPlayer extends ObservableState<CardAudioPlayerState> {
     return mode;
   }
 
+  /** Call it when cards have changed. A card that is being read continues as it was. */
+  readonly refresh = () => {
+    if (this.state.playlist.length > 0 && !this.state.isPlaying) void this.showTrack(this.run.signal);
+  };
+
   /** Call it when the dialog about the missing gem opens, so that it opens only once. */
   clearGemPrompt() {
     this.change({ needsGem: false });
@@ -140,9 +145,8 @@ export class CardAudioPlayer extends ObservableState<CardAudioPlayerState> {
     // Both count from the last card that was heard.
     let silentCount = 0;
     let failedIndexes: number[] = [];
-    while (!signal.aborted) {
-      const track = await this.showCurrentTrack(signal);
-      if (signal.aborted || !this.state.isPlaying) return;
+    let track = await this.showTrack(signal);
+    while (!signal.aborted && this.state.isPlaying) {
       const result = await this.readTrack(track, signal);
       if (signal.aborted) return;
       const { mode, playlist, currentIndex } = this.state;
@@ -158,9 +162,7 @@ export class CardAudioPlayer extends ObservableState<CardAudioPlayerState> {
       if (hasNoVoice || isListSilent) return this.stopWithoutSound(failedIndexes[0] ?? currentIndex);
       if (next === undefined) return this.next();
       if (result === "heard") await this.tools.playSilence(pauseBetweenCardsMs, signal).catch(() => {});
-      const nextTrack = await this.loadTrack(playlist[next]!);
-      if (signal.aborted) return;
-      this.change({ currentIndex: next, segmentIndex: 0, track: nextTrack });
+      track = await this.showTrack(signal, { currentIndex: next, segmentIndex: 0 });
     }
   }
 
@@ -169,21 +171,18 @@ export class CardAudioPlayer extends ObservableState<CardAudioPlayerState> {
     this.startRun({ currentIndex, segmentIndex: 0, isPlaying: false, error: texts.nothingSounds });
   }
 
-  /** Loads the current card. Closes the player if all of its cards have been deleted. */
-  private async showCurrentTrack(signal: AbortSignal): Promise<CardAudioTrack | undefined> {
-    const track = await this.loadCurrentTrack();
+  /** Loads the card at this place. Closes the player if all of its cards have been deleted. */
+  private async showTrack(
+    signal: AbortSignal,
+    { currentIndex, segmentIndex }: Pick<CardAudioPlayerState, "currentIndex" | "segmentIndex"> = this.state,
+  ): Promise<CardAudioTrack | undefined> {
+    const track = await this.loadTrack(this.state.playlist[currentIndex]!);
     // If the database fails, loading the track has logged that already.
     const isListGone = !track && (await this.tools.areGone(this.state.playlist).catch(() => false));
     if (signal.aborted) return undefined;
     if (isListGone) this.close();
-    else this.change({ track });
+    else this.change({ currentIndex, track, segmentIndex: track?.segments[segmentIndex] ? segmentIndex : 0 });
     return track;
-  }
-
-  private async loadCurrentTrack(): Promise<CardAudioTrack | undefined> {
-    const { playlist, currentIndex, track } = this.state;
-    const cardId = playlist[currentIndex]!;
-    return track?.cardId === cardId ? track : this.loadTrack(cardId);
   }
 
   private loadTrack(cardId: CardId): Promise<CardAudioTrack | undefined> {

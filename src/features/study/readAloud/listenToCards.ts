@@ -47,6 +47,7 @@ const openPlayer = atom(null, (get, set): CardAudioPlayer => {
     },
   });
   showOnLockScreen(player);
+  get(appDatabaseProvider).onChange(player.refresh);
   set(listeningProvider, player);
   return player;
 });
