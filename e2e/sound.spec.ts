@@ -55,6 +55,8 @@ test("a word is recorded, trimmed, saved and played on the card", async ({ page 
   await button(page, "Trim").click();
 
   await expect(page.getByRole("textbox", { name: "Front", exact: true })).toContainText("record_");
+  // A click on the name of the sound puts the cursor behind it.
+  await page.getByText(/^record_/).click();
   await page.keyboard.type(" world");
   // The sheet of the recording has a button of that name, too, until it has closed.
   await expect(button(page, "Save")).toHaveCount(1);

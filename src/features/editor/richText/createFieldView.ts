@@ -82,6 +82,14 @@ export function createFieldView(container: HTMLElement, options: FieldViewOption
         piece: (node, _, position) => {
           const element = document.createElement("span");
           const piece = { element, source: node.attrs.source as string, position };
+          // A tap on the name of a sound puts the cursor into the name, where the keyboard cannot type.
+          element.addEventListener("click", ({ target }) => {
+            const at = position();
+            const isInside = element.contains(getSelection()!.anchorNode);
+            if (at === undefined || !isInside || (target as Element).closest("button")) return;
+            view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, at + 1)));
+            view.focus();
+          });
           changePieces([...pieces, piece]);
           return {
             dom: element,
