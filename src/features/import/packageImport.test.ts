@@ -865,6 +865,38 @@ describe("a note of another type", () => {
     expect(await noteA(database)).toEqual([{ mid: wordNotetype.id, flds: "uno\x1fone\x1flike unique" }]);
   });
 
+  it("is not merged with another one that was stored with its id", async () => {
+    const { database } = await openCollection();
+    const type = (id: number, ...fields: string[]): PartsNotetype => ({
+      ...{ id, fields, name: fields[0]! },
+      templates: [[`{{${fields[0]}}}`, fields[0]!]],
+    });
+    await importParts(database, {
+      notetypes: [type(7, "Other")],
+      notes: [{ id: 9, guid: "x", mid: 7, fields: ["x"] }],
+    });
+    const parts = (mid: number, mod: number, ...texts: string[]): PackageParts => ({
+      notetypes: [type(7, "Word", "Meaning"), type(8, "Verb", "Past", "Meaning")],
+      notes: [
+        { id: 1, guid: "a", mid, mod, fields: texts },
+        { id: 2, guid: "b", mid: 7, fields: ["sun", "Sonne"] },
+        { id: 3, guid: "c", mid: 8, fields: ["see", "saw", "sehen"] },
+      ],
+    });
+    await importParts(database, parts(7, 100, "go", "gehen"));
+    await importParts(database, parts(8, 200, "go", "went", "gehen"), "always");
+    expect(
+      await database.runSelect(
+        `SELECT flds, (SELECT group_concat(name) FROM fields WHERE ntid = mid) AS fields FROM notes ORDER BY id`,
+      ),
+    ).toEqual([
+      { flds: "go\x1fwent\x1fgehen", fields: "Verb,Past,Meaning" },
+      { flds: "sun\x1fSonne", fields: "Word,Meaning" },
+      { flds: "see\x1fsaw\x1fsehen", fields: "Verb,Past,Meaning" },
+      { flds: "x", fields: "Other" },
+    ]);
+  });
+
   it("gets the one of the package if its author has changed it", async () => {
     const { database } = await openCollection();
     await importParts(database, version(100, {}));

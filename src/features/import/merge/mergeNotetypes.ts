@@ -227,7 +227,7 @@ export async function mergeNotetypes(
     const before = present && existing.get(present.mid);
     const place = places.get(`${id} ${(before ?? target)?.id}`);
     if (place || !before || !target) return place;
-    const isByAuthor = isOfPackage(before) || !stored.some((one) => hasSameId(one, target));
+    const isByAuthor = isOfPackage(before) || !stored.some(({ id }) => id === target.id);
     return isByAuthor && !hasOwnTexts(before, present) ? places.get(`${id} ${target.id}`) : undefined;
   };
 }
@@ -244,14 +244,9 @@ const hasOwnTexts = (notetype: AnkiNotetype, note: PresentNote) =>
     return text && field && isOwnPart(field) && !findPart(lastVersion(notetype).flds, field);
   });
 
-/**
- * The style must be the same, too: poems or code may need it for their line breaks. If the kind is unknown, note
- * types with different ids must also have the same name.
- */
+/** The style must be the same, too: poems or code may need it for their line breaks. */
 const isSame = (one: AnkiNotetype, other: AnkiNotetype) =>
-  hasSameTemplates(one, other) &&
-  normalised(one.css) === normalised(other.css) &&
-  (isStock(one) || one.name === other.name || hasSameId(one, other));
+  hasSameTemplates(one, other) && normalised(one.css) === normalised(other.css);
 
 const isStock = ({ originalStockKind }: AnkiNotetype) => originalStockKind !== StockKind.none;
 
@@ -261,8 +256,12 @@ const partsOf = ({ originalStockKind, type, flds, tmpls }: AnkiNotetype) =>
 const fieldNames = (fields: readonly AnkiNoteField[]) =>
   fields.map(({ name }) => name.trim()).join(fieldSeparator);
 
-/** A note type that found its id taken has another one here, and keeps the package's as `originalId`. */
-const hasSameId = (one: AnkiNotetype, { id }: AnkiNotetype) => one.id === id || one.originalId === id;
+/**
+ * A note type whose id was taken has another one here, which may be that of another type of the package. Earlier
+ * versions of the app did not store the imported version, but kept its id as `originalId`.
+ */
+const hasSameId = ({ id, originalId, imported }: AnkiNotetype, theirs: AnkiNotetype) =>
+  imported ? imported.id === theirs.id : id === theirs.id || originalId === theirs.id;
 
 /** Scripts that generate decks often copy the id from the same example, so it is not enough. */
 function isNamesake(own: AnkiNotetype, theirs: AnkiNotetype): boolean {
