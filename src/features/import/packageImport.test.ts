@@ -823,6 +823,25 @@ it("brings a new style and name to both note types that earlier versions of the 
   ]);
 });
 
+it("keeps each card with its question if the author has swapped the names of two fields", async () => {
+  const { database } = await openCollection();
+  const version = (mod: number, [word, meaning]: readonly [string, string]) =>
+    importParts(database, {
+      notetypes: [
+        { ...wordNotetype, mod, fields: [word, meaning], templates: [[`{{${word}}}`, `{{${meaning}}}`]] },
+      ],
+      notes: [{ id: 1, guid: "a", fields: ["uno", "one"] }],
+    });
+  await version(100, ["Word", "Meaning"]);
+  await version(200, ["Meaning", "Word"]);
+  expect(
+    await database.runSelect(
+      `SELECT flds, group_concat(fields.name) AS names, CAST(templates.config AS TEXT) ->> 'qfmt' AS question
+       FROM notes JOIN fields ON fields.ntid = mid JOIN templates ON templates.ntid = mid`,
+    ),
+  ).toEqual([{ flds: "uno\x1fone", names: "Meaning,Word", question: "{{Meaning}}" }]);
+});
+
 describe("a note of another type", () => {
   const { id: basicId } = stockNotetypeForKind(StockKind.basic);
   const version = (mod: number, a: Partial<PartsNote>): PackageParts => ({

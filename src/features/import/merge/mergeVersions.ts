@@ -49,7 +49,14 @@ export function withIdsOf(
   hasSameTexts: Likeness<AnkiNoteField>,
 ): AnkiNotetype {
   const last = lastVersion(own);
-  const flds = matchParts(theirs.flds, last.flds, [hasSameId, hasSameName, hasSameTexts]);
+  // If the author has changed names or their order, two fields may have swapped names. Comparing texts takes longer.
+  const hasSameNames = theirs.flds.every((field, position) => field.name === last.flds[position]?.name);
+  const flds = matchParts(theirs.flds, last.flds, [
+    hasSameId,
+    (one, other) => hasSameName(one, other) && (hasSameNames || hasSameTexts(one, other)),
+    hasSameTexts,
+    hasSameName,
+  ]);
   const tmpls = matchParts(templatesFor(last.flds, { ...theirs, flds }), last.tmpls, [
     hasSameId,
     (one, other) => sidesOf(one) === sidesOf(other),
