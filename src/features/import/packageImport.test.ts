@@ -884,6 +884,18 @@ describe("a note of another type", () => {
     expect(await noteA(database)).toEqual([{ mid: wordNotetype.id, flds: "uno\x1fone\x1flike unique" }]);
   });
 
+  it("keeps it if it has a card of the learner's own template, which the other one lacks", async () => {
+    const { database } = await openCollection();
+    await importParts(database, version(100, {}));
+    const notetypeId = wordNotetype.id as NotetypeId;
+    const template = { name: "Own", qfmt: "{{Meaning}}?", afmt: "{{Word}}", bqfmt: "", bafmt: "" };
+    await database.runInDatabaseTransaction((transaction) =>
+      AnkiNotetypeRepository.saveTemplate(transaction, { ...template, notetypeId, now: Date.now() }),
+    );
+    await importParts(database, version(200, { mid: 800, fields: ["{{c1::uno}}", "one"] }), "always");
+    expect(await noteA(database)).toEqual([{ mid: notetypeId, flds: "uno\x1fone" }]);
+  });
+
   it("is not merged with another one that was stored with its id", async () => {
     const { database } = await openCollection();
     const type = (id: number, ...fields: string[]): PartsNotetype => ({

@@ -228,7 +228,7 @@ export async function mergeNotetypes(
     const place = places.get(`${id} ${(before ?? target)?.id}`);
     if (place || !before || !target) return place;
     const isByAuthor = isOfPackage(before) || !stored.some(({ id }) => id === target.id);
-    return isByAuthor && !hasOwnTexts(before, present) ? places.get(`${id} ${target.id}`) : undefined;
+    return isByAuthor && !hasOwnParts(before, present) ? places.get(`${id} ${target.id}`) : undefined;
   };
 }
 
@@ -236,13 +236,16 @@ export async function mergeNotetypes(
 const presentNotes = "json_each(?1) CROSS JOIN notes ON guid = value ->> 0";
 const deckOfCard = "CASE WHEN odid THEN odid ELSE did END";
 
-/** Whether the learner has typed something into fields of their own. */
-const hasOwnTexts = (notetype: AnkiNotetype, note: PresentNote) =>
-  note.flds.split(fieldSeparator).some((text, position) => {
-    const field = notetype.flds[position];
-    // An author who uses this app has created fields in the same way.
-    return text && field && isOwnPart(field) && !findPart(lastVersion(notetype).flds, field);
-  });
+/** Whether the learner has typed something into fields of their own, or has added templates. */
+function hasOwnParts(notetype: AnkiNotetype, note: PresentNote): boolean {
+  const { flds, tmpls } = lastVersion(notetype);
+  const texts = note.flds.split(fieldSeparator);
+  // An author who uses this app has created fields and templates in the same way.
+  return (
+    notetype.flds.some((field, position) => texts[position] && isOwnPart(field) && !findPart(flds, field)) ||
+    notetype.tmpls.some((template) => isOwnPart(template) && !findPart(tmpls, template))
+  );
+}
 
 /** The style must be the same, too: poems or code may need it for their line breaks. */
 const isSame = (one: AnkiNotetype, other: AnkiNotetype) =>
