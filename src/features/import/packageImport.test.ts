@@ -896,6 +896,43 @@ describe("a note of another type", () => {
     expect(await noteA(database)).toEqual([{ mid: notetypeId, flds: "uno\x1fone" }]);
   });
 
+  it("gets another one that is known if its author has given up the old one", async () => {
+    const { database } = await openCollection();
+    const phrases = { ...wordNotetype, id: 900, name: "Phrases", fields: ["Phrase", "Sense"] };
+    const both = (mid: number, mod: number) => [
+      { id: 1, guid: "a", mid, mod, fields: [`uno ${mod}`, "one"] },
+      { id: 2, guid: "b", fields: ["dos", "two"] },
+    ];
+    await importParts(database, { notetypes: [wordNotetype, phrases], notes: both(900, 100) });
+    await importParts(
+      database,
+      { notetypes: [wordNotetype], notes: both(wordNotetype.id as number, 200) },
+      "always",
+    );
+    expect(await noteA(database)).toEqual([{ mid: wordNotetype.id, flds: "uno 200\x1fone" }]);
+  });
+
+  it("does not get the look of one of two new types if the learner skips it", async () => {
+    const { database } = await openCollection();
+    const parts = (...mids: number[]): PackageParts => ({
+      notetypes: [...new Set(mids)].map((id) => ({
+        ...wordNotetype,
+        id,
+        mod: id,
+        css: `${id}`,
+        name: `${id}`,
+      })),
+      notes: mids.map((mid, id) => ({ id: id + 1, guid: `${id}`, mid, fields: ["uno", "one"] })),
+    });
+    await importParts(database, parts(100, 100));
+    await importParts(database, parts(200, 300));
+    expect(
+      await database.runSelect(
+        "SELECT CAST(config AS TEXT) ->> 'css' AS css FROM notes JOIN notetypes ON notetypes.id = mid",
+      ),
+    ).toEqual([{ css: "100" }, { css: "100" }]);
+  });
+
   it("is not merged with another one that was stored with its id", async () => {
     const { database } = await openCollection();
     const type = (id: number, ...fields: string[]): PartsNotetype => ({

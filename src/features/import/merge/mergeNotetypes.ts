@@ -200,6 +200,8 @@ export async function mergeNotetypes(
   const targets = new Map<NotetypeId, AnkiNotetype>();
   const isOfPackage = (one?: AnkiNotetype) => notetypes.some((theirs) => one && hasSameId(one, theirs));
   for (const theirs of notetypes) {
+    const isDivided = ({ id }: AnkiNotetype) =>
+      counts.some((one) => one.own === id && one.theirs !== theirs.id);
     const countOf = ({ id }: AnkiNotetype) =>
       counts.find((one) => one.theirs === theirs.id && one.own === id)?.count ?? 0;
     const types = [...existing.values()]
@@ -210,7 +212,7 @@ export async function mergeNotetypes(
       used.filter((one) => hasSameId(one, theirs)),
       types.filter((one) => hasSameId(one, theirs) && isNamesake(one, theirs)).slice(0, 1),
       // The deck shares a note type with another one, or its author has made it anew.
-      used.filter((one) => !isOfPackage(one)).slice(0, 1),
+      used.filter((one) => !isOfPackage(one) && !isDivided(one)).slice(0, 1),
     ].filter(({ length }) => length > 0);
     const updated: AnkiNotetype[] = [];
     for (const one of own) updated.push(await update(one, theirs));
@@ -222,12 +224,19 @@ export async function mergeNotetypes(
     targets.set(theirs.id, target);
   }
 
+  // The author has given their notes other types. No other deck uses them, so the learner has not chosen them.
+  const abandoned = counts
+    .filter(({ theirs, own }) => !places.has(`${theirs} ${own}`))
+    .flatMap(({ own }) => existing.get(own as NotetypeId) ?? [])
+    .filter((one) => one.imported && findOtherNotes(one).length === 0);
+
   return (id, present) => {
     const target = targets.get(id);
     const before = present && existing.get(present.mid);
     const place = places.get(`${id} ${(before ?? target)?.id}`);
     if (place || !before || !target) return place;
-    const isByAuthor = isOfPackage(before) || !stored.some(({ id }) => id === target.id);
+    const isByAuthor =
+      isOfPackage(before) || abandoned.includes(before) || !stored.some(({ id }) => id === target.id);
     return isByAuthor && !hasOwnParts(before, present) ? places.get(`${id} ${target.id}`) : undefined;
   };
 }
