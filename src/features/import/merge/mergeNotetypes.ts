@@ -181,7 +181,9 @@ export async function mergeNotetypes(
   async function update(own: AnkiNotetype, packageType: AnkiNotetype): Promise<AnkiNotetype> {
     const theirs = recognize(packageType, own);
     const last = lastVersion(own);
-    const isOlder = own.imported && last.name === theirs.name && theirs.mtimeSecs < last.mtimeSecs;
+    // Its author may have renamed it, and scripts often give it a new id.
+    const isSameType = last.id === theirs.id || last.name === theirs.name;
+    const isOlder = own.imported && isSameType && theirs.mtimeSecs < last.mtimeSecs;
     // Decks with a style may have got a built-in note type, whose style is the learner's.
     if (isOlder || (own.preventDeletion && hasSameTemplates(own, theirs))) return addPlace(theirs, own);
     const merged = mergeVersions(own, inDecks(theirs));
