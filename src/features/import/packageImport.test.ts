@@ -6,7 +6,14 @@ import { deckConfig } from "../../core/db/DeckConfig";
 import { DeckRepository } from "../../core/db/DeckRepository";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { Refusal } from "../../core/db/engine/DatabaseError";
-import { type CardId, defaultDeckConfigId, type NotetypeId } from "../../core/db/ids";
+import {
+  type CardId,
+  type DeckId,
+  defaultDeckConfigId,
+  type NoteId,
+  type NotetypeId,
+} from "../../core/db/ids";
+import { saveEditedNote } from "../../core/db/notes/noteWrites";
 import { newPartId, noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
@@ -840,6 +847,33 @@ it("keeps each card with its question if the author has swapped the names of two
        FROM notes JOIN fields ON fields.ntid = mid JOIN templates ON templates.ntid = mid`,
     ),
   ).toEqual([{ flds: "uno\x1fone", names: "Meaning,Word", question: "{{Meaning}}" }]);
+});
+
+it("keeps what the learner has typed into a field that its author has left empty", async () => {
+  const { database } = await openCollection();
+  const version = (mod: number, ...[word, example]: string[]) =>
+    importParts(
+      database,
+      { notes: ["a", "b"].map((guid, id) => ({ id: id + 1, guid, mod, fields: [word!, example!] })) },
+      "always",
+    );
+  const textsOf = () => database.runSelect("SELECT flds FROM notes ORDER BY id");
+  await version(100, "uno", "");
+  await database.runInDatabaseTransaction(async (transaction) => {
+    const notetype = (await AnkiNotetypeRepository.getNotetypeById(
+      transaction,
+      wordNotetype.id as NotetypeId,
+    ))!;
+    const note = { id: 1 as NoteId, notetype, fields: ["uno", "remark"], tags: [] };
+    const deckId = testDeckId as DeckId;
+    await saveEditedNote(transaction, { ...note, deckId, movesCards: false, now: Date.now() });
+  });
+  await version(200, "una", "");
+  await version(300, "unos", "");
+  expect(await textsOf()).toEqual([{ flds: "unos\x1fremark" }, { flds: "unos\x1f" }]);
+  await version(400, "uno", "example");
+  await version(500, "uno", "");
+  expect(await textsOf()).toEqual([{ flds: "uno\x1fexample" }, { flds: "uno\x1f" }]);
 });
 
 describe("a note of another type", () => {

@@ -114,12 +114,14 @@ class NoteMerger {
 
   mergeNote(source: NoteRow): TargetNote {
     const { policy, rename, created, now } = this.options;
+    const present = this.present.get(source.guid);
     const note = Object.assign(source, {
       mid: safeId(source.mid) as NotetypeId,
+      // The learner's changes set it to -1. Many packages have that, too.
+      usn: present?.usn ?? 0,
       flds: rename(source.flds),
       mod: changeTime(source.mod, { created, now }),
     });
-    const present = this.present.get(note.guid);
     if (!present) return this.insertNote(note);
     const { id, mid, mod, hasCards } = present;
     const place = this.options.findPlace(note.mid, hasCards ? present : undefined);
@@ -220,10 +222,14 @@ function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteR
   const { origins, notetype } = place;
   const mid = notetype.id;
   const ownTexts = present?.mid === mid ? present.flds.split(fieldSeparator) : [];
-  const texts = note.flds.split(fieldSeparator);
+  // Learners write into fields that their author has left empty.
+  const isEdited = present?.usn === -1;
+  const texts = note.flds.split(fieldSeparator).map((text) => (isEdited && !text ? undefined : text));
   // The learner may have deleted the last field, and a package's note may lack the last text.
   const isInPlace =
-    texts.length <= origins.length && origins.every((origin, position) => origin === position);
+    texts.length <= origins.length &&
+    !texts.includes(undefined) &&
+    origins.every((origin, position) => origin === position);
   if (isInPlace) return { ...note, mid };
   const fields = origins.map((origin, position) => texts[origin] ?? ownTexts[position] ?? "");
   return { ...note, mid, flds: fields.join(fieldSeparator), ...noteSortColumns(fields[0]) };
