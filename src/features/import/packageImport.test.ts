@@ -1093,6 +1093,19 @@ describe("cards keep their template and their schedule if the templates", () => 
     return rows.map(({ line }) => line);
   };
 
+  it.each([true, false])(
+    "are the learner's own, new notes get their cards (only these: %s)",
+    async (isOnly) => {
+      const { database } = await openCollection();
+      await merge(database, 100, [word], 10);
+      await addTemplate(database, hint);
+      if (isOnly) await deleteTemplate(database, 0);
+      await importParts(database, { notes: [{ id: 2, guid: "b", fields: ["dos", "two"] }] });
+      const others = isOnly ? [] : ["{{Word}} 0", "{{Word}} 10"];
+      expect(await cardsOf(database)).toEqual([...others, "{{Word}}? 0", "{{Word}}? 50"]);
+    },
+  );
+
   it.each<
     [string, PartsNotetype["templates"], ((database: AppDatabase) => Promise<unknown>) | undefined, string[]]
   >([

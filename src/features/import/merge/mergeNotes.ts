@@ -8,6 +8,7 @@ import type { CardId, DeckId, NoteId, NotetypeId } from "../../../core/db/ids";
 import { noteSortColumns } from "../../../core/db/noteSortColumns";
 import { changedCards } from "../../../core/db/notes/noteWrites";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { collectClozeOrdinals } from "../../../core/db/notetypes/collectClozeOrdinals";
 import { cardsTable, notesTable } from "../../../core/db/tables";
 import { joinTags, splitTags } from "../../../core/db/tags";
 import type { MergePolicy } from "../read/packageImport";
@@ -72,11 +73,15 @@ export function* mergeNotes(
         // Skips cards without a note.
         while (!card.done && card.value.nid < note.id) card = cards.next();
         const merged = { cards: 0, duplicates: 0, decks: [] as DeckId[] };
+        let first: AnkiCard | undefined;
         for (; !card.done && card.value.nid === note.id; card = cards.next()) {
+          // Merging changes the card.
+          if (target.ownOrds?.length) first ??= { ...card.value };
           const { isChanged, did } = merger.mergeCard(card.value, target);
           merged[isChanged || target.outcome !== "duplicate" ? "cards" : "duplicates"] += 1;
           if (did !== undefined) merged.decks.push(did);
         }
+        if (first) merged.decks.push(...merger.addOwnCards(first, target));
         yield merged;
       }
     }
@@ -91,6 +96,8 @@ interface TargetNote {
   /** The collection's note is this version of the note, so missing cards may be added to it. */
   readonly isSame: boolean;
   readonly ords?: NotePlace["ords"];
+  /** The learner's own templates that ask something about a new note. */
+  readonly ownOrds?: readonly number[];
 }
 
 class NoteMerger {
@@ -145,7 +152,16 @@ class NoteMerger {
     this.removeCards(present, updated, place.notetype);
     this.collection.run(updateNote, [...updatedColumns.map((column) => updated[column]), id]);
     this.present.set(note.guid, { ...present, ...updated, id, hasCards: 1 });
-    return { id, outcome: hasCards ? "updated" : "new", isSame: true, ords: place.ords };
+    const ownOrds = hasCards ? [] : askingOwnOrds(updated, place);
+    return { id, outcome: hasCards ? "updated" : "new", isSame: true, ords: place.ords, ownOrds };
+  }
+
+  /** Adds the cards of the learner's own templates to a new note, in the deck of its first card. */
+  addOwnCards(first: AnkiCard, { ownOrds = [], ...target }: TargetNote): DeckId[] {
+    return ownOrds.flatMap((ord) => {
+      const card = { ...first, ...newSchedule(first), ord, odid: first.odid };
+      return this.mergeCard(card, { ...target, ords: undefined }).did ?? [];
+    });
   }
 
   /** Adds a card. An existing one keeps its schedule and deck, unless it was studied more in the package. */
@@ -196,7 +212,7 @@ class NoteMerger {
       return this.collection.run(insertNote, values) === 1;
     });
     this.present.set(note.guid, { ...note, id, hasCards: 1 });
-    return { id, outcome: "new", isSame: true, ords: place?.ords };
+    return { id, outcome: "new", isSame: true, ords: place?.ords, ownOrds: askingOwnOrds(note, place) };
   }
 
   private findCard(nid: NoteId, ord: number) {
@@ -214,6 +230,12 @@ class NoteMerger {
       return fresh;
     }
   }
+}
+
+function askingOwnOrds({ flds }: NoteRow, place?: NotePlace): readonly number[] {
+  if (!place || place.ownOrds.length === 0) return [];
+  const asking = collectClozeOrdinals(flds.split(fieldSeparator), place.notetype);
+  return asking.filter((ord) => place.ownOrds.includes(ord));
 }
 
 /** Returns a package's note as it is stored here. Fields that the package lacks keep their texts. */

@@ -5,6 +5,7 @@ import type { DeckId, NoteId, NotetypeId } from "../../../core/db/ids";
 import {
   type AnkiNoteField,
   type AnkiNotetype,
+  type AnkiTemplate,
   ankiNotetypeJson,
   isOwnPart,
   StockKind,
@@ -45,6 +46,8 @@ export interface NotePlace {
   readonly newOrigins: readonly number[];
   /** Maps the package's template numbers. `undefined` for a template that the learner has deleted. */
   readonly ords: ReadonlyMap<number, number | undefined>;
+  /** The numbers of the learner's own templates. */
+  readonly ownOrds: readonly number[];
 }
 
 /**
@@ -174,6 +177,7 @@ export async function mergeNotetypes(
       origins,
       newOrigins: origins.map((origin, position) => (isNew(position) ? origin : -1)),
       ords: new Map(theirs.tmpls.map((template) => [template.ord, findPart(notetype.tmpls, template)?.ord])),
+      ownOrds: ownTemplates(notetype).map(({ ord }) => ord),
     });
     return notetype;
   }
@@ -202,6 +206,7 @@ export async function mergeNotetypes(
   const targets = new Map<NotetypeId, AnkiNotetype>();
   const isOfPackage = (one?: AnkiNotetype) => notetypes.some((theirs) => one && hasSameId(one, theirs));
   for (const theirs of notetypes) {
+    /** If several types have replaced one, skipped notes keep the old one. */
     const isDivided = ({ id }: AnkiNotetype) =>
       counts.some((one) => one.own === id && one.theirs !== theirs.id);
     const countOf = ({ id }: AnkiNotetype) =>
@@ -247,15 +252,16 @@ export async function mergeNotetypes(
 const presentNotes = "json_each(?1) CROSS JOIN notes ON guid = value ->> 0";
 const deckOfCard = "CASE WHEN odid THEN odid ELSE did END";
 
+/** An author who uses this app has created fields and templates in the same way as the learner. */
+const ownParts = <Part extends AnkiNoteField | AnkiTemplate>(parts: readonly Part[], last: readonly Part[]) =>
+  parts.filter((part) => isOwnPart(part) && !findPart(last, part));
+const ownTemplates = (notetype: AnkiNotetype) => ownParts(notetype.tmpls, lastVersion(notetype).tmpls);
+
 /** Whether the learner has typed something into fields of their own, or has added templates. */
 function hasOwnParts(notetype: AnkiNotetype, note: PresentNote): boolean {
-  const { flds, tmpls } = lastVersion(notetype);
   const texts = note.flds.split(fieldSeparator);
-  // An author who uses this app has created fields and templates in the same way.
-  return (
-    notetype.flds.some((field, position) => texts[position] && isOwnPart(field) && !findPart(flds, field)) ||
-    notetype.tmpls.some((template) => isOwnPart(template) && !findPart(tmpls, template))
-  );
+  const fields = ownParts(notetype.flds, lastVersion(notetype).flds);
+  return fields.some((field) => texts[notetype.flds.indexOf(field)]) || ownTemplates(notetype).length > 0;
 }
 
 /** The style must be the same, too: poems or code may need it for their line breaks. */
