@@ -69,13 +69,13 @@ const maxLost = 20;
  */
 export const chargeMissedStudy = atom(null, async (get, set): Promise<void> => {
   await get(preferenceStoreProvider).repaired;
-  const clock = get(appClockProvider);
-  // Reviews are stored with the time of the phone's own clock.
-  const phoneAheadMs = get(clockProvider).now() - clock.now();
+  // Reviews are stored with the time of the phone's own clock. Some may be in the future, if it was wrong.
+  const phoneNow = get(clockProvider).now();
+  const phoneAheadMs = phoneNow - get(appClockProvider).now();
   const latestAnswers = await get(appDatabaseProvider).runSelect<PaidAnswer>(
     `SELECT cid AS cardId, time AS answerMs, ease AS rating FROM revlog
-     WHERE id >= ? AND NOT is_extra ORDER BY id DESC LIMIT ${maxLost + 1}`,
-    [startOfDay(economyDay(get)) + phoneAheadMs],
+     WHERE id >= ? AND id <= ? AND NOT is_extra ORDER BY id DESC LIMIT ${maxLost + 1}`,
+    [startOfDay(economyDay(get)) + phoneAheadMs, phoneNow],
   );
   const chargedCards = cardsOfEverybodyToday(get);
   const lastCharged = latestAnswers.findIndex(({ cardId }) => chargedCards.has(cardId));

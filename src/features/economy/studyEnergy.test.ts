@@ -185,6 +185,13 @@ it("does not charge an evening again on the next day if the phone's clock is ahe
   expect(energyOf(morning)).toBe(50);
 });
 
+it("does not charge answers again every day after the phone's clock was a month ahead", async () => {
+  await addTestCards(database, [{ reviews: [{ at: "2026-04-09T20:00:00", type: 0 }] }]);
+  const app = openApp();
+  await app.set(chargeMissedStudy);
+  expect(energyOf(app)).toBe(20);
+});
+
 describe("the daily limits", () => {
   const dialog = (app: Container) => app.get(navigatorProvider).getLayers();
 
