@@ -8,6 +8,7 @@ import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { installation } from "../../market/installLibrary";
 import { AppUpdateDialog, type UpdateChoice } from "./AppUpdateDialog";
 import { installUpdate } from "./installUpdate";
 import { openUpdateLink } from "./openUpdateLink";
@@ -55,7 +56,14 @@ const checkForUpdate = atom(null, async (get, set) => {
   if (choice === "skip") get(preferenceStoreProvider).set(ignoredKey, info.latest_build);
   if (choice === "update") {
     set(runningMessage, texts.updating);
-    await startUpdate(info, () => waitForHome(navigator));
+    await startUpdate(info, async () => {
+      await waitForHome(navigator);
+      // A restart would lose the download of a deck, which takes minutes on a slow network.
+      while (get(installation)) {
+        await new Promise((resolve) => setTimeout(resolve, 1000));
+        await waitForHome(navigator);
+      }
+    });
   } else set(postponedBuild, info.latest_build);
   return true;
 });
