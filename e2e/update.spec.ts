@@ -1,5 +1,5 @@
 import { createServer, type Server } from "node:http";
-import { expect, test } from "@playwright/test";
+import { expect, type Page, test } from "@playwright/test";
 import { news } from "../server/version/news";
 import { skipWelcome } from "./skipWelcome";
 
@@ -11,6 +11,20 @@ test.afterEach(() => {
   proxy?.closeAllConnections();
   proxy?.close();
 });
+
+/** Returns the state of the new service worker: "installed", or "redundant" if a file could not be stored. */
+const downloadUpdate = (page: Page) =>
+  page.evaluate(async () => {
+    const registration = await navigator.serviceWorker.ready;
+    const ended = new Promise<string>((resolve) =>
+      registration.addEventListener("updatefound", () => {
+        const worker = registration.installing!;
+        worker.addEventListener("statechange", () => resolve(worker.state));
+      }),
+    );
+    await registration.update();
+    return ended;
+  });
 
 test("the app stays unchanged if a proxy answers an update with a page of its own", async ({
   page,
@@ -38,20 +52,45 @@ test("the app stays unchanged if a proxy answers an update with a page of its ow
   await page.goto(`http://localhost:${port}/`);
   await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
   isLoginPageShown = true;
-  const outcome = await page.evaluate(async () => {
-    const registration = await navigator.serviceWorker.ready;
-    const ended = new Promise<string>((resolve) =>
-      registration.addEventListener("updatefound", () => {
-        const worker = registration.installing!;
-        worker.addEventListener("statechange", () => resolve(worker.state));
-      }),
-    );
-    await registration.update();
-    return ended;
-  });
-  expect(outcome).toBe("redundant");
+  expect(await downloadUpdate(page)).toBe("redundant");
   await page.reload();
   await expect(page.getByRole("button", { name: "Dive into the Knowledge Sea" })).toBeVisible();
+});
+
+test("an update that does not fit on a full phone leaves the free space to the cards", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  let isNew = false;
+  const server = createServer(async (request, response) => {
+    const answer = await fetch(new URL(request.url ?? "/", baseURL));
+    response.writeHead(answer.status, { "Content-Type": answer.headers.get("content-type") ?? "" });
+    const body = Buffer.from(await answer.arrayBuffer());
+    // In the next version, all sounds and pictures have changed, and one file is too large.
+    if (isNew && request.url === "/sw.js")
+      response.end(body.toString().replace(/(?<="revision":")\w+/g, "new"));
+    else response.end(isNew && request.url === "/manifest.webmanifest" ? Buffer.alloc(5_000_000) : body);
+  });
+  proxy = server;
+  await new Promise<void>((resolve) => server.listen(0, "localhost", resolve));
+  const origin = `http://localhost:${(server.address() as { port: number }).port}`;
+  await page.goto(origin);
+  await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
+  isNew = true;
+  const countFiles = () =>
+    page.evaluate(async () => {
+      const files = await Promise.all(
+        (await caches.keys()).map(async (name) => (await caches.open(name)).keys()),
+      );
+      return files.flat().length;
+    });
+  const fileCount = await countFiles();
+  const { usage = 0 } = await page.evaluate(() => navigator.storage.estimate());
+  const browser = await context.newCDPSession(page);
+  await browser.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: usage + 3_000_000 });
+  expect(await downloadUpdate(page)).toBe("redundant");
+  expect(await countFiles()).toBe(fileCount);
 });
 
 test("a new version shows its changes, and is installed when the learner wants it", async ({

@@ -23,9 +23,21 @@ export function precacheFiles(files: (string | PrecacheEntry)[]) {
     controller.strategy.fetchOptions = { priority: "low" };
     return controller;
   });
-  self.addEventListener("install", (event) => {
-    for (const installer of installers) void installer.install(event);
-  });
+  self.addEventListener("install", (event) => event.waitUntil(install(event)));
+
+  async function install(event: ExtendableEvent) {
+    const cache = await caches.open(precache.strategy.cacheName);
+    const earlierFiles = new Set((await cache.keys()).map(({ url }) => url));
+    // Each installer lets the event fail if one of its files is missing.
+    const results = await Promise.allSettled(installers.map((installer) => installer.install(event)));
+    const isFull = results.some(
+      (result) => result.status === "rejected" && result.reason.name === "QuotaExceededError",
+    );
+    if (!isFull) return;
+    // The files of an update that does not fit would take the last space, and no review could be stored.
+    const newFiles = (await cache.keys()).filter(({ url }) => !earlierFiles.has(url));
+    await Promise.all(newFiles.map((file) => cache.delete(file)));
+  }
   self.addEventListener("activate", (event) => void precache.activate(event));
   registerRoute(new PrecacheRoute(precache));
   cleanupOutdatedCaches();
