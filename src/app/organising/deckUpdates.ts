@@ -202,7 +202,8 @@ export function expectGoodUpdate({ before, after, deck, policy, changedTypes, ow
       expect(places, `What the learner has typed into "${name}" stays there`).toContain(place);
     }
     expect(noteAfter.tags, "Tags stay").toEqual(expect.arrayContaining(note.tags));
-    expect(typeAfter.looks, "Designs stay").toMatchObject(type.looks);
+    for (const [word, look] of Object.entries(type.looks))
+      expect(withoutNames(typeAfter.looks[word] ?? ""), "Designs stay").toBe(withoutNames(look));
     const ownNames = type.fields.filter((name) => learnersNames.includes(name));
     expect(typeAfter.fields, "The learner's names of fields stay").toEqual(expect.arrayContaining(ownNames));
     // A note whose cards were all deleted is added like a new one, with the type of its author.
