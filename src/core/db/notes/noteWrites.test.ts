@@ -203,3 +203,10 @@ it("puts texts into the right fields if these have moved since the note was open
     ["chat", "", "cat"],
   ]);
 });
+
+it("keeps each text in its field if one was copied from a PDF with control characters", async () => {
+  const id = await add(stock("basic"), ["Wa\x1fe", "waffle"]);
+  await edit(id, stock("basic"), ["Wa\x1fes", "waffles"]);
+  const notes = await database.runSelect<{ flds: string }>("SELECT flds FROM notes");
+  expect(notes[0]!.flds.split(fieldSeparator)).toEqual(["Waes", "waffles"]);
+});

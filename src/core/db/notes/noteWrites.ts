@@ -294,8 +294,10 @@ function forNotetype<Note extends NoteContent>(
   const origins = fieldOrigins(note.notetype.flds, notetype.flds);
   const isUnchanged =
     note.notetype.flds.length === origins.length && origins.every((origin, position) => origin === position);
-  const fields = isUnchanged
+  const texts = isUnchanged
     ? note.fields
     : origins.map((origin = -1, position) => note.fields[origin] ?? storedFields[position] ?? "");
+  // PDFs may encode "ffl" as this invisible character. Pasted from there, it would move the texts after it.
+  const fields = texts.map((text) => text.replaceAll(fieldSeparator, ""));
   return { ...note, notetype, fields };
 }
