@@ -45,3 +45,10 @@ export function readableFormula(latex: string): string {
     .replace(/ (?=[²³¹⁰-₉])/g, "")
     .trim();
 }
+
+/** Single dollars are missing, because they may be prices. */
+const formula = /(?:\\[([]|\[(?:inline|latex|\$\$?)\])(.{1,999}?)(?:\\[)\]]|\[\/(?:inline|latex|\$\$?)\])/gis;
+
+/** Converts the formulas in a text. */
+export const withReadableFormulas = (text: string): string =>
+  text.replace(formula, (_, latex: string) => readableFormula(latex));

@@ -54,6 +54,9 @@ it.each([
   ["苹果、香蕉", "香蕉、梨", false],
   ["(to) go", "to go", undefined],
   ["Paris", "Pari", false],
+  ["[inline]C_{9}H_{8}O_4[/inline]", "c9h8o4", true],
+  ["about \\(\\frac{1}{2}\\)", "about 1/2", true],
+  ["[inline]\\sqrt{2}[/inline]", "sqrt(2)", undefined],
   ["", "", false],
   ["[sound:paris.mp3]", "Paris", undefined],
 ])("for the field %s, checks the answer %s", (expectedHtml, typed, isRight) => {

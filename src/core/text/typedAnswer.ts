@@ -1,5 +1,6 @@
 import { acceptedAnswers } from "./acceptedAnswers";
 import { decodeEntities, replaceTags } from "./html";
+import { withReadableFormulas } from "./readableFormula";
 import { removeSoundTags } from "./removeSoundTags";
 
 /** The text that a learner has to type: the visible text of a field, in one line. */
@@ -11,9 +12,9 @@ export function expectedAnswerText(fieldHtml: string): string {
   return tidyAnswer(decodeEntities(replaceTags(text, "")));
 }
 
-/** Normalizes accents and spaces, which keyboards and editors encode in different ways. */
+/** Normalizes formulas, accents and spaces, which keyboards and editors encode in different ways. */
 export function tidyAnswer(text: string): string {
-  return text
+  return withReadableFormulas(text)
     .normalize("NFC")
     .replace(/\u00a0/g, " ")
     .trim();
@@ -78,6 +79,8 @@ export function isTypedAnswerRight({
   // With `false`, the card would come again and again until it gets an answer.
   if (!expected) return undefined;
   if (foldAnswer(expected) === foldAnswer(answer)) return true;
+  // There are many ways to type a formula, such as "sqrt(2)".
+  if (withReadableFormulas(expectedHtml) !== expectedHtml) return undefined;
   return mayMean(answer, expected) || mayMean(expected, answer) ? undefined : false;
 }
 

@@ -11,7 +11,7 @@ import {
 } from "../../core/text/html";
 import { type OcclusionShape, withBoundsOfPoints } from "../../core/text/OcclusionShape";
 import { occlusionShapesFromDivs } from "../../core/text/parseImageOcclusionShapes";
-import { readableFormula } from "../../core/text/readableFormula";
+import { withReadableFormulas } from "../../core/text/readableFormula";
 import { removeSoundTags } from "../../core/text/removeSoundTags";
 import { stripHtmlToSummary } from "../../core/text/stripHtmlToSummary";
 import type { Text } from "../../core/text/Text";
@@ -50,12 +50,8 @@ export function spokenSide(item: SpokenItem, isBack: boolean, say: Say): string 
   const maskWords = isBack
     ? []
     : askedMasks(item).flatMap((mask) => [say(describeAskedMask(mask)), mask.text]);
-  return [words.replace(formula, (_, latex: string) => readableFormula(latex)), ...maskWords]
-    .filter(Boolean)
-    .join(" ");
+  return [withReadableFormulas(words), ...maskWords].filter(Boolean).join(" ");
 }
-
-const formula = /\\[([](.+?)\\[)\]]/g;
 
 /** Whether it is a comparison or, on the front, a blank or an input field. */
 const isAnswerPlace = (element: HtmlElement) =>
