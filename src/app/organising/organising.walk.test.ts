@@ -589,7 +589,9 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     const after = await readCollection(database, now);
     for (const [id, { type }] of Object.entries(before.notes)) {
       const newType = after.notes[Number(id) as NoteId]?.type ?? type;
-      if (!(newType in before.types) && changedTypes.has(type)) changedTypes.add(newType);
+      if (newType in before.types) continue;
+      // The deck has got a copy of its own.
+      for (const types of [changedTypes, ownTypes]) if (types.has(type)) types.add(newType);
     }
     expectGoodUpdate({ before, after, deck, policy, changedTypes, ownTypes });
     Object.assign(known, after);
