@@ -30,8 +30,13 @@ test("typed text becomes cards that can be edited, deleted and saved", async ({ 
 
   await expect(draft(page)).toHaveCount(5);
   await button(page, "Edit").nth(1).click();
-  await page.getByRole("dialog").getByRole("textbox").first().fill("The aorta is wide");
+  const text = page.getByRole("dialog").getByRole("textbox").first();
+  await text.fill("The aorta is ");
+  // Most phones compose each word until the next space.
+  const keyboard = await page.context().newCDPSession(page);
+  await keyboard.send("Input.imeSetComposition", { text: "wide", selectionStart: 4, selectionEnd: 4 });
   await page.getByRole("dialog").getByRole("button", { name: "Cloze" }).click();
+  await expect(text.locator("[data-blank]")).toHaveText("wide");
   await page.getByRole("dialog").getByRole("button", { name: "Save" }).click();
   await expect(draft(page).nth(1)).toContainText("The aorta is wide");
   await button(page, "Delete").first().click();

@@ -8,11 +8,13 @@ import { storedJson } from "../../../core/state/storedJson";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { useUnsavedChanges } from "../../../core/ui/navigator/useUnsavedChanges";
+import { scrollerOf } from "../../../core/ui/scrollerOf";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { toggleBlank } from "../../editor/richText/blanks";
 import { type FieldEditorHandle, FieldEditorItem } from "../../editor/richText/FieldEditorItem";
+import { finishWordOnTap } from "../../editor/richText/finishWordOnTap";
 import { focusedEditorProvider } from "../../editor/richText/focusedEditorProvider";
 import { useFieldTools } from "../../editor/richText/useFieldTools";
 import type { AiCardDraft, DraftField } from "./AiCardDraft";
@@ -57,6 +59,8 @@ function DraftEditor({
   const editor = useAtomValue(focusedEditorProvider);
   const fieldTools = useFieldTools();
   const { editor: kind, positions } = noteLayout(notetype);
+  const form = useRef<HTMLDivElement>(null);
+  useEffect(() => finishWordOnTap(scrollerOf(form.current)!), []);
   const focusedEditor = useRef<FieldEditorHandle>(null);
   useEffect(() => {
     focusedEditor.current?.focus();
@@ -78,7 +82,7 @@ function DraftEditor({
         </>
       }
     >
-      <div className="flex flex-col gap-4">
+      <div ref={form} className="flex flex-col gap-4">
         {fields.map(({ name, text }, index) => {
           const label = say(labelOf(name, notetype));
           const position = notetype.flds.findIndex((field) => field.name === name);
