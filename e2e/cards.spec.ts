@@ -61,7 +61,11 @@ test("cards can be searched, paged through and annotated, and an unsaved note is
 
   await openDeck(page);
   await page.getByRole("button", { name: "Search" }).click();
-  await page.getByPlaceholder("Search cards...").fill("aller 37");
+  const search = page.getByPlaceholder("Search cards...");
+  await search.fill("aller 37");
+  // The search key also closes a keyboard that still composes the last word.
+  await search.dispatchEvent("keydown", { key: "Enter", keyCode: 13, isComposing: true });
+  await expect(search).not.toBeFocused();
   await card(page, "aller 37").click();
   await page.getByRole("button", { name: "Add Note" }).click();
   await expect(page.getByRole("textbox", { name: "Edit Note" })).toHaveValue("like an alley");
