@@ -3,8 +3,9 @@ const holdMs = 550;
 const slop = 10;
 
 /**
- * Most phones send a `contextmenu` event after a long press, and the screens listen to it. iPhones do not, so
- * it is dispatched here. If a screen handles it, the click that follows is suppressed.
+ * Most phones send a `contextmenu` event after a long press, and the screens listen to it. iPhones and iPads do not,
+ * neither for a finger nor for a pen, so it is dispatched here. If a screen handles it, the click that follows is
+ * suppressed.
  */
 export function listenForLongPresses() {
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -23,7 +24,7 @@ export function listenForLongPresses() {
   on("pointerdown", ({ target, pointerType, isPrimary, clientX, clientY }) => {
     stop();
     wasHandled = false;
-    if (pointerType !== "touch" || !isPrimary) return;
+    if (pointerType === "mouse" || !isPrimary) return;
     start = { x: clientX, y: clientY };
     timer = setTimeout(() => {
       const press = new MouseEvent("contextmenu", { bubbles: true, cancelable: true, clientX, clientY });
