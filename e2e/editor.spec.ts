@@ -510,6 +510,18 @@ test("text that an input method writes after a stored blank does not become part
   await waitForDraft(page, "in {{c1::Paris}}市");
 });
 
+test("a pasted picture does not delete the selected text", async ({ page }) => {
+  await openEditor(page);
+  await page.keyboard.type("Paris");
+  await page.keyboard.press("Control+a");
+  await field(page, "Front").evaluate((text) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/html", "<img src='map.png'>");
+    text.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
+  });
+  await expect(field(page, "Front")).toHaveText("Paris");
+});
+
 test("the reason in an imported answer is kept when another option changes", async ({ context, baseURL }) => {
   const answers = ["B. It is the capital.", "B. Unlike Lyon, it is the capital."];
   await fillCollection(

@@ -107,10 +107,11 @@ export function createFieldView(container: HTMLElement, options: FieldViewOption
         touchstart: ({ composing }) => composing,
       },
       // Text from other apps is pasted without formatting. Text from the editor keeps its markup.
-      handlePaste(view, event) {
+      handlePaste(view, event, slice) {
         if (event.clipboardData?.getData("text/html").includes("data-pm-slice")) return false;
         const text = event.clipboardData?.getData("text/plain");
-        if (!text) return false;
+        // For a copied picture, ProseMirror would delete the selected text and insert nothing.
+        if (!text) return slice.size === 0;
         view.dispatch(replaceSelection(view.state, sliceOf(text)));
         return true;
       },
