@@ -362,6 +362,25 @@ test("the question that the back button opens adds no entry to the history", asy
   }
 });
 
+test("the app starts at its first history entry in a tab that the browser has closed and restored", async ({
+  page,
+}) => {
+  // Chromium then refuses the keys of all earlier entries.
+  await page.addInitScript(() => {
+    if (window !== top) return;
+    navigation.traverseTo = () => {
+      const committed = Promise.reject(new DOMException("Invalid key", "InvalidStateError"));
+      return { committed, finished: committed };
+    };
+  });
+  await openHome(page);
+  await page.getByRole("button", { name: "Library", exact: true }).tap();
+  await page.waitForFunction(() => navigation.currentEntry?.index === 1);
+  await page.reload();
+  // Otherwise, the next steps back would load the app again, and lose what was typed.
+  await page.waitForFunction(() => navigation.currentEntry?.index === 0);
+});
+
 test("on the games tab, the menu offers games, and tells which are not available yet", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Games", exact: true }).click();

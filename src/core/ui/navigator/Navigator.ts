@@ -241,8 +241,11 @@ function entryAt(steps: number): NavigationHistoryEntry | undefined {
 
 function travel(steps: number) {
   const target = entryAt(steps);
-  if (target) window.navigation.traverseTo(target.key);
-  else window.history.go(steps);
+  if (!target) return window.history.go(steps);
+  window.navigation.traverseTo(target.key).committed?.catch(({ name }: DOMException) => {
+    // Chromium does not find the entries of a tab that it has closed and restored. Going back loads the app again.
+    if (name === "InvalidStateError") window.history.go(steps);
+  });
 }
 
 const depthOf = (state: unknown): number => (state as { depth?: number } | null)?.depth ?? 0;
