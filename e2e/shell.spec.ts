@@ -342,7 +342,7 @@ test("the back button closes the menu, returns home from other tabs, and only th
   expect(page.url()).toBe("about:blank");
 });
 
-test("the question that the back button opens adds no entry to the history", async ({ page }) => {
+test("what opens after the back button, without a touch, adds no entry to the history", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Create", exact: true }).tap();
   await page.locator("[data-entry]", { hasText: "Create Deck" }).tap();
@@ -360,6 +360,16 @@ test("the question that the back button opens adds no entry to the history", asy
     await expect(page.getByLabel("Deck Name")).toHaveValue("Verbs");
     await expect.poll(readHistory).toEqual(history);
   }
+  // As after a tap on the study reminder.
+  await page.evaluate(() =>
+    navigator.serviceWorker.dispatchEvent(new MessageEvent("message", { data: "study" })),
+  );
+  const todaysCards = page.getByRole("heading", { name: "Today's cards" });
+  await expect(todaysCards).toBeVisible();
+  await expect.poll(readHistory).toEqual(history);
+  await page.goBack();
+  await expect(todaysCards).toBeHidden();
+  await expect(page.getByLabel("Deck Name")).toHaveValue("Verbs");
 });
 
 test("the app starts at its first history entry in a tab that the browser has closed and restored", async ({

@@ -149,7 +149,9 @@ export class Navigator {
       this.followHistory();
     };
     const onInput = () => {
+      if (!this.hasJustGoneBack) return;
       this.hasJustGoneBack = false;
+      this.followHistory();
     };
     window.addEventListener("popstate", onPopState);
     window.addEventListener("pointerup", onInput, true);
@@ -215,13 +217,15 @@ export class Navigator {
    *
    * The back button may open a question, such as whether to save. Browsers skip entries that a page adds before
    * the learner touches it again: the next step back would leave the app. So this reuses the entry that the
-   * learner has just left.
+   * learner has just left. Without one, a layer that opens by itself gets its entry at the next touch.
    */
   private followHistory() {
     if (this.isTravelling || typeof window === "undefined") return;
     const layerCount = this.openLayers().length;
     const steps = layerCount - this.historyDepth;
-    if (steps < 0 || (steps > 0 && this.hasJustGoneBack && entryAt(steps)?.sameDocument)) {
+    const isReusing = steps > 0 && this.hasJustGoneBack && window.navigation !== undefined;
+    if (isReusing && !entryAt(steps)?.sameDocument) return;
+    if (steps < 0 || isReusing) {
       this.isTravelling = true;
       travel(steps);
       return;
