@@ -1,6 +1,7 @@
 import { expect, type Page, test } from "@playwright/test";
 import { signUpForAi } from "./accounts";
 import { drawPicture } from "./drawPicture";
+import { phoneKeyboard } from "./phoneKeyboard";
 import { skipWelcome } from "./skipWelcome";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
@@ -33,8 +34,8 @@ test("typed text becomes cards that can be edited, deleted and saved", async ({ 
   const text = page.getByRole("dialog").getByRole("textbox").first();
   await text.fill("The aorta is ");
   // Most phones compose each word until the next space.
-  const keyboard = await page.context().newCDPSession(page);
-  await keyboard.send("Input.imeSetComposition", { text: "wide", selectionStart: 4, selectionEnd: 4 });
+  const keyboard = await phoneKeyboard(page);
+  await keyboard.compose("wide");
   await page.getByRole("dialog").getByRole("button", { name: "Cloze" }).click();
   await expect(text.locator("[data-blank]")).toHaveText("wide");
   await page.getByRole("dialog").getByRole("button", { name: "Save" }).click();

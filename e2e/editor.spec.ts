@@ -1,6 +1,7 @@
 import { devices, expect, type Page, test } from "@playwright/test";
 import { chooseType } from "./chooseType";
 import { fillCollection, longSteps, readNumbers, type Statements } from "./fillCollection";
+import { phoneKeyboard } from "./phoneKeyboard";
 import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
 import { tapTwice } from "./tapTwice";
@@ -318,7 +319,7 @@ test("a typo is corrected in the formatted text, also with an input method", asy
     ],
   ]);
   const page = await context.newPage();
-  const keyboard = await context.newCDPSession(page);
+  const keyboard = await phoneKeyboard(page);
   await page.goto("/");
   await button(page, "Library").click();
   await page.getByRole("radio", { name: "Cards" }).click();
@@ -330,13 +331,8 @@ test("a typo is corrected in the formatted text, also with an input method", asy
   await page.keyboard.type("d");
   // An input method for Chinese first inserts Latin letters, and then replaces them with characters.
   await page.keyboard.press("Control+End");
-  for (const text of ["j", "jie"])
-    await keyboard.send("Input.imeSetComposition", {
-      text,
-      selectionStart: text.length,
-      selectionEnd: text.length,
-    });
-  await keyboard.send("Input.insertText", { text: "界" });
+  for (const text of ["j", "jie"]) await keyboard.compose(text);
+  await keyboard.commit("界");
   await expect(field(page, "Front")).toContainText("世界");
   await button(page, "Save").click();
   await expect(page.getByRole("definition").filter({ hasText: "Der Hund" })).toBeVisible();
@@ -352,35 +348,27 @@ test("a typo is corrected in the formatted text, also with an input method", asy
 
 test("a word becomes a blank, or is followed by bold text, while the keyboard still composes it", async ({
   page,
-  context,
 }) => {
-  // Most phones compose each word until the next space.
-  const keyboard = await context.newCDPSession(page);
-  const compose = (text: string) =>
-    keyboard.send("Input.imeSetComposition", {
-      text,
-      selectionStart: text.length,
-      selectionEnd: text.length,
-    });
+  const keyboard = await phoneKeyboard(page);
   await openEditor(page);
   await chooseType(page, "Text Mask");
   await field(page, "Front · Cloze Text").click();
-  await compose("Paris");
+  await keyboard.compose("Paris");
   await page.getByRole("option", { name: "Paris" }).tap();
   await expect(page.getByText("1 blank")).toBeVisible();
-  await keyboard.send("Input.insertText", { text: " is " });
-  await compose("big");
+  await keyboard.commit(" is ");
+  await keyboard.compose("big");
   // ProseMirror takes a tap on the text for the end of the composition, but the keyboard continues.
   await field(page, "Front · Cloze Text").tap({ position: { x: 300, y: 10 } });
   await button(page, "Bold").tap();
   await expect(button(page, "Bold")).toHaveAttribute("aria-pressed", "true");
-  await keyboard.send("Input.insertText", { text: " and old" });
+  await keyboard.commit(" and old");
   await waitForDraft(page, "{{c1::Paris}} is big<b> and old</b>");
 
   // One tap is enough for a button, also if the word has been scrolled away.
   await page.setViewportSize({ width: 360, height: 340 });
   await field(page, "Back · Extra Notes").tap();
-  await compose("France");
+  await keyboard.compose("France");
   await page.getByRole("button", { name: /^Deck / }).tap();
   await expect(page.getByRole("dialog").getByText("Default")).toBeVisible();
 });
@@ -400,21 +388,15 @@ test("the keyboard stays open while options are deleted, and the cursor in its o
 });
 
 test("the first word in a field that a swap has emptied is typed once", async ({ page }) => {
-  const keyboard = await page.context().newCDPSession(page);
-  const compose = (text: string) =>
-    keyboard.send("Input.imeSetComposition", {
-      text,
-      selectionStart: text.length,
-      selectionEnd: text.length,
-    });
+  const keyboard = await phoneKeyboard(page);
   await openEditor(page);
   await page.keyboard.type("Paris");
   await field(page, "Front").tap();
   await button(page, "Swap Sides").tap();
   await expect(field(page, "Back")).toHaveText("Paris");
   await field(page, "Front").tap();
-  await compose("F");
-  await compose("France");
+  await keyboard.compose("F");
+  await keyboard.compose("France");
   await expect(field(page, "Front")).toHaveText("France");
 });
 
@@ -424,49 +406,44 @@ test.describe("on Android", () => {
   test("the keyboard can continue a word after a pause, and bold text can follow it, also on a new line", async ({
     page,
   }) => {
-    const keyboard = await page.context().newCDPSession(page);
-    const compose = (text: string) =>
-      keyboard.send("Input.imeSetComposition", {
-        text,
-        selectionStart: text.length,
-        selectionEnd: text.length,
-      });
+    const keyboard = await phoneKeyboard(page);
     await page.clock.install();
     await openEditor(page);
-    await compose("bi");
+    await keyboard.compose("bi");
     await expect(field(page, "Front")).toHaveText("bi");
     await page.clock.fastForward(6000);
-    await compose("big");
+    await keyboard.compose("big");
     await page.clock.fastForward(6000);
     await button(page, "Bold").tap();
     await expect(button(page, "Bold")).toHaveAttribute("aria-pressed", "true");
-    await compose("and");
+    await keyboard.compose("and");
     await waitForDraft(page, '"big<b>and</b>');
-    await keyboard.send("Input.insertText", { text: "and" });
+    await keyboard.commit("and");
     await page.keyboard.press("Enter");
-    await compose("old");
+    await keyboard.compose("old");
     await waitForDraft(page, '"big<b>and<br>old</b>');
 
     // Also in text that was bold when the editor opened.
     await page.goBack();
     await button(page, "New Card").first().click();
     await expect(field(page, "Front")).toBeFocused();
-    await compose("er");
-    await keyboard.send("Input.insertText", { text: "er" });
+    await keyboard.compose("er");
+    await keyboard.commit("er");
     await page.keyboard.press("Enter");
-    await compose("new");
+    await keyboard.compose("new");
     await waitForDraft(page, '"big<b>and<br>older<br>new</b>');
 
     // The learner scrolls with a finger on the text, in the middle of a word.
+    const finger = await page.context().newCDPSession(page);
     const { centre } = await standing(field(page, "Front"));
     const touch = (
       type: "touchStart" | "touchMove" | "touchEnd",
       ...touchPoints: { x: number; y: number }[]
-    ) => keyboard.send("Input.dispatchTouchEvent", { type, touchPoints });
+    ) => finger.send("Input.dispatchTouchEvent", { type, touchPoints });
     await touch("touchStart", centre);
     await touch("touchMove", { x: centre.x, y: centre.y + 60 });
     await touch("touchEnd");
-    await compose("newer");
+    await keyboard.compose("newer");
     await waitForDraft(page, '"big<b>and<br>older<br>newer</b>');
   });
 });
@@ -474,25 +451,25 @@ test.describe("on Android", () => {
 test("only the tapped word becomes a blank while the keyboard is still composing another one", async ({
   page,
 }) => {
-  const keyboard = await page.context().newCDPSession(page);
+  const keyboard = await phoneKeyboard(page);
   await openEditor(page);
   await chooseType(page, "Text Mask");
   const text = field(page, "Front · Cloze Text");
   await text.tap();
   await page.keyboard.type("Paris is ");
-  await keyboard.send("Input.imeSetComposition", { text: "big", selectionStart: 3, selectionEnd: 3 });
+  await keyboard.compose("big");
   await page.getByRole("option", { name: "Paris" }).tap();
   await expect(text.locator("[data-blank]")).toHaveText("Paris");
   await expect(text).toBeFocused();
   // The tap has finished the word.
-  await keyboard.send("Input.insertText", { text: " " });
+  await keyboard.commit(" ");
   await page.keyboard.type("and old");
   await expect(text).toHaveText("Paris is big and old");
   await expect(text.locator("[data-blank]")).toHaveText("Paris");
 });
 
 test("text that an input method writes after a stored blank does not become part of it", async ({ page }) => {
-  const keyboard = await page.context().newCDPSession(page);
+  const keyboard = await phoneKeyboard(page);
   await openEditor(page);
   await chooseType(page, "Text Mask");
   const text = field(page, "Front · Cloze Text");
@@ -505,8 +482,8 @@ test("text that an input method writes after a stored blank does not become part
   await button(page, "Edit").click();
   await text.click();
   await page.keyboard.press("End");
-  await keyboard.send("Input.imeSetComposition", { text: "shi", selectionStart: 3, selectionEnd: 3 });
-  await keyboard.send("Input.insertText", { text: "市" });
+  await keyboard.compose("shi");
+  await keyboard.commit("市");
   await waitForDraft(page, "in {{c1::Paris}}市");
 });
 
