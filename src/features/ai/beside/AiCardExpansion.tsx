@@ -213,7 +213,7 @@ function Answer({
     new Date(answer.updatedAt).toLocaleString(language, { dateStyle: "medium", timeStyle: "short" });
   return (
     <>
-      {failure && (
+      {failure && !run && (
         <p role="alert" className="mb-3 rounded-2xl bg-danger-soft px-4 py-2.5 text-danger text-sm">
           {say(failure)}
         </p>

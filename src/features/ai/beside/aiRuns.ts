@@ -152,7 +152,8 @@ export const startRun = atom(null, async (get, set, request: RunStart): Promise<
   // "Stop" appears in the place of the button that was tapped.
   if (!isAutomatic && !isAgain) blockDoubleTap();
   set(lastRun, { ...place, isDone: false });
-  set(setFailure, runKey(place, kind), undefined);
+  // The learner has not asked for this run, so the message stays until an answer has arrived.
+  if (!isAgain) set(setFailure, runKey(place, kind), undefined);
   const { name, tone } = prompt;
   const target: NoteTarget = { for: "note", place, kind, prompt: { name, tone }, messages };
   const question: AiQuestion = {
@@ -176,6 +177,7 @@ export const startRun = atom(null, async (get, set, request: RunStart): Promise<
       dropPendingTargets,
       (other) => isOfNote(other) && runKey(other.place, other.kind) === runKey(place, kind),
     );
+    set(setFailure, runKey(place, kind), undefined);
     set(lastRun, { ...place, isDone: true });
     if (controller.signal.aborted) AppToast.info(texts.partKept);
     return true;

@@ -197,10 +197,16 @@ it("fetches a lost reply when the note is opened again, without starting a new o
   await answerNext(new ApiException(networkErrorCodes.noConnection, "…"));
   await vi.waitUntil(() => !app.get(aiRunProvider));
   expect(await app.set(fetchUnanswered, 2 as NoteId)).toBe(false);
+  const failing = app.set(fetchUnanswered, 1 as NoteId);
+  await answerNext(new ApiException(networkErrorCodes.noConnection, "…"));
+  await failing;
+  const hasFailure = () => app.get(aiFailuresProvider)(chatPlaceOf(about(1)), "reply") !== undefined;
+  expect(hasFailure()).toBe(true);
   const fetching = app.set(fetchUnanswered, 1 as NoteId);
   await answerNext("because");
   await fetching;
-  const [, lost, again] = requests;
+  expect(hasFailure()).toBe(false);
+  const [, lost, , again] = requests;
   expect(again).toEqual({ ...lost, is_again: true });
   expect(await readChat(1)).toEqual(["why?", "because"]);
   expect(await app.set(fetchUnanswered, 1 as NoteId)).toBe(false);
