@@ -172,11 +172,12 @@ export const startRun = atom(null, async (get, set, request: RunStart): Promise<
   };
   try {
     await set(askAi, question);
-    // Otherwise, an older pending answer to the same prompt would replace this one later.
-    set(
-      dropPendingTargets,
-      (other) => isOfNote(other) && runKey(other.place, other.kind) === runKey(place, kind),
-    );
+    // Otherwise, an older pending answer to the same prompt would replace this one later. Replies replace nothing.
+    if (kind === "answer")
+      set(
+        dropPendingTargets,
+        (other) => isOfNote(other) && runKey(other.place, other.kind) === runKey(place, kind),
+      );
     set(setFailure, runKey(place, kind), undefined);
     set(lastRun, { ...place, isDone: true });
     if (controller.signal.aborted) AppToast.info(texts.partKept);

@@ -212,6 +212,21 @@ it("fetches a lost reply when the note is opened again, without starting a new o
   expect(await app.set(fetchUnanswered, 1 as NoteId)).toBe(false);
 });
 
+it("fetches a lost reply before the next question, so that it is not paid for in vain", async () => {
+  const { app, about, requests, answerNext, run, readChat } = await openPhone();
+  await run(1, "the answer");
+  await app.set(sendFollowUp, { ...about(1), text: "why?" });
+  await answerNext(new ApiException(networkErrorCodes.noConnection, "…"));
+  await vi.waitUntil(() => !app.get(aiRunProvider));
+  const asking = app.set(sendFollowUp, { ...about(1), text: "and then?" });
+  await answerNext("because");
+  await asking;
+  await answerNext("more");
+  await vi.waitUntil(() => !app.get(aiRunProvider));
+  expect(requests[2]).toEqual({ ...requests[1], is_again: true });
+  expect(await readChat(1)).toEqual(["why?", "because", "and then?", "more"]);
+});
+
 it("shortens long answers in a chat, so that follow-up questions fit the server's limit", async () => {
   const { app, about, requests, answerNext, run } = await openPhone();
   await run(1, `first ${"x".repeat(30_000)}`);

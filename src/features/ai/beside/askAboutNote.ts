@@ -9,6 +9,7 @@ import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvi
 import { clockProvider } from "../../../core/state/services";
 import { truncateText } from "../../../core/text/truncateText";
 import { AppToast } from "../../../core/ui/AppToast";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import type { AiNote } from "../AiNote";
 import type { AiMessage } from "../askAi";
 import { fillPromptPlaceholders } from "../fillPromptPlaceholders";
@@ -16,7 +17,7 @@ import { isAskingAiProvider } from "../pendingRequests";
 import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
 import { readyForAi } from "../readyForAi";
 import { type AiChatMessage, AiChatRepository, type ChatPlace } from "./AiChatRepository";
-import { aiFailuresProvider, aiRunProvider, startRun, unansweredProvider } from "./aiRuns";
+import { aiFailuresProvider, aiRunProvider, runKey, startRun, unansweredProvider } from "./aiRuns";
 import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 import { texts } from "./texts";
 
@@ -83,6 +84,16 @@ export const fetchUnanswered = atom(null, (get, set, noteId: NoteId) => {
   return request ? set(startRun, { ...request, isAgain: true }) : false;
 });
 
+/** Fetches replies in this chat that are paid for, but have never arrived. */
+const fetchLostReplies = atom(null, async (get, set, chat: ChatPlace): Promise<void> => {
+  const key = runKey(chat, "reply");
+  for (const request of get(unansweredProvider).filter(({ place, kind }) => runKey(place, kind) === key)) {
+    // "Stop" appears in the place of "Send".
+    blockDoubleTap();
+    await set(startRun, { ...request, isAgain: true });
+  }
+});
+
 const messagesSent = 20;
 /** In characters: longer than most answers, and less than a quarter of the server's limit. */
 const maxPartLength = 4500;
@@ -108,6 +119,8 @@ export const sendFollowUp = atom(
     const place = chatPlaceOf(about);
     const database = get(appDatabaseProvider);
     if (text !== undefined) {
+      // They belong above the new question.
+      await set(fetchLostReplies, place);
       const now = get(clockProvider).now();
       const outcome = await changeCollection(database, (transaction) =>
         AiChatRepository.addMessage(transaction, { ...place, role: "user", content: text, now }),
