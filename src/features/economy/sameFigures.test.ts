@@ -91,6 +91,25 @@ it("does not grant a day's energy twice if the date falls back, as on a journey 
   expect(energy).toEqual([49, 48, 47, 49]);
 });
 
+it("refills the energy at midnight, even if a slow response makes the phone a few seconds late", async () => {
+  const server = await openTestServer({ accessTokenSeconds: 7 * 24 * 3600 });
+  await makeAccount(server, "anna");
+  const phone = openTestPhone(server);
+  await phone.signIn("anna");
+  study(1, 1)(phone.app);
+  const { request } = server;
+  server.request = async (...parts) => {
+    const response = await request(...parts);
+    server.clock.set(server.clock.now() + 3000);
+    return response;
+  };
+  server.clock.set("2026-03-10T23:59:40");
+  await phone.app.set(syncFromServer);
+  server.clock.set("2026-03-11T00:00:01");
+  await phone.app.set(syncFromServer);
+  expect(phone.figures().totalEnergy).toBe(50);
+});
+
 it("shows the right energy after a reward while the response to a study report is missing", async () => {
   const server = await openTestServer();
   await makeAccount(server, "anna");

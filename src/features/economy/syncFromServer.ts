@@ -5,6 +5,7 @@ import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { fetchEnergyProfile } from "../../core/net/contract/economy";
 import { atom } from "../../core/state/atom";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
+import type { Day } from "../../core/text/days";
 import { appClockProvider } from "./AppClock";
 import { mergeGuestDay, recordCheckIn } from "./DailyStudyTracker";
 import {
@@ -49,21 +50,22 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
   try {
     let reportsBefore: readonly StudyReport[];
     let fetchedProfile: EnergyProfile;
+    let date: Day;
     do {
       reportsBefore = get(unsentReports);
+      date = economyDay(get);
       fetchedProfile = readEnergyProfile(
-        await get(apiClientProvider).call(
-          fetchEnergyProfile,
-          { date: economyDay(get) },
-          { isBackground: true },
-        ),
+        await get(apiClientProvider).call(fetchEnergyProfile, { date }, { isBackground: true }),
       );
+      if (fetchedProfile.serverNowMs > 0) clock.recordServerTime(fetchedProfile.serverNowMs);
       await set(sendReports);
       // The learner has signed out meanwhile, or uses another account.
       if (get(AuthNotifier).user !== user) return;
-      // The profile may or may not include study that was reported meanwhile, so it is fetched again.
-    } while (get(unsentReports) !== reportsBefore && get(unsentReports).length === 0);
-    if (fetchedProfile.serverNowMs > 0) clock.recordServerTime(fetchedProfile.serverNowMs);
+      // Fetched again after midnight, which refills the pools, and after a report, which may not be included.
+    } while (
+      date !== economyDay(get) ||
+      (get(unsentReports) !== reportsBefore && get(unsentReports).length === 0)
+    );
     // The server's date may still be yesterday's, but its figures are for today.
     const today = { ...fetchedProfile, lastResetDate: economyDay(get) };
     set(EnergyProfileNotifier, get(unsentReports).reduce(afterReport, today));
