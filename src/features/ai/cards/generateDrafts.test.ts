@@ -14,7 +14,7 @@ import { preferenceStoreProvider } from "../../../core/state/services";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
 import { documentProvider } from "../documents/documentProvider";
 import { newDocument } from "../documents/LearnerDocument";
-import { draftBatchProvider } from "./draftBatch";
+import { changeDrafts, draftBatchProvider } from "./draftBatch";
 import { generateDrafts, generationProvider, resumeDrafts } from "./generateDrafts";
 
 interface CardsRequest {
@@ -76,6 +76,16 @@ it("keeps earlier drafts, and tells the AI which topics not to repeat", async ()
   expect(readFronts()).toEqual(["b", "a", "c"]);
   expect(requests[0]?.custom_instruction).toBeUndefined();
   expect(requests[2]?.custom_instruction).toContain("b; a");
+});
+
+it("keeps the picked deck for more cards, even if the first ones are saved before they arrive", async () => {
+  const { container, generate } = await openPhone(["a"], ["b"]);
+  await generate("text");
+  container.set(draftBatchProvider, { ...container.get(draftBatchProvider), deckId: 5 as DeckId });
+  const adding = generate("text", { isMore: true });
+  container.set(changeDrafts, () => []);
+  await adding;
+  expect(container.get(draftBatchProvider)).toMatchObject({ drafts: [{}], deckId: 5 });
 });
 
 it("retries with the same id after a lost connection, so that cards are charged once", async () => {

@@ -140,7 +140,7 @@ const keepDrafts = atom(
       source,
       drafts: isMore ? [...previousDrafts, ...drafts] : [...drafts, ...previousDrafts],
       saved: isMore ? saved : [],
-      deckId: target.deckId ?? (previousDrafts.length > 0 ? deckId : undefined),
+      deckId: target.deckId ?? (isMore || previousDrafts.length > 0 ? deckId : undefined),
     });
     set(changeDocument, (document) => withUsed(document, chunkIds));
     if (holdsText(source, get(typedTextProvider).trim())) set(isTextLeftOutProvider, true);
