@@ -100,9 +100,12 @@ export class AiRuns {
 
   /** Starts a request, or returns the answer to an earlier one with its `requestId`. Throws at a limit. */
   async answer(order: AiOrder): Promise<TextStream> {
-    const { id, answer, isNew } = await this.database
+    const run = await this.database
       .transaction()
       .execute((transaction) => this.findOrCreate(transaction, order));
+    // Not thrown in the transaction: a rollback would revive stale runs, which could still be charged.
+    if (!run) throw unknownRequest();
+    const { id, answer, isNew } = run;
     if (isNew) return this.work(id, order, this.model!);
     const ownRun = this.ownRuns.get(id);
     if (ownRun) return ownRun.text;
@@ -178,7 +181,7 @@ export class AiRuns {
       .where("state", "in", ["running", "done"])
       .executeTakeFirst();
     if (earlierRun) return { ...earlierRun, isNew: false };
-    if (isAgain) throw unknownRequest();
+    if (isAgain) return undefined;
     if (!this.model) throw noModel();
     const recentRuns = await transaction
       .selectFrom("ai_runs")

@@ -181,6 +181,15 @@ describe("refunds a request", () => {
     expect((await anna.ask("Explain: leaves", "request-2")).text).toMatch(/^## leaves/);
     expect(await anna.gems()).toBe(9);
   });
+
+  it("whose process seems to have crashed, if the phone then looks for the answer", async () => {
+    const { server, anna } = await startAi();
+    for await (const event of anna.listen("[slow]", "request-1")) if (event.request_id) break;
+    server.clock.set("2026-03-10T09:01");
+    const { code } = await anna.ask("[slow]", "request-1", { is_again: true });
+    expect(code).toBe(aiCodes.unknownRequest);
+    expect(await anna.gems()).toBe(10);
+  });
 });
 
 it.each(testDatabases)("serves one account from several processes, on the %s database", async (on) => {
