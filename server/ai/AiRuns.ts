@@ -118,8 +118,11 @@ export class AiRuns {
     return text;
   }
 
-  /** Cancels a request. Returns whether the learner pays: it was finished, or `minPaidLength` was read. */
-  async cancel({ accountId, requestId }: Pick<AiOrder, "accountId" | "requestId">): Promise<boolean> {
+  /**
+   * Cancels a request. Returns whether the learner pays: it was finished, or `minPaidLength` was read. Returns
+   * `undefined` if the request is unknown: under load, it may still wait in a queue, and start later.
+   */
+  async cancel({ accountId, requestId }: Pick<AiOrder, "accountId" | "requestId">) {
     const run = await this.database.transaction().execute(async (transaction) => {
       const storedRun = await transaction
         .selectFrom("ai_runs")
@@ -143,7 +146,7 @@ export class AiRuns {
       return { id: storedRun.id, is_paid };
     });
     if (run) this.ownRuns.get(run.id)?.controller.abort(cancelled());
-    return run?.is_paid ?? false;
+    return run?.is_paid;
   }
 
   /** Aborts and refunds the running requests when the server stops. */

@@ -152,6 +152,8 @@ describe("refunds a request", () => {
     }
     expect(codes).toEqual([aiCodes.cancelled]);
     expect(await anna.gems()).toBe(10);
+    // This one may still arrive.
+    expect((await (await anna.cancel("request-2")).json()).data ?? undefined).toBeUndefined();
   });
 
   it("unless the learner has read a good part, whichever process cancels it", async () => {

@@ -68,9 +68,10 @@ export const ai = defineFeature<AiRunTables>({
       return eventsOf(answer, request, caller);
     });
 
-    api.handle(contract.cancelAi, async ({ request_id: requestId }, { accountId }) => ({
-      is_paid: await runs.cancel({ accountId, requestId }),
-    }));
+    api.handle(contract.cancelAi, async ({ request_id: requestId }, { accountId }) => {
+      const is_paid = await runs.cancel({ accountId, requestId });
+      return is_paid === undefined ? undefined : { is_paid };
+    });
 
     api.handle(contract.suggestPrompts, (request, caller) =>
       make(request, caller, {

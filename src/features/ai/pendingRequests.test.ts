@@ -12,13 +12,14 @@ import { pendingTargetsProvider, withIdempotencyKey } from "./pendingRequests";
 
 const names = ["", "anna", "ben"];
 
-async function openPhone() {
+/** `cancelled` is the server's response to a cancellation. */
+async function openPhone(cancelled: { is_paid: boolean } | null = { is_paid: false }) {
   const login = async ({ username }: { username: string }) => {
     const uid = names.indexOf(username);
     return { accessToken: `.${btoa(JSON.stringify({ uid }))}.`, username, isGuest: false };
   };
   const app = createContainer([
-    apiClientProvider.provide({ call: async () => ({ is_paid: false }) } as unknown as ApiClient),
+    apiClientProvider.provide({ call: async () => cancelled } as unknown as ApiClient),
     authRepositoryProvider.provide({ login } as unknown as AuthRepository),
     preferenceStoreProvider.provide(memoryPreferenceStore()),
     clockProvider.provide({ now: () => 1_700_000_000_000 }),
@@ -93,4 +94,19 @@ it("keeps a request pending that another account cancels on this phone", async (
   await expect(asking).rejects.toThrow("away");
   await signIn("anna");
   expect(app.get(pendingTargetsProvider)).toHaveLength(1);
+});
+
+it.each([
+  ["drops a cancelled request that is free", { is_paid: false }, 0],
+  ["keeps a cancelled request that may only reach the server later, and be charged", null, 1],
+])("%s", async (_what, cancelled, pendingCount) => {
+  const { app } = await openPhone(cancelled);
+  const controller = new AbortController();
+  const request = { content: "Why?", target: { for: "note" }, signal: controller.signal } as const;
+  const asking = withIdempotencyKey(app, request, async ({ retry }) => {
+    controller.abort();
+    await retry(lost);
+  });
+  await expect(asking).rejects.toThrow("away");
+  expect(app.get(pendingTargetsProvider)).toHaveLength(pendingCount);
 });

@@ -85,7 +85,7 @@ interface KeyedRequest {
   retry(error: unknown, pauseMs?: number): Promise<void>;
   /**
    * Set by cancelling: whether the request is charged nevertheless, because the answer was complete or a good
-   * part of it had been read. `undefined` if the server did not respond.
+   * part of it had been read. `undefined` if the server did not respond, or does not know the request yet.
    */
   isPaid?: Promise<boolean | undefined>;
 }
@@ -126,7 +126,7 @@ export async function withIdempotencyKey<Answer>(
     request.isPaid = get(apiClientProvider)
       .call(cancelAi, { request_id: id }, options)
       .then(
-        (ended) => ended?.is_paid ?? false,
+        (ended) => ended?.is_paid,
         () => undefined,
       );
   };

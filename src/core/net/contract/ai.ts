@@ -40,7 +40,10 @@ const work = {
 const text = v.nullish(v.string(), "");
 const name = v.pipe(v.string(), v.maxLength(500));
 
-/** Cancels a request. This is free, unless a good part of an answer has been read. */
+/**
+ * Cancels a request. This is free, unless a good part of an answer has been read. Without data, the server does
+ * not know the request: it may still arrive, and be charged.
+ */
 export const cancelAi = endpoint({
   method: "POST",
   path: "/app/ai/cancel",
