@@ -293,12 +293,12 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
   },
 
   async tag(step) {
-    const { now, pick, write } = step;
+    const { pick, write } = step;
     const picked = pickItems(step);
     if (!picked) return;
     const isAddMode = pick(true, false);
     const tags = [pick("hard", "easy")];
-    await write((transaction) => setTags(transaction, picked.items, { tags, isAddMode, now }));
+    await write((transaction) => setTags(transaction, picked.items, { tags, isAddMode }));
     for (const note of picked.notes) note.tags = [...new Set([...(isAddMode ? note.tags : []), ...tags])];
   },
 

@@ -1,7 +1,7 @@
 import { BlobWriter, TextReader, ZipWriter } from "@zip.js/zip.js";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { AnkiCard } from "../../core/db/AnkiCard";
-import { deleteItems } from "../../core/db/batchOperations";
+import { deleteItems, setTags } from "../../core/db/batchOperations";
 import { deckConfig } from "../../core/db/DeckConfig";
 import { DeckRepository } from "../../core/db/DeckRepository";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
@@ -874,6 +874,20 @@ it("keeps what the learner has typed into a field that its author has left empty
   await version(400, "uno", "example");
   await version(500, "uno", "");
   expect(await textsOf()).toEqual([{ flds: "uno\x1fexample" }, { flds: "uno\x1f" }]);
+});
+
+it("updates a note that the learner has only tagged, also if its author has changed it before that", async () => {
+  const { database } = await openCollection();
+  const version = (mod: number, text: string) =>
+    importParts(database, { notes: [{ id: 1, guid: "a", mod, fields: [text, "one"] }] }, "ifNewer");
+  await version(100, "umo");
+  await database.runInDatabaseTransaction((transaction) =>
+    setTags(transaction, { notes: [1 as NoteId] }, { tags: ["hard"], isAddMode: true }),
+  );
+  await version(200, "uno");
+  expect(await database.runSelect("SELECT flds, tags FROM notes")).toEqual([
+    { flds: "uno\x1fone", tags: " hard " },
+  ]);
 });
 
 describe("a note of another type", () => {

@@ -1,6 +1,5 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import type { DeckConfig } from "../../core/db/DeckConfig";
-import { inSeconds } from "../../core/db/engine/inSeconds";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { joinTags, splitTags } from "../../core/db/tags";
 
@@ -19,15 +18,14 @@ function isLeech(lapses: number, leechFails: number): boolean {
 /** Tags or suspends a card that was just forgotten, if it is a leech. `lapses` includes this time. */
 export function treatLeech(
   connection: SqliteConnection,
-  { card, lapses, options, now }: { card: AnkiCard; lapses: number; options: DeckConfig; now: number },
+  { card, lapses, options }: { card: AnkiCard; lapses: number; options: DeckConfig },
 ): LeechAction | undefined {
   const { leechFails, leechAction } = options.lapseConfig;
   if (!isLeech(lapses, leechFails)) return undefined;
   const [note] = connection.rows<{ tags: string }>("SELECT tags FROM notes WHERE id = ?", [card.nid]);
   if (note)
-    connection.run("UPDATE notes SET tags = ?, mod = ?, usn = -1 WHERE id = ?", [
+    connection.run("UPDATE notes SET tags = ? WHERE id = ?", [
       joinTags([...splitTags(note.tags), leechTag]),
-      inSeconds(now),
       card.nid,
     ]);
   if (leechAction !== 1) return "tagged";

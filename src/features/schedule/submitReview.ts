@@ -97,7 +97,7 @@ async function writeReview(
     isExtra,
   });
   connection.run(log.sql, log.params);
-  const leech = isForgotten ? treatLeech(connection, { card, lapses, options, now }) : undefined;
+  const leech = isForgotten ? treatLeech(connection, { card, lapses, options }) : undefined;
   return {
     leech,
     nextStepAt: state === State.review || leech === "suspended" ? undefined : due,

@@ -58,7 +58,7 @@ export const batchActions: readonly BatchAction[] = [
       const choice = await navigator.showDialog<TagChoice>((close) => <BatchTagDialog onAnswer={close} />);
       return (
         choice && {
-          write: (transaction, items, now) => setTags(transaction, items, { ...choice, now }),
+          write: (transaction, items) => setTags(transaction, items, choice),
           done:
             selection.unit === "cards" && choice.isAddMode
               ? texts.tagsAdded(selection)
