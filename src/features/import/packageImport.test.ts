@@ -1120,6 +1120,26 @@ describe("cards keep their template and their schedule if the templates", () => 
     },
   );
 
+  it("are the learner's own, an update leads to the same deck each time", async () => {
+    const { database } = await openCollection();
+    const update = async (...dids: number[]) => {
+      const notes = dids.map((did, id) => ({
+        id: id + 1,
+        guid: `${id}`,
+        fields: ["uno", "one"],
+        cards: [{ did }],
+      }));
+      const { summary } = await importParts(database, {
+        decks: { 1500: "Words", 1600: "More words" },
+        notes,
+      });
+      return summary.deckId;
+    };
+    await update(1500, 1500);
+    await addTemplate(database, hint);
+    expect([await update(1500, 1500, 1600), await update(1500, 1500, 1600)]).toEqual([1500, 1500]);
+  });
+
   it.each<
     [string, PartsNotetype["templates"], ((database: AppDatabase) => Promise<unknown>) | undefined, string[]]
   >([

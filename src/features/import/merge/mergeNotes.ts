@@ -81,7 +81,8 @@ export function* mergeNotes(
           merged[isChanged || target.outcome !== "duplicate" ? "cards" : "duplicates"] += 1;
           if (did !== undefined) merged.decks.push(did);
         }
-        if (first) merged.decks.push(...merger.addOwnCards(first, target));
+        // Not among the decks: if the same package is imported again, it must lead to the same deck.
+        if (first) merger.addOwnCards(first, target);
         yield merged;
       }
     }
@@ -157,11 +158,12 @@ class NoteMerger {
   }
 
   /** Adds the cards of the learner's own templates to a new note, in the deck of its first card. */
-  addOwnCards(first: AnkiCard, { ownOrds = [], ...target }: TargetNote): DeckId[] {
-    return ownOrds.flatMap((ord) => {
-      const card = { ...first, ...newSchedule(first), ord, odid: first.odid };
-      return this.mergeCard(card, { ...target, ords: undefined }).did ?? [];
-    });
+  addOwnCards(first: AnkiCard, { ownOrds = [], ...target }: TargetNote) {
+    for (const ord of ownOrds)
+      this.mergeCard(
+        { ...first, ...newSchedule(first), ord, odid: first.odid },
+        { ...target, ords: undefined },
+      );
   }
 
   /** Adds a card. An existing one keeps its schedule and deck, unless it was studied more in the package. */
