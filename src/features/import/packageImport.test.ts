@@ -981,6 +981,28 @@ describe("a note of another type", () => {
     ).toEqual([{ css: "100" }, { css: "100" }]);
   });
 
+  it("does not keep the others from their author's new look if their types have new ids", async () => {
+    const { database } = await openCollection();
+    const version = (mod: number, css: string): PackageParts => ({
+      notetypes: [1, 2].map((id) => ({ ...wordNotetype, id: mod + id, name: `${id}`, mod, css })),
+      notes: [1, 1, 1, 2].map((type, id) => ({
+        ...{ id: id + 1, guid: `${id}`, mid: mod + type },
+        fields: ["uno", "one"],
+      })),
+    });
+    await importParts(database, version(100, "old"));
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement("UPDATE notes SET mid = 101 WHERE guid = '3'"),
+    );
+    await importParts(database, version(200, "new"));
+    expect(
+      await database.runSelect(
+        `SELECT mid, CAST(config AS TEXT) ->> 'css' AS css, count(*) AS count
+         FROM notes JOIN notetypes ON notetypes.id = mid GROUP BY mid`,
+      ),
+    ).toEqual([{ mid: 101, css: "new", count: 4 }]);
+  });
+
   it("is not merged with another one that was stored with its id", async () => {
     const { database } = await openCollection();
     const type = (id: number, ...fields: string[]): PartsNotetype => ({

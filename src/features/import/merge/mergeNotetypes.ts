@@ -206,11 +206,11 @@ export async function mergeNotetypes(
   const targets = new Map<NotetypeId, AnkiNotetype>();
   const isOfPackage = (one?: AnkiNotetype) => notetypes.some((theirs) => one && hasSameId(one, theirs));
   for (const theirs of notetypes) {
-    /** If several types have replaced one, skipped notes keep the old one. */
-    const isDivided = ({ id }: AnkiNotetype) =>
-      counts.some((one) => one.own === id && one.theirs !== theirs.id);
     const countOf = ({ id }: AnkiNotetype) =>
       counts.find((one) => one.theirs === theirs.id && one.own === id)?.count ?? 0;
+    /** If several types have replaced one, skipped notes keep the old one. The learner may have changed single notes. */
+    const hasMostNotes = (own: AnkiNotetype) =>
+      counts.every((one) => one.own !== own.id || one.theirs === theirs.id || one.count * 2 < countOf(own));
     const types = [...existing.values()]
       .filter(({ type }) => type === theirs.type)
       .sort((one, other) => countOf(other) - countOf(one));
@@ -219,7 +219,7 @@ export async function mergeNotetypes(
       used.filter((one) => hasSameId(one, theirs)),
       types.filter((one) => hasSameId(one, theirs) && isNamesake(one, theirs)).slice(0, 1),
       // The deck shares a note type with another one, or its author has made it anew.
-      used.filter((one) => !isOfPackage(one) && !isDivided(one)).slice(0, 1),
+      used.filter((one) => !isOfPackage(one) && hasMostNotes(one)).slice(0, 1),
     ].filter(({ length }) => length > 0);
     const updated: AnkiNotetype[] = [];
     for (const one of own) updated.push(await update(one, theirs));
