@@ -53,6 +53,7 @@ import {
   nextVersion,
   type PublishedDeck,
   packDeck,
+  typedText,
 } from "./deckUpdates";
 import {
   askedField,
@@ -536,7 +537,6 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     for (const note of Object.values(known.notes)) if (note.type === id) delete note.cards[word];
   },
 
-  /** Into a field that is empty or has a text of the learner. */
   async write(step) {
     const { known, database, now, pick, write } = step;
     const ids = Object.keys(known.notes);
@@ -545,10 +545,13 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     const note = known.notes[id]!;
     const type = known.types[note.type]!;
     if (type.isCloze) return;
-    const own = type.fields.filter((name) => /^(text|$)/.test(note.texts[name]!));
-    if (own.length === 0) return;
     const before = askingTemplates(type, note);
-    note.texts[pick(...own)] = `text${nextNumber()}`;
+    // The author of this deck renames fields, which are recognized by their texts.
+    const isFree = (name: string) => !note.guid?.startsWith("Poems") || /^(text|$)/.test(note.texts[name]!);
+    const free = type.fields.filter(isFree);
+    if (free.length === 0) return;
+    const field = pick(...free);
+    note.texts[field] = typedText(nextNumber(), note.texts[field]!);
     const deck = pick(...Object.keys(known.decks));
     for (const template of askingTemplates(type, note))
       if (!before.includes(template)) note.cards[firstWord(template)] ??= newCard(deck);

@@ -872,8 +872,9 @@ it("keeps what the learner has typed into a field that its author has left empty
   await version(300, "unos", "");
   expect(await textsOf()).toEqual([{ flds: "unos\x1fremark" }, { flds: "unos\x1f" }]);
   await version(400, "uno", "example");
+  expect(await textsOf()).toEqual([{ flds: "uno\x1fexample" }, { flds: "uno\x1fexample" }]);
   await version(500, "uno", "");
-  expect(await textsOf()).toEqual([{ flds: "uno\x1fexample" }, { flds: "uno\x1f" }]);
+  expect(await textsOf()).toEqual([{ flds: "uno\x1f" }, { flds: "uno\x1f" }]);
 });
 
 it("updates a note that the learner has only tagged, also if its author has changed it before that", async () => {
@@ -888,6 +889,80 @@ it("updates a note that the learner has only tagged, also if its author has chan
   expect(await database.runSelect("SELECT flds, tags FROM notes")).toEqual([
     { flds: "uno\x1fone", tags: " hard " },
   ]);
+});
+
+describe("texts of an author that the learner has corrected", () => {
+  const edit = (database: AppDatabase, ...fields: string[]) =>
+    database.runInDatabaseTransaction(async (transaction) => {
+      const notetypeId = wordNotetype.id as NotetypeId;
+      const notetype = (await AnkiNotetypeRepository.getNotetypeById(transaction, notetypeId))!;
+      const note = { id: 1 as NoteId, notetype, fields, tags: [] };
+      const deckId = testDeckId as DeckId;
+      await saveEditedNote(transaction, { ...note, deckId, movesCards: false, now: Date.now() });
+    });
+  const textsOf = async (database: AppDatabase) => {
+    const [note] = await database.runSelect<{ flds: string }>("SELECT flds FROM notes WHERE guid = 'a'");
+    return note!.flds.split("\x1f");
+  };
+  const version = (mod: number, fields: string[], notetype: Partial<PartsNotetype> = {}): PackageParts => ({
+    notetypes: [{ ...wordNotetype, mod, ...notetype }],
+    notes: [{ id: 1, guid: "a", mod, fields }],
+  });
+
+  it("stay until their author changes the same text", async () => {
+    const { database } = await openCollection();
+    const update = async (...parts: Parameters<typeof version>) => {
+      await importParts(database, version(...parts), "always");
+      return textsOf(database);
+    };
+    await update(100, ["uno", "wun"]);
+    await edit(database, "uno!", "wun");
+    await edit(database, "uno!", "one (think of won)");
+    expect(await update(100, ["uno", "wun"])).toEqual(["uno!", "one (think of won)"]);
+    expect(await update(200, ["uno, una", "wun"])).toEqual(["uno, una", "one (think of won)"]);
+    await edit(database, "una", "one (think of won)");
+    expect(await update(9_000_000_000, ["uno, una", "wun"])).toEqual(["una", "one (think of won)"]);
+    expect(await update(300, ["uno, una", "one"])).toEqual(["una", "one"]);
+  });
+
+  it("stay in a new field, which arrived although the learner had skipped the note", async () => {
+    const { database } = await openCollection();
+    const newer = version(200, ["uno", "one", "un perro"], { fields: ["Word", "Meaning", "Example"] });
+    await importParts(database, version(100, ["uno", "wun"]));
+    await edit(database, "uno", "one");
+    await importParts(database, newer, "never");
+    expect(await textsOf(database)).toEqual(["uno", "one", "un perro"]);
+    await edit(database, "uno", "one", "un gato");
+    await importParts(database, newer, "always");
+    expect(await textsOf(database)).toEqual(["uno", "one", "un gato"]);
+  });
+
+  it("leave no option with the answer of another one", async () => {
+    const { database } = await openCollection();
+    const choice = { fields: ["Options", "Answer"], templates: [["{{Options}}", "{{Answer}}"] as const] };
+    await importParts(database, version(100, ["A. pero<br>B. perro", "B"], choice));
+    await edit(database, "A. perro<br>B. pero", "A");
+    await importParts(database, version(200, ["A. pero<br>B. perro", "B"], choice), "always");
+    expect(await textsOf(database)).toEqual(["A. perro<br>B. pero", "A"]);
+    await importParts(database, version(300, ["A. para<br>B. perro", "B"], choice), "always");
+    expect(await textsOf(database)).toEqual(["A. para<br>B. perro", "B"]);
+  });
+
+  it("keep the cards of their blanks", async () => {
+    const { database } = await openCollection();
+    const gaps = { type: 1, templates: [["{{cloze:Word}}", "{{Meaning}}"] as const] };
+    const parts = (mod: number, meaning: string): PackageParts => {
+      const { notes, notetypes } = version(mod, ["{{c1::uno}} {{c2::dos}}", meaning], gaps);
+      return { notetypes, notes: [{ ...[...notes!][0]!, cards: [{ ord: 0 }, { ord: 1 }] }] };
+    };
+    const ords = () => database.runSelect("SELECT ord FROM cards WHERE queue = 0 ORDER BY ord");
+    await importParts(database, parts(100, "numbers"));
+    await edit(database, "{{c1::uno}} dos {{c3::tres}}", "numbers");
+    expect(await ords()).toEqual([{ ord: 0 }, { ord: 2 }]);
+    await importParts(database, parts(200, "Numbers"), "always");
+    expect(await textsOf(database)).toEqual(["{{c1::uno}} dos {{c3::tres}}", "Numbers"]);
+    expect(await ords()).toEqual([{ ord: 0 }, { ord: 2 }]);
+  });
 });
 
 describe("a note of another type", () => {

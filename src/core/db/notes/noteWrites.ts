@@ -127,8 +127,10 @@ export async function saveEditedNote(transaction: DatabaseTransaction, written: 
 
   const isSameFront = stored.fields[0] === fields[0];
   const { sfld, csum } = isSameFront ? stored : noteSortColumns(fields[0]);
+  // `data` keeps the texts from before the first edit, so that a deck update can tell what its author has changed.
   await transaction.runStatement(
-    "UPDATE notes SET mid = ?, mod = ?, usn = -1, tags = ?, flds = ?, sfld = ?, csum = ? WHERE id = ?",
+    `UPDATE notes SET mid = ?, mod = ?, usn = -1, tags = ?, data = iif(data = '', flds, data), flds = ?, sfld = ?,
+       csum = ? WHERE id = ?`,
     [notetype.id, inSeconds(now), joinTags(tags), fields.join(fieldSeparator), sfld, csum, id],
   );
   const { added, removed } = changedCards(stored, note);

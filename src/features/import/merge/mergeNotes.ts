@@ -8,7 +8,8 @@ import type { CardId, DeckId, NoteId, NotetypeId } from "../../../core/db/ids";
 import { noteSortColumns } from "../../../core/db/noteSortColumns";
 import { changedCards } from "../../../core/db/notes/noteWrites";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
-import { collectClozeOrdinals } from "../../../core/db/notetypes/collectClozeOrdinals";
+import { collectClozeOrdinals, possibleOrdinals } from "../../../core/db/notetypes/collectClozeOrdinals";
+import { isChoice, isImageOcclusion } from "../../../core/db/notetypes/notetypeKinds";
 import { cardsTable, notesTable } from "../../../core/db/tables";
 import { joinTags, splitTags } from "../../../core/db/tags";
 import type { MergePolicy } from "../read/packageImport";
@@ -99,6 +100,8 @@ interface TargetNote {
   readonly ords?: NotePlace["ords"];
   /** The learner's own templates that ask something about a new note. */
   readonly ownOrds?: readonly number[];
+  /** For a note that the learner has edited: the cards that it can have, since blanks may be gone. */
+  readonly possibleOrds?: readonly number[];
 }
 
 class NoteMerger {
@@ -122,14 +125,14 @@ class NoteMerger {
 
   mergeNote(source: NoteRow): TargetNote {
     const { policy, rename, created, now } = this.options;
-    const present = this.present.get(source.guid);
     const note = Object.assign(source, {
       mid: safeId(source.mid) as NotetypeId,
       // The learner's changes set it to -1. Many packages have that, too.
-      usn: present?.usn ?? 0,
+      usn: 0,
       flds: rename(source.flds),
       mod: changeTime(source.mod, { created, now }),
     });
+    const present = this.present.get(note.guid);
     if (!present) return this.insertNote(note);
     const { id, mid, mod, hasCards } = present;
     const place = this.options.findPlace(note.mid, hasCards ? present : undefined);
@@ -139,13 +142,15 @@ class NoteMerger {
     if (isSameType && place.newOrigins.some((origin) => origin >= 0)) {
       // Even if the note is skipped, its new templates may need the texts of new fields.
       const { flds, sfld, csum } = inPlace(note, { ...place, origins: place.newOrigins }, present);
-      this.collection.run(updateTexts, [flds, sfld, csum, id]);
+      const texts = note.flds.split(fieldSeparator);
+      const newTexts = place.newOrigins.flatMap((origin) => texts[origin] ?? []).join(fieldSeparator);
+      this.collection.run(updateTexts, [flds, sfld, csum, newTexts, id]);
     }
     if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });
     return { id, outcome: "duplicate", isSame: isSameType && mod === note.mod, ords: place?.ords };
   }
 
-  /** Updates a note, but keeps the learner's own tags, and texts in fields that the package lacks. */
+  /** Updates a note, but keeps the learner's own tags and texts. */
   private updateNote(note: NoteRow, present: PresentNote, place: NotePlace): TargetNote {
     const { id, hasCards } = present;
     const tags = joinTags([...splitTags(present.tags), ...splitTags(note.tags)]);
@@ -154,7 +159,10 @@ class NoteMerger {
     this.collection.run(updateNote, [...updatedColumns.map((column) => updated[column]), id]);
     this.present.set(note.guid, { ...present, ...updated, id, hasCards: 1 });
     const ownOrds = hasCards ? [] : askingOwnOrds(updated, place);
-    return { id, outcome: hasCards ? "updated" : "new", isSame: true, ords: place.ords, ownOrds };
+    const possibleOrds =
+      updated.usn === -1 ? possibleOrdinals(updated.flds.split(fieldSeparator), place.notetype) : undefined;
+    const outcome = hasCards ? "updated" : "new";
+    return { id, outcome, isSame: true, ords: place.ords, ownOrds, possibleOrds };
   }
 
   /** Adds the cards of the learner's own templates to a new note, in the deck of its first card. */
@@ -169,10 +177,10 @@ class NoteMerger {
   /** Adds a card. An existing one keeps its schedule and deck, unless it was studied more in the package. */
   mergeCard(
     source: AnkiCard,
-    { id: nid, outcome, isSame, ords }: TargetNote,
+    { id: nid, outcome, isSame, ords, possibleOrds }: TargetNote,
   ): { readonly isChanged: boolean; readonly did?: DeckId } {
     const ord = ords?.has(source.ord) ? ords.get(source.ord) : source.ord;
-    if (ord === undefined) return { isChanged: false };
+    if (ord === undefined || possibleOrds?.includes(ord) === false) return { isChanged: false };
     const present = outcome === "new" ? undefined : this.findCard(nid, ord);
     const { created, deckOf, ids, isOfMarket } = this.options;
     const isChanged = present ? outcome === "updated" && !isOfMarket && source.reps > present.reps : isSame;
@@ -240,23 +248,35 @@ function askingOwnOrds({ flds }: NoteRow, place?: NotePlace): readonly number[] 
   return asking.filter((ord) => place.ownOrds.includes(ord));
 }
 
-/** Returns a package's note as it is stored here. Fields that the package lacks keep their texts. */
+/**
+ * Returns a package's note as it is stored here. Fields that the package lacks keep their texts. If the learner has
+ * edited the note, only those texts arrive that its author has changed since the last import.
+ */
 function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteRow {
   if (!place) return note;
   const { origins, notetype } = place;
   const mid = notetype.id;
-  const ownTexts = present?.mid === mid ? present.flds.split(fieldSeparator) : [];
-  // Learners write into fields that their author has left empty.
-  const isEdited = present?.usn === -1;
-  const texts = note.flds.split(fieldSeparator).map((text) => (isEdited && !text ? undefined : text));
+  const own = present?.mid === mid ? present : undefined;
+  const texts = note.flds.split(fieldSeparator);
+  const isEdited = own?.usn === -1;
   // The learner may have deleted the last field, and a package's note may lack the last text.
   const isInPlace =
-    texts.length <= origins.length &&
-    !texts.includes(undefined) &&
-    origins.every((origin, position) => origin === position);
+    !isEdited && texts.length <= origins.length && origins.every((origin, position) => origin === position);
   if (isInPlace) return { ...note, mid };
-  const fields = origins.map((origin, position) => texts[origin] ?? ownTexts[position] ?? "");
-  return { ...note, mid, flds: fields.join(fieldSeparator), ...noteSortColumns(fields[0]) };
+  const ownTexts = own?.flds.split(fieldSeparator) ?? [];
+  // With the empty one, since the learner may have filled a field before the app kept these texts.
+  const lastTexts = isEdited ? ["", ...own.data.split(fieldSeparator)] : [];
+  const isNew = (text: string) => !lastTexts.includes(text);
+  // Options belong to their answer, and masks to their picture.
+  const areAllNew = (isChoice(notetype) || isImageOcclusion(notetype)) && texts.some(isNew);
+  const fields = origins.map((origin, position) => {
+    const text = texts[origin];
+    const isChanged = text !== undefined && (isNew(text) || (areAllNew && text !== ""));
+    return (isChanged ? text : ownTexts[position] || text) ?? "";
+  });
+  const flds = fields.join(fieldSeparator);
+  const edited = isEdited && flds !== note.flds ? { usn: -1, data: note.flds } : {};
+  return { ...note, mid, flds, ...noteSortColumns(fields[0]), ...edited };
 }
 
 const columnsOf = ({ integers, texts }: PackageTable) => [...integers, ...texts];
@@ -272,7 +292,8 @@ const updateSql = ({ name }: Table, columns: readonly string[]) =>
 
 const insertNote = insertNewSql(notesTable, noteColumns);
 const updateNote = updateSql(notesTable, updatedColumns);
-const updateTexts = "UPDATE notes SET flds = ?, sfld = ?, csum = ? WHERE id = ?";
+const updateTexts = `UPDATE notes SET flds = ?, sfld = ?, csum = ?,
+  data = iif(data = '', '', data || '${fieldSeparator}' || ?) WHERE id = ?`;
 const insertCard = insertNewSql(cardsTable, cardColumns);
 const updateCard = updateSql(cardsTable, studiedColumns);
 
