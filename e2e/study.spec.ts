@@ -386,11 +386,10 @@ test("a drag does not rate the next card if its own card is rated meanwhile", as
   const browser = await context.newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...xs: number[]) =>
     browser.send("Input.dispatchTouchEvent", { type, touchPoints: xs.map((x) => ({ x, y: 400 })) });
-  // Other keys in turn, since the same one counts once within 300 ms.
-  for (const [nextPlace, key] of [
-    ["2 / 4", "4"],
-    ["3 / 4", "3"],
-    ["4 / 4", "4"],
+  for (const [front, nextPlace, key] of [
+    ["first", "2 / 4", "4"],
+    ["second", "3 / 4", "3"],
+    ["third", "4 / 4", "4"],
   ] as const) {
     await standing(page.getByRole("button", { name: "Remembered" }));
     await touch("touchStart", 100);
@@ -400,6 +399,8 @@ test("a drag does not rate the next card if its own card is rated meanwhile", as
     await expect(page.getByText(nextPlace)).toBeVisible();
     await touch("touchMove", 220);
     await touch("touchEnd");
+    // Two ratings within 300 ms count once. The rated card flies off for as long.
+    await expect(page.getByText(front)).toHaveCount(0);
   }
   await page.touchscreen.tap(250, 400);
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();

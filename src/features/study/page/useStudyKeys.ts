@@ -13,6 +13,8 @@ interface StudyKeysOptions {
   isEnabled: boolean;
 }
 
+const ratingOfKey = (key?: string) => ratings.find((each) => String(each) === key);
+
 /** Keyboard shortcuts: space turns the card, 1 to 4 rate it, the arrows go to the previous or next one. */
 export function useStudyKeys(options: StudyKeysOptions) {
   const latest = useRef(options);
@@ -38,9 +40,11 @@ export function useStudyKeys(options: StudyKeysOptions) {
           event.target.closest("input, textarea, [role=dialog]") &&
           !isInert(event.target));
       if (isElsewhere) return;
-      // A held key and a double press count once, as a double tap does.
+      const rating = ratingOfKey(event.key);
+      // Counts once, like a double tap: a held key, a double press, and two rating keys under one finger.
+      const isSame = pressed?.key === event.key || (rating && ratingOfKey(pressed?.key));
       const isAgain =
-        event.repeat || (pressed?.key === event.key && event.timeStamp - pressed.timeStamp < doubleTapMs);
+        event.repeat || (pressed && isSame && event.timeStamp - pressed.timeStamp < doubleTapMs);
       // Learners who navigate by keyboard press buttons with Enter or the space bar.
       const isByKey = event.key === "Enter" || (event.key === " " && isFocusByKey.current);
       if (
@@ -54,7 +58,6 @@ export function useStudyKeys(options: StudyKeysOptions) {
       }
       if (!isEnabled || !current.item) return;
       if (event.ctrlKey || event.metaKey || event.altKey) return;
-      const rating = ratings.find((each) => String(each) === event.key);
       const act = rating
         ? (canRate || current.hasRating) && !isEarly(event)
           ? () => void current.answer({ rating, source: "bottomBar" })
