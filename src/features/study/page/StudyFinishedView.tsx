@@ -233,7 +233,9 @@ function PreviewFinished({ onClose }: { onClose: () => void }) {
       <span className="mb-3 flex size-18 items-center justify-center rounded-full bg-success-soft text-4xl text-success">
         <CheckIcon />
       </span>
-      <h1 className="font-bold text-xl">{say(texts.todayDone)}</h1>
+      <h1 ref={takeLostFocus} className="font-bold text-xl">
+        {say(texts.todayDone)}
+      </h1>
       <p className="text-sm text-muted">{say(texts.seeYouTomorrow)}</p>
       <Button onClick={onClose} className="mt-4">
         {say(texts.backToDeck)}
