@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { Fragment, type ReactNode, useState } from "react";
 import DiagnosticsIcon from "~icons/material-symbols/analytics-outline-rounded";
 import PreviousIcon from "~icons/material-symbols/chevron-left-rounded";
 import NextIcon from "~icons/material-symbols/chevron-right-rounded";
@@ -128,7 +128,7 @@ export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps)
         {(item) => {
           if (!item) return <EmptyState icon={<CardsIcon />} title={say(cardTexts.cardGone)} />;
           if (tab === "diagnostics") return <CardReviewHistorySection card={item.card} />;
-          return <CardDetails key={cardId} item={item} query={query} onShow={setCardId} />;
+          return <CardDetails item={item} query={query} onShow={setCardId} />;
         }}
       </LoadedView>
     </Page>
@@ -150,9 +150,14 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
   const deckName = deck ? deckDisplayName(deck) : cardTexts.defaultDeck;
   const [isFlipped, setFlipped] = useState(false);
   const flip = () => setFlipped(!isFlipped);
+  const show = (cardId?: CardId) => {
+    if (cardId === undefined) return;
+    setFlipped(false);
+    onShow(cardId);
+  };
   const flickHandlers = useFlick({
-    onLeft: () => adjacent?.next && onShow(adjacent.next),
-    onRight: () => adjacent?.previous && onShow(adjacent.previous),
+    onLeft: () => show(adjacent?.next),
+    onRight: () => show(adjacent?.previous),
   });
   return (
     <div className="flex flex-col gap-4">
@@ -161,14 +166,15 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
         {...flickHandlers}
         className="mx-auto aspect-[5/7] max-h-[max(12rem,100dvh-16rem)] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto"
       >
-        <StudyFlipCard item={item} isFlipped={isFlipped} onTap={flip} hasStar />
+        <StudyFlipCard key={card.id} item={item} isFlipped={isFlipped} onTap={flip} hasStar />
       </div>
+      {/* Stays the same for all cards, or keyboard users would lose the focus with each "Next card". */}
       <div className="mx-auto flex w-full max-w-72 items-center justify-between">
         <IconButton
           icon={<PreviousIcon />}
           label={say(cardTexts.previousCard)}
           disabled={adjacent && !adjacent.previous}
-          onClick={() => adjacent?.previous && onShow(adjacent.previous)}
+          onClick={() => show(adjacent?.previous)}
         />
         <Button kind="secondary" icon={<FlipIcon />} onClick={flip} className="whitespace-nowrap">
           {say(cardTexts.flipCard)}
@@ -178,31 +184,33 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
           icon={<NextIcon />}
           label={say(cardTexts.nextCard)}
           disabled={adjacent && !adjacent.next}
-          onClick={() => adjacent?.next && onShow(adjacent.next)}
+          onClick={() => show(adjacent?.next)}
         />
       </div>
-      {adjacent?.previous && <FetchedAhead cardId={adjacent.previous} />}
-      {adjacent?.next && <FetchedAhead cardId={adjacent.next} />}
-      {card.queue === -1 && <SuspendedNotice place={{ cardId: card.id }} count={1} />}
-      <CardScheduleTiles card={card} deckName={deckName} />
-      <NoteTags tags={note.tags} />
-      <CardAiExpansionBanner item={item} isBack={isFlipped} />
-      <CardUserNoteSection noteId={note.id} />
-      <section>
-        <h2 className="mb-2 px-1 font-bold text-base">{say(cardTexts.fields)}</h2>
-        <PlayableSounds>
-          <NoteFieldList note={note} notetype={notetype} />
-        </PlayableSounds>
-      </section>
-      <RowGroup>
-        <Row
-          icon={<NoteIcon />}
-          title={say(cardTexts.noteDetails)}
-          value={say(notetypeDisplayName(notetype))}
-          onTap={() => navigator.push(noteDetailScreen, { noteId: note.id })}
-        />
-      </RowGroup>
-      <AiFloatingButton item={item} />
+      <Fragment key={card.id}>
+        {adjacent?.previous && <FetchedAhead cardId={adjacent.previous} />}
+        {adjacent?.next && <FetchedAhead cardId={adjacent.next} />}
+        {card.queue === -1 && <SuspendedNotice place={{ cardId: card.id }} count={1} />}
+        <CardScheduleTiles card={card} deckName={deckName} />
+        <NoteTags tags={note.tags} />
+        <CardAiExpansionBanner item={item} isBack={isFlipped} />
+        <CardUserNoteSection noteId={note.id} />
+        <section>
+          <h2 className="mb-2 px-1 font-bold text-base">{say(cardTexts.fields)}</h2>
+          <PlayableSounds>
+            <NoteFieldList note={note} notetype={notetype} />
+          </PlayableSounds>
+        </section>
+        <RowGroup>
+          <Row
+            icon={<NoteIcon />}
+            title={say(cardTexts.noteDetails)}
+            value={say(notetypeDisplayName(notetype))}
+            onTap={() => navigator.push(noteDetailScreen, { noteId: note.id })}
+          />
+        </RowGroup>
+        <AiFloatingButton item={item} />
+      </Fragment>
     </div>
   );
 }
