@@ -55,10 +55,12 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
     (layer) => layer.kind === "page" && layer.isOpen && enteredPages.has(layer.id),
   );
   const shownPage = useRef<HTMLDivElement>(null);
-  useFocusOnReturn(layers[topPage]?.id, shownPage);
+  const dialogOpener = useRef<Opener>(undefined);
+  useFocusOnReturn(layers[topPage]?.id, shownPage, dialogOpener);
   useFocusAfterDialog(
     layers.some(({ kind, isOpen }) => isOpen && (kind === "dialog" || kind === "sheet")),
     shownPage,
+    dialogOpener,
   );
   const [overlays, setOverlays] = useState<HTMLElement | null>(null);
 
@@ -140,7 +142,11 @@ function currentOpener(): Opener {
  * For keyboards and screen readers: after a page has closed, the focus returns to the button that opened it,
  * or to the title if the button is gone.
  */
-function useFocusOnReturn(topPage: number | undefined, shownPage: RefObject<HTMLElement | null>) {
+function useFocusOnReturn(
+  topPage: number | undefined,
+  shownPage: RefObject<HTMLElement | null>,
+  dialogOpener: RefObject<Opener | undefined>,
+) {
   /** For each open page, what had the focus when it opened. */
   const openers = useRef<(Opener & { page: number })[]>([]);
   useLayoutEffect(() => {
@@ -156,25 +162,30 @@ function useFocusOnReturn(topPage: number | undefined, shownPage: RefObject<HTML
     }
     if (topPage !== undefined) {
       const opener = currentOpener();
-      openers.current.push({ page: topPage, ...opener });
       const { element } = opener;
+      // A menu or dialog that has opened the page no longer exists when the page closes.
+      const lasting = (element?.closest("[role=dialog]") && dialogOpener.current) || opener;
+      openers.current.push({ page: topPage, ...lasting });
       // Otherwise, pressing the key again would open another page. This also closes the phone's keyboard.
       if (element instanceof HTMLElement && !shownPage.current?.contains(element)) element.blur();
     }
     return undefined;
-  }, [topPage, shownPage]);
+  }, [topPage, shownPage, dialogOpener]);
 }
 
 /** The same for dialogs and sheets. They return the focus themselves, unless their button is gone. */
-function useFocusAfterDialog(isOpen: boolean, shownPage: RefObject<HTMLElement | null>) {
-  const opener = useRef<Opener>(undefined);
+function useFocusAfterDialog(
+  isOpen: boolean,
+  shownPage: RefObject<HTMLElement | null>,
+  opener: RefObject<Opener | undefined>,
+) {
   useLayoutEffect(() => {
     const page = shownPage.current;
     if (!isOpen) return opener.current && page ? followRemoval(opener.current, page) : undefined;
     // A dialog may open another one.
     if (page?.contains(document.activeElement)) opener.current = currentOpener();
     return undefined;
-  }, [isOpen, shownPage]);
+  }, [isOpen, shownPage, opener]);
 }
 
 /**
