@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { MouseEvent, ReactNode } from "react";
 import BackIcon from "~icons/material-symbols/chevron-left-rounded";
 import NextIcon from "~icons/material-symbols/chevron-right-rounded";
 import type { Text } from "../../../core/text/Text";
@@ -13,7 +13,13 @@ export interface AnswerBarProps {
   onPrevious?: () => void;
   onNext?: () => void;
   /** The large button in the middle. */
-  step: { label: Text; detail?: Text; kind?: ButtonKind; onTap: () => void; cover?: ReactNode };
+  step: {
+    label: Text;
+    detail?: Text;
+    kind?: ButtonKind;
+    onTap: (event: MouseEvent) => void;
+    cover?: ReactNode;
+  };
   /** Replaces the button for the next card, if the large one already does that. */
   turn?: { isFlipped: boolean; onTap: () => void };
 }

@@ -90,7 +90,7 @@ export function StudyControls({
         <AnswerBar
           onPrevious={current.previous}
           onNext={current.next}
-          step={nextStep(current)}
+          step={nextStep(current, isEarly)}
           turn={hasRating ? { isFlipped: hand.isFlipped, onTap: current.flip } : undefined}
         />
       )}
@@ -108,8 +108,11 @@ export function StudyControls({
   );
 }
 
+/** Where "Next" was, "I don't know" waits this long: impatient learners press "Next" again. */
+const giveUpDelayMs = 600;
+
 /** The large button shows or checks the answer, or goes to the next card. */
-function nextStep(current: CurrentCard): AnswerBarProps["step"] {
+function nextStep(current: CurrentCard, isEarly: ReturnType<typeof useEarlyInput>): AnswerBarProps["step"] {
   const { asksForTyping, asksForPick, hand, item, state, hasRating } = current;
   if (asksForTyping) return { label: texts.checkAnswer, onTap: current.checkAnswer };
   if (current.confirmChoice) return { label: texts.checkAnswer, onTap: current.confirmChoice };
@@ -117,9 +120,11 @@ function nextStep(current: CurrentCard): AnswerBarProps["step"] {
     return {
       label: texts.dontKnow,
       kind: "secondary",
-      onTap: current.giveUp,
-      // Here was "Next", which impatient learners tap again.
-      cover: <TapDelay key={current.showing} ms={600} />,
+      // The cover only catches taps. Clicks by keyboards and screen readers have no `detail`.
+      onTap: ({ detail, timeStamp }) => {
+        if (detail > 0 || !isEarly({ timeStamp: timeStamp - giveUpDelayMs })) void current.giveUp();
+      },
+      cover: <TapDelay key={current.showing} ms={giveUpDelayMs} />,
     };
   const rating = item && state.ratings.get(item.card.id);
   if (hasRating && rating && current.next)
