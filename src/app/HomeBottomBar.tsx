@@ -104,7 +104,12 @@ export function HomeBottomBar({
         isAside && "translate-y-[calc(100%+2rem)]",
       )}
       style={{ height: boxHeight }}
-      onKeyDown={(event) => event.key === "Escape" && close()}
+      onKeyDown={({ key, currentTarget }) => {
+        if (key !== "Escape" || !isOpen) return;
+        close();
+        // The closed menu's entries lose the focus.
+        currentTarget.querySelector<HTMLElement>("[aria-expanded]")?.focus();
+      }}
     >
       <div
         aria-hidden
