@@ -13,6 +13,7 @@ import type { Text } from "../../core/text/Text";
 import { classes } from "../../core/ui/classes";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { blockDoubleTap } from "../../core/ui/doubleTap";
+import { takeLostFocus } from "../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
 import { useText } from "../../core/ui/useText";
@@ -153,7 +154,9 @@ function Heading({ icon, children }: { icon: ReactNode; children: ReactNode }) {
       <span className="flex size-16 items-center justify-center rounded-3xl bg-brand-soft text-3xl text-brand">
         {icon}
       </span>
-      <h2 className="font-bold text-xl">{children}</h2>
+      <h2 ref={takeLostFocus} className="font-bold text-xl">
+        {children}
+      </h2>
     </div>
   );
 }
