@@ -1,6 +1,7 @@
-import { useEffect } from "react";
+import { type RefObject, useEffect, useRef } from "react";
 import OfflineIcon from "~icons/material-symbols/wifi-off-rounded";
 import { useAtomValue } from "../../../core/state/atom";
+import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { texts } from "../texts";
@@ -18,7 +19,8 @@ export function GameBattlePage({ battle }: { battle: GameBattle }) {
   const { snapshot: room, opponent, connection } = useAtomValue(session.state);
   // Renders again when the mode's state changes, because `answerers`, `stage` and others depend on it.
   useAtomValue(controller.state);
-  useExplanationSheet(battle);
+  const content = useRef<HTMLElement>(null);
+  useExplanationSheet(battle, content);
   if (room?.status === "gameOver") return <GameOverView battle={battle} room={room} />;
 
   return (
@@ -41,7 +43,10 @@ export function GameBattlePage({ battle }: { battle: GameBattle }) {
           {say(texts.reconnecting)}
         </p>
       )}
-      <main className="relative flex min-h-0 flex-1 flex-col px-4 pt-2.5 pb-[max(0.5rem,env(safe-area-inset-bottom))]">
+      <main
+        ref={content}
+        className="relative flex min-h-0 flex-1 flex-col px-4 pt-2.5 pb-[max(0.5rem,env(safe-area-inset-bottom))]"
+      >
         {room && controller.banner(room)}
         {(room && controller.stage(room)) ?? <GameBattleView battle={battle} />}
         {room && controller.overlay(room)}
@@ -51,7 +56,7 @@ export function GameBattlePage({ battle }: { battle: GameBattle }) {
 }
 
 /** Shows `battle.explanation` in a sheet, and closes the sheet when the match goes on. */
-function useExplanationSheet(battle: GameBattle) {
+function useExplanationSheet(battle: GameBattle, content: RefObject<HTMLElement | null>) {
   const navigator = useNavigator();
   const explanation = useAtomValue(battle.explanation);
   useEffect(() => {
@@ -59,6 +64,10 @@ function useExplanationSheet(battle: GameBattle) {
     const closed = navigator.showSheet(() => <GameAnswerExplanationSheet {...explanation} />);
     const { close } = navigator.getLayers().at(-1)!;
     closed.then(() => battle.closeExplanation(explanation));
-    return () => close();
-  }, [explanation, battle, navigator]);
+    return () => {
+      close();
+      // The next question appears while the sheet still has the focus. Waits until the sheet has returned it.
+      setTimeout(() => takeLostFocus(content.current?.querySelector("h2") ?? null), 500);
+    };
+  }, [explanation, battle, navigator, content]);
 }
