@@ -88,7 +88,8 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may remove the focused element
   useEffect(() => {
     const holder = document.activeElement;
-    if (hadFocus.current && (holder === document.body || isInert(holder)))
+    // The browser takes the focus from a disabled button only at the next frame.
+    if (hadFocus.current && (holder === document.body || isInert(holder) || holder?.matches(":disabled")))
       cardPlace.current?.focus({ preventScroll: true });
   }, [current.showing, hasRating, hand.isFlipped]);
 
