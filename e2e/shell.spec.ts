@@ -300,6 +300,18 @@ test("a double tap does not close what it has opened, even if the second tap arr
   await expect(page.getByRole("dialog")).toBeHidden();
 });
 
+test("a double tap on a game mode selects it, and does not pay for a match", async ({ page }) => {
+  await openHome(page);
+  await page.getByRole("button", { name: "Games", exact: true }).tap();
+  const { centre } = await standing(page.getByRole("button", { name: "Survival" }));
+  await tapTwice(page, centre, () =>
+    expect(page.getByRole("button", { name: /Survival.*Play/ })).toBeVisible(),
+  );
+  // A match would open a dialog over it.
+  await page.getByRole("button", { name: "Roulette" }).tap();
+  await expect(page.getByRole("button", { name: /Roulette.*Play/ })).toBeVisible();
+});
+
 test("two quick taps on a stepper count twice, also the first ones in a form", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Library", exact: true }).tap();

@@ -1,6 +1,7 @@
 import { type GameMode, sharedModeRules } from "../../../core/net/contract/gameModes";
 import { useAtomValue } from "../../../core/state/atom";
 import { classes } from "../../../core/ui/classes";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { useText } from "../../../core/ui/useText";
 import { Spinner } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
@@ -31,6 +32,8 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
       aria-pressed={isSelected}
       onClick={({ currentTarget }) => {
         onTap();
+        // The next tap costs gems.
+        if (!isSelected) blockDoubleTap();
         // The selected card grows by a button, which may be below the edge of the screen.
         requestAnimationFrame(() => bringIntoView(currentTarget));
       }}
