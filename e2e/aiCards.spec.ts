@@ -1,8 +1,10 @@
-import { expect, type Page, test } from "@playwright/test";
+import { expect, type Page, type Request, test } from "@playwright/test";
 import { signUpForAi } from "./accounts";
 import { drawPicture } from "./drawPicture";
 import { phoneKeyboard } from "./phoneKeyboard";
 import { skipWelcome } from "./skipWelcome";
+import { standing } from "./standing";
+import { tapTwice } from "./tapTwice";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const generate = (page: Page) => button(page, /Smart Generate/);
@@ -170,6 +172,10 @@ test("a photo of a page becomes cards that are studied", async ({ page }) => {
 });
 
 test("AI gives a card another template on all pages, and the original can be restored", async ({ page }) => {
+  const designs: Request[] = [];
+  page.on("request", (request) => {
+    if (request.url().includes("beautify")) designs.push(request);
+  });
   await goToAiCards(page);
   await signUpForAi(page);
   await page.getByPlaceholder("Enter or paste").fill(notes);
@@ -208,8 +214,13 @@ test("AI gives a card another template on all pages, and the original can be res
     .click();
   await expect(framed).not.toHaveCount(0);
   await button(page, "AI Template Beautification").click();
-  await button(page, "Restore Original Template").click();
+  // Here, the next button moves to the place of this one.
+  await page.setViewportSize({ width: 360, height: 640 });
+  const { centre } = await standing(button(page, "Restore Original Template"));
+  // The design that was removed can be applied again. A double tap must not pay for another one.
+  await tapTwice(page, centre, () => expect(button(page, "Apply Template")).toBeVisible());
   await expect(page.getByText("Original template restored")).toBeVisible();
   await page.goBack();
   await expect(framed).toHaveCount(0);
+  expect(designs).toHaveLength(1);
 });

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import RestoreIcon from "~icons/material-symbols/settings-backup-restore-rounded";
@@ -8,6 +8,7 @@ import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListPro
 import { aiPrices } from "../../../core/net/contract/prices";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { showOutcome } from "../../../core/ui/showOutcome";
@@ -88,6 +89,8 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
     }
     setBusy(false);
   };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these moves the buttons, and one costs gems
+  useLayoutEffect(blockDoubleTap, [design, currentLook]);
   const applyDesign = async () => {
     if (design && showOutcome(await apply({ notetype, template, ...design.look }), texts.applied)) {
       setDesign(undefined);
