@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useState } from "react";
 import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
 import DownloadIcon from "~icons/material-symbols/download-rounded";
 import FlagIcon from "~icons/material-symbols/flag-outline-rounded";
@@ -10,6 +10,7 @@ import type { MarketDeckId } from "../../core/net/contract/market";
 import { runWithLogin } from "../../core/net/runWithLogin";
 import { useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
+import { blockDoubleTap } from "../../core/ui/doubleTap";
 import { takeLostFocus } from "../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
@@ -176,6 +177,8 @@ function ActionBar({ deck }: { deck: MarketDeck }) {
   const deckId = useAtomValue(installedMarketDecks).data?.get(deck.id)?.id;
   const { data: preview } = useAtomValue(marketDeckPreview(deck.id).list);
   const now = useAtomValue(installation);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the buttons change
+  useLayoutEffect(blockDoubleTap, [deckId]);
 
   if (now?.deckId === deck.id) return <InstallationProgress of={now} />;
   if (deckId) return <InstalledActions deckId={deckId} />;
