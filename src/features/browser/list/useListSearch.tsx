@@ -3,6 +3,7 @@ import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
 import SearchIcon from "~icons/material-symbols/search-rounded";
 import type { Text } from "../../../core/text/Text";
 import { commonTexts } from "../../../core/ui/commonTexts";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { useText } from "../../../core/ui/useText";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { SearchField } from "../../../core/ui/widgets/SearchField";
@@ -32,6 +33,8 @@ export function useListSearch({
   const toggle = () => {
     if (isOpen) onSearch("");
     setOpenWhenEmpty(!isOpen);
+    // A double tap would undo it.
+    blockDoubleTap();
   };
   return {
     button: (
