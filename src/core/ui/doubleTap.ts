@@ -1,6 +1,10 @@
+import { nextPaint } from "./nextPaint";
+
 /** The maximum time, and the distance in pixels, between the two taps of a double tap. */
 export const doubleTapMs = 300;
 const reach = 32;
+/** Nobody can see new content and tap it sooner. */
+const reactionMs = 200;
 
 interface Tap {
   x: number;
@@ -74,12 +78,13 @@ export const wasButtonTapped = (): boolean => lastTap?.isOnButton ?? false;
  */
 export function blockDoubleTap() {
   if (!lastTap) return;
-  // On a slow phone, no time may be left when the new content is drawn.
-  const restMs = Math.max(0, lastTap.at + doubleTapMs - performance.now());
+  const { at } = lastTap;
   lastTap.isBlocked = true;
   coverLastTap();
-  // The timer starts after drawing, since a busy phone also delays the second tap.
-  requestAnimationFrame(() => cover && uncoverAfter(restMs));
+  // On a slow phone, the new content may be drawn just before an impatient second tap.
+  void nextPaint().then(
+    () => cover && uncoverAfter(Math.max(reactionMs, at + doubleTapMs - performance.now())),
+  );
 }
 
 function coverLastTap() {
