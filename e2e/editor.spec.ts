@@ -232,6 +232,15 @@ test("a double tap on the button for a new card leaves the cursor in its first f
   await expect(front).toHaveText("dog");
 });
 
+test("a double tap on an option's delete button keeps the next option", async ({ page }) => {
+  await openEditor(page);
+  await chooseType(page, "Choice Single or multiple");
+  const { centre } = await standing(button(page, "Delete Option B"));
+  await tapTwice(page, centre, () => expect(button(page, "Delete Option D")).toBeHidden());
+  await button(page, "Delete Option C").tap();
+  await expect(button(page, "Delete Option B")).toBeHidden();
+});
+
 test("a second tap on the save button stores no second card, even before the editor has closed", async ({
   page,
 }) => {

@@ -12,6 +12,7 @@ import { preferenceStoreProvider } from "../../../core/state/services";
 import { deckDisplayName, withDeckAbove } from "../../../core/text/deckNames";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
@@ -194,6 +195,8 @@ function DraftList({ drafts, deck, counts, source }: DraftListProps) {
               onRemove={() => {
                 change((now) => now.filter(({ id }) => id !== draft.id));
                 setLastRemoval({ draft, index });
+                // "Undo" appears in its place.
+                blockDoubleTap();
               }}
             />
           </Fragment>

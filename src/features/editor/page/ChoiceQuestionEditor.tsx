@@ -5,6 +5,7 @@ import DictationIcon from "~icons/material-symbols/speech-to-text-rounded";
 import { noteLayout } from "../../../core/db/notetypes/noteLayout";
 import { optionLetter } from "../../../core/text/choice";
 import { classes } from "../../../core/ui/classes";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
@@ -113,6 +114,8 @@ function OptionsCard({ state, onChange }: CardPartProps) {
                       (inputs.current[index + 1] ?? inputs.current[index - 1])?.focus();
                     keys.current.push(...keys.current.splice(index, 1));
                     remove(index);
+                    // The next one moves to its place.
+                    blockDoubleTap();
                   }}
                   className="-mr-2 flex size-11 shrink-0 items-center justify-center text-muted"
                 >

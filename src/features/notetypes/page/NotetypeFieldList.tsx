@@ -5,6 +5,7 @@ import { clockProvider } from "../../../core/state/services";
 import { moved } from "../../../core/text/moved";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useLanguage, useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
@@ -46,7 +47,11 @@ export function NotetypeFieldList({ form, onChange, errors }: NotetypeFieldListP
   };
 
   const removeField = async ({ key, field }: FormField) => {
-    if (!field.preventDeletion) return onChange(withoutField(form, key));
+    if (!field.preventDeletion) {
+      // The next one moves to its place.
+      blockDoubleTap();
+      return onChange(withoutField(form, key));
+    }
     const kind = cardTypePresetFor(form.originalStockKind);
     for (const question of [
       { title: texts.removeProtected, body: texts.reallyRemoveProtected(field.name, say(kind.title)) },

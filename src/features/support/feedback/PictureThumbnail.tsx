@@ -1,4 +1,5 @@
 import CloseIcon from "~icons/material-symbols/close-rounded";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { useObjectUrl } from "../../../core/ui/useObjectUrl";
 import { useText } from "../../../core/ui/useText";
 import { texts } from "./texts";
@@ -21,7 +22,11 @@ export function PictureThumbnail({
       <button
         type="button"
         aria-label={say(texts.removeImage)}
-        onClick={onRemove}
+        onClick={() => {
+          onRemove();
+          // The next one moves to its place.
+          blockDoubleTap();
+        }}
         className="absolute -top-2 -right-2 flex size-7 items-center justify-center rounded-full text-white after:absolute after:-inset-2"
       >
         <span className="flex size-5 items-center justify-center rounded-full bg-black/65 text-sm">
