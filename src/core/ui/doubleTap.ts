@@ -87,6 +87,12 @@ export function blockDoubleTap() {
   );
 }
 
+/** For a button that removes its row: the next one moves to its place, and a double tap would also remove that. */
+export const removingOne = (remove: () => void) => () => {
+  remove();
+  blockDoubleTap();
+};
+
 function coverLastTap() {
   if (!lastTap) return;
   uncover();

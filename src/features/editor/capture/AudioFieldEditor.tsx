@@ -3,7 +3,7 @@ import MicIcon from "~icons/material-symbols/mic-rounded";
 import SpeechIcon from "~icons/material-symbols/record-voice-over-outline-rounded";
 import { soundMarkup, speechMarkup } from "../../../core/text/fieldMarkup";
 import type { Text } from "../../../core/text/Text";
-import { blockDoubleTap } from "../../../core/ui/doubleTap";
+import { removingOne } from "../../../core/ui/doubleTap";
 import type { ConfirmQuestion } from "../../../core/ui/navigator/Navigator";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
@@ -149,11 +149,7 @@ function AudioEntry({ piece, onEdit, onRemove }: AudioEntryProps) {
       <IconButton
         icon={<CloseIcon />}
         label={say(texts.remove)}
-        onClick={() => {
-          onRemove();
-          // The next one moves to its place.
-          blockDoubleTap();
-        }}
+        onClick={removingOne(onRemove)}
         className="text-muted text-xl"
       />
     </li>

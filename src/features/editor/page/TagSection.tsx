@@ -1,6 +1,6 @@
 import AddIcon from "~icons/material-symbols/add-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
-import { blockDoubleTap } from "../../../core/ui/doubleTap";
+import { removingOne } from "../../../core/ui/doubleTap";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { texts } from "../texts";
@@ -22,11 +22,9 @@ export function TagSection({ state: { tags }, onChange }: CardPartProps) {
           <button
             type="button"
             aria-label={say(texts.removeTag(tag))}
-            onClick={() => {
-              onChange((now) => ({ ...now, tags: now.tags.filter((each) => each !== tag) }));
-              // The next one moves to its place.
-              blockDoubleTap();
-            }}
+            onClick={removingOne(() =>
+              onChange((now) => ({ ...now, tags: now.tags.filter((each) => each !== tag) })),
+            )}
             className={`${look} bg-brand-soft text-brand`}
           >
             <span className="truncate">{tag}</span>

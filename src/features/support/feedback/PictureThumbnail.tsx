@@ -1,5 +1,5 @@
 import CloseIcon from "~icons/material-symbols/close-rounded";
-import { blockDoubleTap } from "../../../core/ui/doubleTap";
+import { removingOne } from "../../../core/ui/doubleTap";
 import { useObjectUrl } from "../../../core/ui/useObjectUrl";
 import { useText } from "../../../core/ui/useText";
 import { texts } from "./texts";
@@ -22,11 +22,7 @@ export function PictureThumbnail({
       <button
         type="button"
         aria-label={say(texts.removeImage)}
-        onClick={() => {
-          onRemove();
-          // The next one moves to its place.
-          blockDoubleTap();
-        }}
+        onClick={removingOne(onRemove)}
         className="absolute -top-2 -right-2 flex size-7 items-center justify-center rounded-full text-white after:absolute after:-inset-2"
       >
         <span className="flex size-5 items-center justify-center rounded-full bg-black/65 text-sm">

@@ -6,7 +6,7 @@ import type { AppNotification } from "../../../core/net/contract/notifications";
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
-import { blockDoubleTap } from "../../../core/ui/doubleTap";
+import { removingOne } from "../../../core/ui/doubleTap";
 import { useText } from "../../../core/ui/useText";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
@@ -73,11 +73,7 @@ export function NotificationCard({
         <IconButton
           icon={<DeleteIcon />}
           label={say(commonTexts.delete)}
-          onClick={() => {
-            onDelete();
-            // The next one moves to its place.
-            blockDoubleTap();
-          }}
+          onClick={removingOne(onDelete)}
           className="relative z-1 -mr-2 text-muted"
         />
       </div>

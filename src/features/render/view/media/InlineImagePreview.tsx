@@ -2,7 +2,7 @@ import { useState } from "react";
 import BrokenImageIcon from "~icons/material-symbols/broken-image-outline-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import { classes } from "../../../../core/ui/classes";
-import { blockDoubleTap } from "../../../../core/ui/doubleTap";
+import { removingOne } from "../../../../core/ui/doubleTap";
 import { useText } from "../../../../core/ui/useText";
 import { ImageZoom } from "./ImageZoom";
 import { classifyInlineImage } from "./mediaReference";
@@ -40,11 +40,7 @@ export function InlineImagePreview({ src, onRemove, fit = "cover", className }: 
         <button
           type="button"
           aria-label={say(texts.removePicture)}
-          onClick={() => {
-            onRemove();
-            // The next one moves to its place.
-            blockDoubleTap();
-          }}
+          onClick={removingOne(onRemove)}
           className="absolute top-0 right-0 flex size-11 items-start justify-end p-1.5"
         >
           <CloseIcon className="size-6 rounded-full bg-black/55 p-1 text-white" />
