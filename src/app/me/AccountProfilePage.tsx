@@ -12,6 +12,7 @@ import { Card } from "../../core/ui/widgets/Card";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { ChangePasswordPage } from "../../features/account/ChangePasswordPage";
 import { LevelCard } from "../../features/economy/LevelCard";
+import { hideFeedbackDraft } from "../../features/support/feedback/feedbackDraft";
 import { Avatar } from "./Avatar";
 import { MeLoginPrompt } from "./MeLoginPrompt";
 import { texts } from "./texts";
@@ -22,6 +23,7 @@ export function AccountProfilePage() {
   const close = useClosePage();
   const { user } = useAtomValue(AuthNotifier);
   const signOut = useSetAtom(logOut);
+  const hideDraft = useSetAtom(hideFeedbackDraft);
   const name = user?.username || say(texts.namelessUser);
 
   const confirmLogout = async () => {
@@ -32,6 +34,7 @@ export function AccountProfilePage() {
       danger: true,
     });
     if (!isSure) return;
+    hideDraft();
     await signOut();
     AppToast.showSuccess(texts.loggedOut);
     close();

@@ -5,7 +5,7 @@ import { authRepositoryProvider } from "../../../core/net/apiClientProvider";
 import { createContainer } from "../../../core/state/createContainer";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
-import { feedbackDraftProvider } from "./feedbackDraft";
+import { feedbackDraftProvider, hideFeedbackDraft } from "./feedbackDraft";
 
 const uids: Record<string, number> = { anna: 4, ben: 5 };
 const repository = {
@@ -54,4 +54,23 @@ it("keeps a guest's draft at the login, even if another account has sent a ticke
   write("I cannot log in");
   await set(logIn, { username: "ben", password: "secret" });
   expect(get(feedbackDraftProvider).content).toBe("I cannot log in");
+});
+
+it("hides a draft from guests after its author has logged out, and theirs from the author", async () => {
+  const { get, set } = createContainer([
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
+    authRepositoryProvider.provide(repository),
+  ]);
+  await set(logIn, { username: "anna", password: "secret" });
+  set(feedbackDraftProvider, (draft) => ({ ...draft, content: "It is slow", contact: "anna@example.org" }));
+  set(hideFeedbackDraft);
+  await set(logOut);
+  expect(get(feedbackDraftProvider)).toMatchObject({ content: "", contact: "" });
+  set(feedbackDraftProvider, (draft) => ({ ...draft, contact: "ben@example.org" }));
+  await set(logIn, { username: "ben", password: "secret" });
+  expect(get(feedbackDraftProvider).contact).toBe("ben@example.org");
+  set(feedbackDraftProvider, (draft) => ({ ...draft, content: "I forgot my password" }));
+  await set(logOut);
+  await set(logIn, { username: "anna", password: "secret" });
+  expect(get(feedbackDraftProvider)).toMatchObject({ content: "", contact: "" });
 });

@@ -17,6 +17,8 @@ export interface FeedbackDraft {
 interface StoredDraft extends Omit<FeedbackDraft, "images"> {
   /** The account that wrote it, or 0 for a guest. */
   uid: number;
+  /** Whether its author has logged out since. */
+  isHidden?: boolean;
 }
 
 const key = "feedback_draft";
@@ -32,9 +34,10 @@ const pictures = atom<readonly File[] | undefined>(undefined);
 
 /** Whether the draft is another account's, with contact details that are not for this one. */
 const isOfOther = atom((get) => {
-  const [author, uid] = [get(storedDraft).uid, get(accountUid)];
-  // Guests see it, or it would disappear when a login expires.
-  return author !== 0 && uid !== 0 && author !== uid;
+  const { uid: author, isHidden } = get(storedDraft);
+  const uid = get(accountUid);
+  // Guests see it unless its author has logged out, or it would disappear when a login expires.
+  return author !== 0 && author !== uid && (uid !== 0 || !!isHidden);
 });
 
 /** The draft of a ticket. It is stored until it is sent, so closing the page or the app loses nothing. */
@@ -48,14 +51,19 @@ export const feedbackDraftProvider = atom(
     const before = get(feedbackDraftProvider);
     const { images, ...texts } = change(before);
     // A text that a guest begins is the guest's own, even if an account has sent one before.
-    const author = texts.content && !before.content ? 0 : get(storedDraft).uid;
-    set(storedDraft, { ...texts, uid: get(accountUid) || author });
+    const author = isReplaced || (texts.content && !before.content) ? 0 : get(storedDraft).uid;
+    set(storedDraft, { ...texts, uid: get(accountUid) || author, isHidden: false });
     if (images === before.images && !isReplaced) return;
     set(pictures, images);
     saveDraftFiles(key, images).catch((error) =>
       AppLogger.warning("[Feedback] The pictures of a draft could not be stored", error),
     );
   },
+);
+
+/** Call it at a logout: the next person on this phone may use the form without an account. */
+export const hideFeedbackDraft = atom(null, (get, set) =>
+  set(storedDraft, { ...get(storedDraft), isHidden: true }),
 );
 
 /** Loads the pictures of a draft from before the app was restarted. */
