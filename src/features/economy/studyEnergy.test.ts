@@ -322,6 +322,16 @@ describe("signed in", () => {
     expect(presentProfile(app.get)).toMatchObject({ totalEnergy: 55, totalGems: 8, userXp: 30 });
   });
 
+  it.each([
+    ["2026-03-09", false],
+    ["2026-03-10", true],
+  ])("grants the reward of 9 March after that of %s on another phone: %s", async (day, isGranted) => {
+    const app = await signIn();
+    server.profile = { checked_in: true, last_reset_date: day };
+    await app.set(syncFromServer);
+    expect(app.set(checkIn)).toBe(isGranted);
+  });
+
   it("keeps what was studied and reported during a sync", async () => {
     const app = await signIn();
     server.meanwhile = async () => {

@@ -69,7 +69,8 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
     // The server's date may still be yesterday's, but its figures are for today.
     const today = { ...fetchedProfile, lastResetDate: economyDay(get) };
     set(EnergyProfileNotifier, get(unsentReports).reduce(afterReport, today));
-    if (fetchedProfile.checkedIn) set(recordCheckIn);
+    // Another phone of the account, in a time zone to the east, may already have the reward of the next day.
+    if (fetchedProfile.checkedIn && fetchedProfile.lastResetDate === date) set(recordCheckIn);
     set(lastSync, get(clockProvider).now());
     AppLogger.info(
       `[Energy/Sync] 同步服务端画像完成: 能量 ${fetchedProfile.totalEnergy}, 等级=${fetchedProfile.userLevel}`,
