@@ -35,6 +35,14 @@ it.each<[what: string, text: string, words: string[], isBlank: boolean, after: s
   ],
   ["a blank with braces", "{ {a} b }", ["{", "}"], true, "{{c1::{ {a} b }}}"],
   ["a blank with the closing brace of an earlier one", "{ a }", ["a", "}"], true, "{ {{c1::a &#125;}}"],
+  ["a blank with two closing braces", "{a {b}}", ["{", "}"], true, "{{c1::{a {b}&#125;}}"],
+  [
+    "a blank with a formula that ends in two braces",
+    "is [inline]\\frac{a}{b_{1}}[/inline] now",
+    ["is", "now"],
+    true,
+    "{{c1::is [inline]\\frac{a}{b_{1} }[/inline] now}}",
+  ],
   ["a blank next to another", "{{c1::两}}个", ["个"], true, "{{c1::两}}{{c2::个}}"],
   ["a removed blank", "{{c1::Paris}} {{c2::Rome}}", ["Paris"], false, "Paris {{c2::Rome}}"],
   [

@@ -1,4 +1,5 @@
 import type { Mark, Node } from "prosemirror-model";
+import { formulaStart } from "../../render/readFormula";
 import type { WrapAttrs } from "./fieldSchema";
 
 /** Returns the text of a field to store. Unedited parts are the same as when they were read. */
@@ -85,7 +86,7 @@ function sourceOf(piece: Node): string {
 }
 
 function findSource(piece: Node): string {
-  if (!piece.isText) return piece.attrs.source;
+  if (!piece.isText) return isInBlank(piece.marks) ? spaceBraces(piece.attrs.source) : piece.attrs.source;
   const text = piece.text ?? "";
   const written = piece.marks.find((mark) => mark.type.name === "written")?.attrs;
   const count = written ? text.length / written.text.length : 0;
@@ -95,14 +96,19 @@ function findSource(piece: Node): string {
 
 export const isInBlank = (marks: readonly Mark[]) => marks.some(({ type }) => type.name === "blank");
 
+/** Separates the braces at the end of `\frac{a}{b_{1}}`, which would end the blank. LaTeX ignores the space. */
+const spaceBraces = (source: string) =>
+  isFormula.test(source) && !source.includes("{{c") ? source.replace(/\}(?=\})/g, "} ") : source;
+const isFormula = new RegExp(`^(?:${formulaStart})`, "i");
+
 /** Escapes "::", which would start a hint, as in `std::vector`, and braces that would end the blank. */
 export function encodeInBlank(text: string): string {
   let open = 0;
-  return text.replace(/::|[{}]/g, (sign) => {
+  return text.replace(/::|[{}]/g, (sign, index: number) => {
     if (sign === "::") return ":&#58;";
     open += sign === "{" ? 1 : -1;
-    if (open >= 0) return sign;
-    open = 0;
+    if (open >= 0 && text.slice(index - 1, index + 1) !== "}}") return sign;
+    open = Math.max(open, 0);
     return "&#125;";
   });
 }
