@@ -278,7 +278,11 @@ function TemplateHead({ form, isLocked, error, onName, onPickNotetype }: Templat
         <TextField
           aria-label={say(texts.templateName)}
           placeholder={say(texts.enterTemplateName)}
-          value={isLocked && before ? say(templateDisplayName(notetype, before.template)) : name}
+          value={
+            before && name === before.template.name
+              ? say(templateDisplayName(notetype, before.template))
+              : name
+          }
           readOnly={isLocked}
           error={error && say(error)}
           onChange={onName}
