@@ -46,7 +46,7 @@ function WordSplitSheet({ text, onDone }: { text: string; onDone: (picked: strin
         </Button>
       }
     >
-      <div className="mb-2 flex items-center gap-1">
+      <div className="mb-2 flex flex-wrap items-center justify-end gap-1">
         <span className="flex-1">
           <Chip tone={pickedCount > 0 ? "brand" : "neutral"}>
             {say(texts.selectedWords(pickedCount, words.length))}
