@@ -545,7 +545,7 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     const note = known.notes[id]!;
     const type = known.types[note.type]!;
     if (type.isCloze) return;
-    const before = askingTemplates(type, note);
+    const before = Object.keys(note.cards).length > 0 ? askingTemplates(type, note) : [];
     // The author of this deck renames fields, which are recognized by their texts.
     const isFree = (name: string) => !note.guid?.startsWith("Poems") || /^(text|$)/.test(note.texts[name]!);
     const free = type.fields.filter(isFree);

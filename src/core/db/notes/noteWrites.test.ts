@@ -163,6 +163,16 @@ it("does not restore a deleted card, and moves cards only if asked to", async ()
   expect(await cardsOf(id)).toMatchObject([{ ord: 0, did: verbs }]);
 });
 
+it("creates the cards of a note again if it is saved after all of them were deleted", async () => {
+  const id = await add(stock("reversed"), ["a", "b"]);
+  await database.runInDatabaseTransaction((transaction) => transaction.runStatement("DELETE FROM cards"));
+  await edit(id, stock("reversed"), ["a", "b"], verbs);
+  expect(await cardsOf(id)).toMatchObject([
+    { ord: 0, did: verbs, ivl: 0 },
+    { ord: 1, did: verbs, ivl: 0 },
+  ]);
+});
+
 it("creates a card once its question has text, and keeps it if the text is deleted", async () => {
   const id = await add(stock("reversed"), ["a", ""]);
   await edit(id, stock("reversed"), ["a", "b"]);

@@ -169,7 +169,7 @@ export async function readStoredNote(reader: CollectionReader, id: NoteId): Prom
 /**
  * Which cards an edit adds and removes. For cloze notes, masks and a changed note type, the new content
  * decides. Otherwise only what the edit changed counts, so that cards which the learner has deleted do not
- * return.
+ * return. If the learner has deleted all of them, saving the note creates them again.
  */
 export function changedCards<Card extends StoredNote["cards"][number]>(
   stored: Pick<StoredNote, "notetype" | "fields"> & { readonly cards: readonly Card[] },
@@ -178,7 +178,8 @@ export function changedCards<Card extends StoredNote["cards"][number]>(
   const present = new Set(stored.cards.map((card) => card.ord));
   const before =
     stored.notetype?.id === notetype.id && !hasClozeCards(notetype) ? stored.notetype : undefined;
-  const ordsBefore = before && collectClozeOrdinals(stored.fields, before);
+  const ordsBefore =
+    before && stored.cards.length > 0 ? collectClozeOrdinals(stored.fields, before) : undefined;
   const possibleBefore = before && possibleOrdinals(stored.fields, before);
   const possibleNow = possibleOrdinals(fields, notetype);
   return {
