@@ -959,9 +959,11 @@ describe("texts of an author that the learner has corrected", () => {
     await importParts(database, parts(100, "numbers"));
     await edit(database, "{{c1::uno}} dos {{c3::tres}}", "numbers");
     expect(await ords()).toEqual([{ ord: 0 }, { ord: 2 }]);
-    await importParts(database, parts(200, "Numbers"), "always");
-    expect(await textsOf(database)).toEqual(["{{c1::uno}} dos {{c3::tres}}", "Numbers"]);
-    expect(await ords()).toEqual([{ ord: 0 }, { ord: 2 }]);
+    for (const policy of ["always", "never"] as const) {
+      await importParts(database, parts(200, "Numbers"), policy);
+      expect(await textsOf(database)).toEqual(["{{c1::uno}} dos {{c3::tres}}", "Numbers"]);
+      expect(await ords()).toEqual([{ ord: 0 }, { ord: 2 }]);
+    }
   });
 });
 

@@ -147,7 +147,9 @@ class NoteMerger {
       this.collection.run(updateTexts, [flds, sfld, csum, newTexts, id]);
     }
     if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });
-    return { id, outcome: "duplicate", isSame: isSameType && mod === note.mod, ords: place?.ords };
+    const isSame = isSameType && mod === note.mod;
+    const possibleOrds = isSame ? possibleOrdsOf(present, place) : undefined;
+    return { id, outcome: "duplicate", isSame, ords: place?.ords, possibleOrds };
   }
 
   /** Updates a note, but keeps the learner's own tags and texts. */
@@ -159,8 +161,7 @@ class NoteMerger {
     this.collection.run(updateNote, [...updatedColumns.map((column) => updated[column]), id]);
     this.present.set(note.guid, { ...present, ...updated, id, hasCards: 1 });
     const ownOrds = hasCards ? [] : askingOwnOrds(updated, place);
-    const possibleOrds =
-      updated.usn === -1 ? possibleOrdinals(updated.flds.split(fieldSeparator), place.notetype) : undefined;
+    const possibleOrds = possibleOrdsOf(updated, place);
     const outcome = hasCards ? "updated" : "new";
     return { id, outcome, isSame: true, ords: place.ords, ownOrds, possibleOrds };
   }
@@ -241,6 +242,9 @@ class NoteMerger {
     }
   }
 }
+
+const possibleOrdsOf = ({ usn, flds }: Pick<NoteRow, "usn" | "flds">, { notetype }: NotePlace) =>
+  usn === -1 ? possibleOrdinals(flds.split(fieldSeparator), notetype) : undefined;
 
 function askingOwnOrds({ flds }: NoteRow, place?: NotePlace): readonly number[] {
   if (!place || place.ownOrds.length === 0) return [];
