@@ -965,6 +965,25 @@ describe("texts of an author that the learner has corrected", () => {
       expect(await ords()).toEqual([{ ord: 0 }, { ord: 2 }]);
     }
   });
+
+  it("do not keep out a correction that another field had before, even if the learner has moved the fields", async () => {
+    const { database } = await openCollection();
+    const quiz = { fields: ["Question", "First", "Second", "Solution"] };
+    await importParts(database, version(100, ["Capitol?", "Sydney", "Canberra", "Sydney"], quiz));
+    await edit(database, "Capital?", "Sydney", "Canberra", "Sydney");
+    const update = (mod: number, solution: string) =>
+      importParts(database, version(mod, ["Capitol?", "Sydney", "Canberra", solution], quiz), "always");
+    await update(200, "Canberra");
+    expect(await textsOf(database)).toEqual(["Capital?", "Sydney", "Canberra", "Canberra"]);
+    await database.runInDatabaseTransaction(async (transaction) => {
+      const id = wordNotetype.id as NotetypeId;
+      const before = (await AnkiNotetypeRepository.getNotetypeById(transaction, id))!;
+      const fields = [3, 0, 1, 2].map((origin) => ({ field: before.flds[origin]!, origin }));
+      await AnkiNotetypeRepository.updateNotetype(transaction, { before, fields, now: Date.now() });
+    });
+    await update(300, "Sydney");
+    expect(await textsOf(database)).toEqual(["Sydney", "Capital?", "Sydney", "Canberra"]);
+  });
 });
 
 describe("a note of another type", () => {

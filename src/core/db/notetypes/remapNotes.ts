@@ -12,7 +12,7 @@ export type OnProgress = (share: number) => void;
 /** Notes per batch. Progress is reported after each. */
 const chunkSize = 2000;
 
-/** Rearranges the texts of all notes of a type to match its new fields. */
+/** Rearranges the texts of all notes of a type to match its new fields, also those from before the first edit. */
 export async function remapNotes(
   transaction: DatabaseTransaction,
   mid: NotetypeId,
@@ -21,16 +21,19 @@ export async function remapNotes(
 ): Promise<void> {
   const total = await countNotesOf(transaction, mid);
   const hasNewFirst = origins[0] !== 0;
-  const sql = `UPDATE notes SET flds = ?${hasNewFirst ? ", sfld = ?, csum = ?" : ""} WHERE id = ?`;
+  const inOrder = (fields: readonly string[]) =>
+    origins.map((origin) => (origin === undefined ? "" : (fields[origin] ?? "")));
+  const sql = `UPDATE notes SET flds = ?, data = ?${hasNewFirst ? ", sfld = ?, csum = ?" : ""} WHERE id = ?`;
   let done = 0;
   for await (const notes of notesInChunks(transaction, mid)) {
     const changed: (string | number)[][] = [];
-    for (const { id, fields } of notes) {
-      const texts = origins.map((origin) => (origin === undefined ? "" : (fields[origin] ?? "")));
+    for (const { id, fields, data } of notes) {
+      const texts = inOrder(fields);
       const joined = texts.join(fieldSeparator);
-      if (joined === fields.join(fieldSeparator)) continue;
+      if (joined === fields.join(fieldSeparator) && !data) continue;
+      const lastTexts = data && inOrder(data.split(fieldSeparator)).join(fieldSeparator);
       const { sfld, csum } = hasNewFirst ? noteSortColumns(texts[0] ?? "") : {};
-      changed.push(hasNewFirst ? [joined, sfld!, csum!, id] : [joined, id]);
+      changed.push(hasNewFirst ? [joined, lastTexts, sfld!, csum!, id] : [joined, lastTexts, id]);
     }
     await transaction.runStatements(sql, changed);
     done += notes.length;
@@ -64,14 +67,15 @@ export async function countNotesOf(reader: CollectionReader, mid: NotetypeId): P
 export async function* notesInChunks(reader: CollectionReader, mid: NotetypeId) {
   let last = Number.MIN_SAFE_INTEGER;
   for (;;) {
-    const notes = await reader.runSelect<{ id: NoteId; flds: string; ords: string }>(
-      `SELECT id, flds, (SELECT json_group_array(ord) FROM cards WHERE nid = notes.id) AS ords
+    const notes = await reader.runSelect<{ id: NoteId; flds: string; data: string; ords: string }>(
+      `SELECT id, flds, data, (SELECT json_group_array(ord) FROM cards WHERE nid = notes.id) AS ords
        FROM notes WHERE mid = ? AND id > ? ORDER BY id LIMIT ?`,
       [mid, last, chunkSize],
     );
     if (notes.length > 0)
-      yield notes.map(({ id, flds, ords }) => ({
+      yield notes.map(({ id, flds, data, ords }) => ({
         id,
+        data,
         fields: flds.split(fieldSeparator),
         ords: JSON.parse(ords) as number[],
       }));

@@ -141,10 +141,8 @@ class NoteMerger {
     const isSameType = place?.notetype.id === mid;
     if (isSameType && place.newOrigins.some((origin) => origin >= 0)) {
       // Even if the note is skipped, its new templates may need the texts of new fields.
-      const { flds, sfld, csum } = inPlace(note, { ...place, origins: place.newOrigins }, present);
-      const texts = note.flds.split(fieldSeparator);
-      const newTexts = place.newOrigins.flatMap((origin) => texts[origin] ?? []).join(fieldSeparator);
-      this.collection.run(updateTexts, [flds, sfld, csum, newTexts, id]);
+      const { flds, sfld, csum, data } = inPlace(note, { ...place, origins: place.newOrigins }, present);
+      this.collection.run(updateTexts, [flds, sfld, csum, data, id]);
     }
     if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });
     const isSame = isSameType && mod === note.mod;
@@ -261,25 +259,29 @@ function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteR
   const { origins, notetype } = place;
   const mid = notetype.id;
   const own = present?.mid === mid ? present : undefined;
-  const texts = note.flds.split(fieldSeparator);
+  const packageTexts = note.flds.split(fieldSeparator);
   const isEdited = own?.usn === -1;
   // The learner may have deleted the last field, and a package's note may lack the last text.
   const isInPlace =
-    !isEdited && texts.length <= origins.length && origins.every((origin, position) => origin === position);
+    !isEdited &&
+    packageTexts.length <= origins.length &&
+    origins.every((origin, position) => origin === position);
   if (isInPlace) return { ...note, mid };
+  const texts = origins.map((origin) => packageTexts[origin]);
   const ownTexts = own?.flds.split(fieldSeparator) ?? [];
-  // With the empty one, since the learner may have filled a field before the app kept these texts.
-  const lastTexts = isEdited ? ["", ...own.data.split(fieldSeparator)] : [];
-  const isNew = (text: string) => !lastTexts.includes(text);
+  const lastTexts = own?.data.split(fieldSeparator) ?? [];
+  // Empty ones are not, since the learner may have filled a field before the app kept the last texts.
+  const isNew = (text: string | undefined, position: number) =>
+    text !== undefined && (!isEdited || (text !== "" && text !== lastTexts[position]));
   // Options belong to their answer, and masks to their picture.
   const areAllNew = (isChoice(notetype) || isImageOcclusion(notetype)) && texts.some(isNew);
-  const fields = origins.map((origin, position) => {
-    const text = texts[origin];
-    const isChanged = text !== undefined && (isNew(text) || (areAllNew && text !== ""));
-    return (isChanged ? text : ownTexts[position] || text) ?? "";
-  });
+  const fields = texts.map(
+    (text, position) =>
+      (isNew(text, position) || (areAllNew && text) ? text : ownTexts[position] || text) ?? "",
+  );
   const flds = fields.join(fieldSeparator);
-  const edited = isEdited && flds !== note.flds ? { usn: -1, data: note.flds } : {};
+  const data = texts.map((text, position) => text ?? lastTexts[position] ?? "").join(fieldSeparator);
+  const edited = isEdited && flds !== data ? { usn: -1, data } : {};
   return { ...note, mid, flds, ...noteSortColumns(fields[0]), ...edited };
 }
 
@@ -296,8 +298,8 @@ const updateSql = ({ name }: Table, columns: readonly string[]) =>
 
 const insertNote = insertNewSql(notesTable, noteColumns);
 const updateNote = updateSql(notesTable, updatedColumns);
-const updateTexts = `UPDATE notes SET flds = ?, sfld = ?, csum = ?,
-  data = iif(data = '', '', data || '${fieldSeparator}' || ?) WHERE id = ?`;
+const updateTexts =
+  "UPDATE notes SET flds = ?, sfld = ?, csum = ?, data = iif(data = '', '', ?) WHERE id = ?";
 const insertCard = insertNewSql(cardsTable, cardColumns);
 const updateCard = updateSql(cardsTable, studiedColumns);
 
