@@ -384,6 +384,25 @@ test("what opens after the back button, without a touch, adds no entry to the hi
   await expect(page.getByLabel("Deck Name")).toHaveValue("Verbs");
 });
 
+test("with a screen reader, which only sends clicks, each step back closes one page", async ({ page }) => {
+  await openHome(page);
+  const open = (name: string) => page.getByRole("button", { name }).dispatchEvent("click");
+  const settings = page.getByRole("heading", { name: "Settings", exact: true });
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await open("Settings");
+  await expect(settings).toBeFocused();
+  await page.goBack();
+  await expect(settings).toBeHidden();
+  await open("Settings");
+  await expect(settings).toBeFocused();
+  await open("Text to Speech");
+  const speech = page.getByRole("heading", { name: "Text to Speech", exact: true });
+  await expect(speech).toBeFocused();
+  await page.goBack();
+  await expect(speech).toBeHidden();
+  await expect(settings).toBeVisible();
+});
+
 test("the app starts at its first history entry in a tab that the browser has closed and restored", async ({
   page,
 }) => {

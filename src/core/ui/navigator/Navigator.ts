@@ -153,13 +153,13 @@ export class Navigator {
       this.hasJustGoneBack = false;
       this.followHistory();
     };
+    // Screen readers only send a click.
+    const inputs = ["pointerup", "keydown", "click"];
     window.addEventListener("popstate", onPopState);
-    window.addEventListener("pointerup", onInput, true);
-    window.addEventListener("keydown", onInput, true);
+    for (const type of inputs) window.addEventListener(type, onInput, true);
     return () => {
       window.removeEventListener("popstate", onPopState);
-      window.removeEventListener("pointerup", onInput, true);
-      window.removeEventListener("keydown", onInput, true);
+      for (const type of inputs) window.removeEventListener(type, onInput, true);
     };
   }
 
