@@ -13,7 +13,7 @@ import {
   type NoteId,
   type NotetypeId,
 } from "../../core/db/ids";
-import { saveEditedNote } from "../../core/db/notes/noteWrites";
+import { readStoredNote, saveEditedNote } from "../../core/db/notes/noteWrites";
 import { newPartId, noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
@@ -877,19 +877,26 @@ it("keeps what the learner has typed into a field that its author has left empty
   expect(await textsOf()).toEqual([{ flds: "uno\x1f" }, { flds: "uno\x1f" }]);
 });
 
-it("updates a note that the learner has only tagged, also if its author has changed it before that", async () => {
-  const { database } = await openCollection();
-  const version = (mod: number, text: string) =>
-    importParts(database, { notes: [{ id: 1, guid: "a", mod, fields: [text, "one"] }] }, "ifNewer");
-  await version(100, "umo");
-  await database.runInDatabaseTransaction((transaction) =>
-    setTags(transaction, { notes: [1 as NoteId] }, { tags: ["hard"], isAddMode: true }),
-  );
-  await version(200, "uno");
-  expect(await database.runSelect("SELECT flds, tags FROM notes")).toEqual([
-    { flds: "uno\x1fone", tags: " hard " },
-  ]);
-});
+it.each(["list", "editor"])(
+  "updates a note that the learner has only tagged, in the %s, also if its author has changed it before that",
+  async (place) => {
+    const { database } = await openCollection();
+    const version = (mod: number, text: string) =>
+      importParts(database, { notes: [{ id: 1, guid: "a", mod, fields: [text, "one"] }] }, "ifNewer");
+    await version(100, "umo");
+    const id = 1 as NoteId;
+    await database.runInDatabaseTransaction(async (transaction) => {
+      if (place === "list") return setTags(transaction, { notes: [id] }, { tags: ["hard"], isAddMode: true });
+      const { notetype, fields } = (await readStoredNote(transaction, id))!;
+      const note = { id, notetype: notetype!, fields, tags: ["hard"], deckId: testDeckId as DeckId };
+      return saveEditedNote(transaction, { ...note, movesCards: false, now: Date.now() });
+    });
+    await version(200, "uno");
+    expect(await database.runSelect("SELECT flds, tags FROM notes")).toEqual([
+      { flds: "uno\x1fone", tags: " hard " },
+    ]);
+  },
+);
 
 describe("texts of an author that the learner has corrected", () => {
   const edit = (database: AppDatabase, ...fields: string[]) =>

@@ -1,7 +1,7 @@
 import type { Text } from "../../text/Text";
 import { type AnkiCard, ankiCard } from "../AnkiCard";
 import { fieldSeparator } from "../AnkiNote";
-import { checkDeck, deckGone, moveItems } from "../batchOperations";
+import { checkDeck, deckGone, moveItems, setTags } from "../batchOperations";
 import type { CollectionReader, DatabaseTransaction } from "../engine/AppDatabase";
 import { Refusal } from "../engine/DatabaseError";
 import { freeIdSql } from "../engine/freeId";
@@ -125,14 +125,19 @@ export async function saveEditedNote(transaction: DatabaseTransaction, written: 
   const note = forNotetype(written, notetype, isSameType ? stored.fields : []);
   const { fields } = note;
 
-  const isSameFront = stored.fields[0] === fields[0];
-  const { sfld, csum } = isSameFront ? stored : noteSortColumns(fields[0]);
-  // `data` keeps the texts from before the first edit, so that a deck update can tell what its author has changed.
-  await transaction.runStatement(
-    `UPDATE notes SET mid = ?, mod = ?, usn = -1, tags = ?, data = iif(data = '', flds, data), flds = ?, sfld = ?,
-       csum = ? WHERE id = ?`,
-    [notetype.id, inSeconds(now), joinTags(tags), fields.join(fieldSeparator), sfld, csum, id],
-  );
+  const texts = fields.join(fieldSeparator);
+  if (isSameType && texts === stored.fields.join(fieldSeparator)) {
+    await setTags(transaction, { notes: [id] }, { tags, isAddMode: false });
+  } else {
+    const isSameFront = stored.fields[0] === fields[0];
+    const { sfld, csum } = isSameFront ? stored : noteSortColumns(fields[0]);
+    // `data` keeps the texts from before the first edit, so that a deck update can tell what its author has changed.
+    await transaction.runStatement(
+      `UPDATE notes SET mid = ?, mod = ?, usn = -1, tags = ?, data = iif(data = '', flds, data), flds = ?, sfld = ?,
+         csum = ? WHERE id = ?`,
+      [notetype.id, inSeconds(now), joinTags(tags), texts, sfld, csum, id],
+    );
+  }
   const { added, removed } = changedCards(stored, note);
   await addCards(transaction, { nid: id, ords: added, did: deckId, now });
   // Their review log stays, since statistics need it.
