@@ -22,7 +22,14 @@ import type { AiNote } from "../AiNote";
 import { starterPrompts } from "../prompts/suggestedPrompts";
 import { AiChatRepository } from "./AiChatRepository";
 import { aiFailuresProvider, aiRunProvider } from "./aiRuns";
-import { chatPlaceOf, fetchUnanswered, runAutomatically, runPrompt, sendFollowUp } from "./askAboutNote";
+import {
+  canRunAutomaticallyProvider,
+  chatPlaceOf,
+  fetchUnanswered,
+  runAutomatically,
+  runPrompt,
+  sendFollowUp,
+} from "./askAboutNote";
 import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 
 const notetype = buildStockNotetypes("en")[0]!;
@@ -225,6 +232,22 @@ it("fetches a lost reply before the next question, so that it is not paid for in
   await vi.waitUntil(() => !app.get(aiRunProvider));
   expect(requests[2]).toEqual({ ...requests[1], is_again: true });
   expect(await readChat(1)).toEqual(["why?", "because", "and then?", "more"]);
+});
+
+it("still runs prompts automatically on the next cards if a lost answer arrives first", async () => {
+  const { app, about, answerNext, run, readAnswers } = await openPhone();
+  await run(1, new ApiException(networkErrorCodes.noConnection, "…"));
+  expect(app.get(canRunAutomaticallyProvider)).toBe(false);
+  await app.set(runPrompt, about(2));
+  await answerNext("because");
+  await vi.waitUntil(() => app.get(canRunAutomaticallyProvider));
+  // The first card returns, and starts both.
+  const fetching = app.set(fetchUnanswered, 1 as NoteId);
+  await app.set(runAutomatically, about(1));
+  await answerNext("late");
+  await fetching;
+  expect(await readAnswers(1)).toEqual(["late"]);
+  expect(app.get(canRunAutomaticallyProvider)).toBe(true);
 });
 
 it("shortens long answers in a chat, so that follow-up questions fit the server's limit", async () => {

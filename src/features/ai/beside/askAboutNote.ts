@@ -74,6 +74,8 @@ export const canRunAutomaticallyProvider = atom(
 );
 
 export const runAutomatically = atom(null, async (get, set, about: PromptOnNote) => {
+  // A lost answer may be on its way. An earlier failure of this prompt would count as a new one.
+  if (get(aiRunProvider)) return;
   const hasAnswered = await set(answerPrompt, { ...about, isAutomatic: true });
   if (!hasAnswered && get(aiFailuresProvider)(chatPlaceOf(about), "answer")) set(isAutomaticPaused, true);
 });
