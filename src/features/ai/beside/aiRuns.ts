@@ -137,6 +137,8 @@ interface RunStart extends RunRequest {
   readonly isAutomatic?: boolean;
   /** Only fetches the answer to an earlier request. */
   readonly isAgain?: boolean;
+  /** Aborted when the learner stops the run. */
+  readonly controller?: AbortController;
 }
 
 /**
@@ -146,7 +148,7 @@ interface RunStart extends RunRequest {
 export const startRun = atom(null, async (get, set, request: RunStart): Promise<boolean> => {
   const { place, kind, prompt, messages, isAutomatic, isAgain } = request;
   if (get(run)) return false;
-  const controller = new AbortController();
+  const { controller = new AbortController() } = request;
   const newRun: AiRun = { ...place, kind, text: "", stop: () => controller.abort() };
   set(run, newRun);
   // "Stop" appears in the place of the button that was tapped.

@@ -234,6 +234,21 @@ it("fetches a lost reply before the next question, so that it is not paid for in
   expect(await readChat(1)).toEqual(["why?", "because", "and then?", "more"]);
 });
 
+it("does not send the next question if the learner stops while a lost reply arrives", async () => {
+  const { app, about, requests, answerNext, run, readChat } = await openPhone();
+  await run(1, "the answer");
+  await app.set(sendFollowUp, { ...about(1), text: "why?" });
+  await answerNext(new ApiException(networkErrorCodes.noConnection, "…"));
+  await vi.waitUntil(() => !app.get(aiRunProvider));
+  const asking = app.set(sendFollowUp, { ...about(1), text: "and then?" });
+  await answerNext({ begins: "because" });
+  await vi.waitUntil(() => app.get(aiRunProvider)?.text);
+  app.get(aiRunProvider)!.stop();
+  expect(await asking).toBe(false);
+  expect(requests).toHaveLength(3);
+  expect(await readChat(1)).toEqual(["why?", "because…"]);
+});
+
 it("still runs prompts automatically on the next cards if a lost answer arrives first", async () => {
   const { app, about, answerNext, run, readAnswers } = await openPhone();
   await run(1, new ApiException(networkErrorCodes.noConnection, "…"));

@@ -86,14 +86,17 @@ export const fetchUnanswered = atom(null, (get, set, noteId: NoteId) => {
   return request ? set(startRun, { ...request, isAgain: true }) : false;
 });
 
-/** Fetches replies in this chat that are paid for, but have never arrived. */
-const fetchLostReplies = atom(null, async (get, set, chat: ChatPlace): Promise<void> => {
+/** Fetches replies in this chat that are paid for, but have never arrived. Returns false if the learner stops it. */
+const fetchLostReplies = atom(null, async (get, set, chat: ChatPlace): Promise<boolean> => {
   const key = runKey(chat, "reply");
+  const controller = new AbortController();
   for (const request of get(unansweredProvider).filter(({ place, kind }) => runKey(place, kind) === key)) {
     // "Stop" appears in the place of "Send".
     blockDoubleTap();
-    await set(startRun, { ...request, isAgain: true });
+    await set(startRun, { ...request, isAgain: true, controller });
+    if (controller.signal.aborted) return false;
   }
+  return true;
 });
 
 const messagesSent = 20;
@@ -122,7 +125,7 @@ export const sendFollowUp = atom(
     const database = get(appDatabaseProvider);
     if (text !== undefined) {
       // They belong above the new question.
-      await set(fetchLostReplies, place);
+      if (!(await set(fetchLostReplies, place))) return false;
       const now = get(clockProvider).now();
       const outcome = await changeCollection(database, (transaction) =>
         AiChatRepository.addMessage(transaction, { ...place, role: "user", content: text, now }),
