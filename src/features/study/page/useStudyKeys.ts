@@ -27,6 +27,8 @@ export function useStudyKeys(options: StudyKeysOptions) {
     // Noted on focus, since after the first key press browsers also show the focus of a clicked element.
     const noteFocus = ({ target }: FocusEvent) => {
       const element = target as Element;
+      // Browsers always show the focus of a text field, such as one of a page that has just opened above.
+      if (!latest.current.page.current?.contains(element)) return;
       isFocusByKey.current = element.matches(":focus-visible");
       // The next press is the first one on this button.
       if (element.matches("button")) pressed = undefined;
