@@ -75,6 +75,8 @@ export function HomeBottomBar({
     const timer = setTimeout(() => setPhase(step.phase), step.afterMs);
     return () => clearTimeout(timer);
   }, [phase]);
+  // A page that an entry opens hides the bar, which ends the timer. The menu would still be closing on return.
+  useEffect(() => () => setPhase("closed"), []);
 
   useLayoutEffect(() => onMenuChange(isOpen), [isOpen, onMenuChange]);
 
