@@ -31,5 +31,5 @@ export async function playAgain(container: Container, { session }: GameBattle): 
   const battle = await startBattle(container, session.setup);
   // If the learner has left in the meantime, the server refunds the unused ticket.
   if (!battle || session.current.hasLeft) return;
-  beginGame(container, { ...session.setup, ticket: battle.ticket, targetRounds: battle.rounds });
+  beginGame(container, { ...session.setup, ...battle });
 }

@@ -1,5 +1,3 @@
-import { AuthNotifier } from "../../../core/net/AuthNotifier";
-import { accessTokenUid } from "../../../core/net/accessToken";
 import { atom } from "../../../core/state/atom";
 import type { Container } from "../../../core/state/createContainer";
 import { AppToast } from "../../../core/ui/AppToast";
@@ -35,21 +33,17 @@ export async function startFromLobby(
     }
     const battle = await startBattle(container, { mode, deckId: deck.id });
     if (!battle) return;
-    const { user } = get(AuthNotifier);
     const { questionSeconds, betSeconds } = matchDefaultsOf(get(gameModeConfigProvider(mode)));
     const settings = get(matchSettings);
     void playGame(container, {
       ...settings,
+      ...battle,
       aiMode: aiMode ?? settings.aiMode,
-      uid: accessTokenUid(user?.accessToken),
-      nickname: user?.username ?? "",
       mode,
       deckId: deck.id,
       deckName: deck.title,
-      targetRounds: battle.rounds,
       questionSeconds,
       betSeconds,
-      ticket: battle.ticket,
     });
   } finally {
     set(isStartingGame, false);

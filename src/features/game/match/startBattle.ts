@@ -1,5 +1,7 @@
 import { AppLogger } from "../../../core/AppLogger";
 import { ApiException } from "../../../core/net/ApiException";
+import { AuthNotifier } from "../../../core/net/AuthNotifier";
+import { accountUid } from "../../../core/net/accountUid";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import { apiCodes } from "../../../core/net/contract/endpoint";
 import { gameCodes, prewarmQuiz, startBattle as startBattleEndpoint } from "../../../core/net/contract/game";
@@ -12,14 +14,11 @@ import { applyServerFigures } from "../../economy/syncFromServer";
 import { texts } from "../texts";
 import { battleDeckSelectionProvider } from "./battleDeckSelection";
 import { checkModeAvailable } from "./checkModeAvailable";
+import type { GameSetup } from "./GameSessionState";
 import { gameModeConfigProvider, matchDefaultsOf } from "./gameModeConfigs";
 
-interface Battle {
-  /** Shows the server that the match is paid. */
-  readonly ticket: string;
-  /** Fewer than usual if the deck has too few questions. */
-  readonly rounds: number;
-}
+/** A paid match, for the account that has paid. There may be fewer rounds than usual: some decks are short. */
+type Battle = Pick<GameSetup, "uid" | "nickname" | "ticket" | "targetRounds">;
 
 /** Error codes after which the learner has to choose another deck. */
 const deckRefusals: readonly number[] = [apiCodes.notFound, gameCodes.noQuestions];
@@ -44,7 +43,12 @@ export async function startBattle(
     set(applyServerFigures, battle);
     if (!battle.battleTicket) throw new Error("The server has sent no ticket");
     client.call(prewarmQuiz, { deck_id: deckId }, { isBackground: true }).catch(() => {});
-    return { ticket: battle.battleTicket, rounds: battle.totalRounds ?? rounds };
+    return {
+      uid: get(accountUid),
+      nickname: get(AuthNotifier).user?.username ?? "",
+      ticket: battle.battleTicket,
+      targetRounds: battle.totalRounds ?? rounds,
+    };
   } catch (error) {
     AppLogger.warning(`[Game] 对战开局扣费开票失败: deckId=${deckId}, mode=${mode}`, error);
     AppToast.error(networkErrorMessage(error, texts.notStarted));
