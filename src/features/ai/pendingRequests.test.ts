@@ -8,7 +8,7 @@ import { aiCodes } from "../../core/net/contract/ai";
 import { createContainer } from "../../core/state/createContainer";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
-import { pendingTargetsProvider, withIdempotencyKey } from "./pendingRequests";
+import { dropPendingTargets, pendingTargetsProvider, withIdempotencyKey } from "./pendingRequests";
 
 const names = ["", "anna", "ben"];
 
@@ -80,6 +80,15 @@ it("keeps pending requests separate for each account, also if another one signs 
   expect(await ask(undefined)).not.toEqual(annas);
   await signIn("anna");
   expect(await ask(undefined)).toEqual(annas);
+});
+
+it("drops a pending request once another account on this phone has a newer answer", async () => {
+  const { app, signIn, ask } = await openPhone();
+  await ask(new Error("The app was closed"));
+  await signIn("ben");
+  app.set(dropPendingTargets, (target) => target.for === "note");
+  await signIn("anna");
+  expect(app.get(pendingTargetsProvider)).toEqual([]);
 });
 
 it("keeps a request pending that another account cancels on this phone", async () => {

@@ -54,14 +54,16 @@ export const pendingTargetsProvider = atom((get) =>
   get(ownRequests).flatMap(({ errand: target }) => target ?? []),
 );
 
-/** Removes pending requests that a newer answer has replaced. */
-export const dropPendingTargets = atom(null, (get, set, isOutdated: (target: AnswerTarget) => boolean) => {
-  const outdated = get(ownRequests).filter(({ errand: target }) => target && isOutdated(target));
+/**
+ * Removes pending requests that a newer answer has replaced, also those of other accounts: cards and answers
+ * belong to the phone, so an old answer would replace the newer one when its account logs in again.
+ */
+export const dropPendingTargets = atom(null, (get, set, isOutdated: (target: AnswerTarget) => boolean) =>
   set(
     requests,
-    get(requests).filter((request) => !outdated.includes(request)),
-  );
-});
+    get(requests).filter(({ errand: target }) => !target || !isOutdated(target)),
+  ),
+);
 
 const runningCount = atom(0);
 
