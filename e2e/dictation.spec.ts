@@ -61,7 +61,7 @@ test.beforeEach(({ context }) =>
       }
       stop() {
         current = undefined;
-        this.tell("end");
+        setTimeout(() => this.tell("end"), (window as unknown as { msToEnd?: number }).msToEnd);
       }
       abort() {}
       tell(name: string, more = {}) {
@@ -138,6 +138,20 @@ test("a card is dictated with the phone's speech recognition, with a pause and i
   await openEditor(page);
   await button(page, "Voice Input").tap();
   await expect(sheet.getByText("one more thing")).toBeVisible();
+});
+
+test("a card that is saved right after a dictation has its text", async ({ page }) => {
+  await openEditor(page);
+  await page.keyboard.type("First:");
+  await button(page, "Voice Input").tap();
+  await button(page, "OK, start dictation").tap();
+  await say(page, "how are you");
+  await expect(page.getByText("Listening")).toBeVisible();
+  // A slow phone still recognizes the last words when the learner closes the sheet.
+  await page.evaluate(() => Object.assign(window, { msToEnd: 1500 }));
+  await page.touchscreen.tap(195, 60);
+  await button(page, "Save").tap();
+  await expect(page.getByRole("button", { name: "First: how are you" })).toBeVisible();
 });
 
 test("holding the centre button dictates text for AI cards, which is kept until the login", async ({

@@ -7,6 +7,7 @@ import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { blockDoubleTap } from "../../core/ui/doubleTap";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useAskBeforeLeaving } from "../../core/ui/navigator/useAskBeforeLeaving";
 import { useLanguage, useText } from "../../core/ui/useText";
 import { AudioLevelBars } from "../../core/ui/widgets/AudioLevelBars";
 import { Button, Spinner } from "../../core/ui/widgets/Button";
@@ -23,17 +24,17 @@ import { displayName, isPhoneModel } from "./sttModels";
 import { errorTexts, texts } from "./texts";
 import { useListening } from "./useListening";
 
-interface SmartNoteVoiceBottomSheetProps {
-  dictation: Dictation;
-  onClose: (choice?: "drop") => void;
-}
-
 /** The dictation sheet. Starts listening as soon as possible. */
-export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoiceBottomSheetProps) {
+export function SmartNoteVoiceBottomSheet({ dictation }: { dictation: Dictation }) {
   const say = useText();
   const language = useLanguage();
   const navigator = useNavigator();
   const { state, phase, model, manager, models, needsAgreement, agree, listen } = useListening(dictation);
+  // Waits for the last words. Otherwise the learner could save the card before the text arrives.
+  const close = useAskBeforeLeaving<"drop">(state.listening || state.isBusy, async () => {
+    await dictation.pause();
+    return true;
+  });
   const canListen = phase === "ready" && !needsAgreement;
   const hasText = dictation.text !== "";
   // biome-ignore lint/correctness/useExhaustiveDependencies: "Pause" appears in the place of the agreement
@@ -41,14 +42,14 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
 
   const done = async () => {
     await dictation.pause();
-    if (dictation.text) onClose();
+    if (dictation.text) close();
     else AppToast.warning(texts.nothingHeard);
   };
   const drop = async () => {
     await dictation.pause();
     const isSure =
       !dictation.text || (await navigator.confirm({ title: texts.discard, confirm: texts.discardConfirm }));
-    if (isSure) onClose("drop");
+    if (isSure) close("drop");
   };
   const changeModel = async () => {
     await dictation.pause();

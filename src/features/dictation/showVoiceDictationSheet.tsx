@@ -8,9 +8,7 @@ import { SmartNoteVoiceBottomSheet } from "./SmartNoteVoiceBottomSheet";
  */
 export async function showVoiceDictationSheet(navigator: Navigator): Promise<string | undefined> {
   const dictation = new Dictation();
-  const choice = await navigator.showSheet<"drop">((close) => (
-    <SmartNoteVoiceBottomSheet dictation={dictation} onClose={close} />
-  ));
+  const choice = await navigator.showSheet<"drop">(() => <SmartNoteVoiceBottomSheet dictation={dictation} />);
   const text = await dictation.finish();
   return choice === "drop" ? undefined : text || undefined;
 }
