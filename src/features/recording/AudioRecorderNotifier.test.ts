@@ -57,6 +57,14 @@ it("keeps what was recorded before a phone call took the microphone", async () =
   await vi.waitFor(() => expect(recorder.getState().status).toBe("completed"));
 });
 
+it("keeps what was recorded before another page covered the dialog", async () => {
+  const { recorder, wait } = openRecorder();
+  await recorder.start();
+  wait(3000);
+  recorder.release();
+  await vi.waitFor(() => expect(recorder.getState().status).toBe("completed"));
+});
+
 it("can be started again after access to the microphone was refused", async () => {
   const { recorder, startRecording } = openRecorder();
   startRecording.mockRejectedValueOnce(new MediaAccessError("refused"));

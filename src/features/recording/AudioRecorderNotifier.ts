@@ -160,9 +160,13 @@ export class AudioRecorderNotifier extends ObservableState<AudioRecorderState> {
     this.change({ ...initialState, error });
   }
 
-  /** Releases microphone and player, but keeps a finished recording: the trim page may cover the dialog. */
+  /**
+   * Releases microphone and player, but keeps the recording: another page may cover the dialog, such as today's
+   * cards after a tap on the study reminder.
+   */
   release() {
-    if (this.state.status !== "completed") this.reset();
+    if (this.recording && this.state.elapsed > 0) void this.finish();
+    else if (this.state.status !== "completed") this.reset();
     this.player?.close();
     this.player = undefined;
     if (this.state.isPlaying) this.change({ isPlaying: false });
