@@ -233,6 +233,13 @@ test("the player stays available on every page, and covers no controls", async (
   await button(page, "Listen to this card").tap();
   await expect(player).toContainText("le pain");
   await expect.poll(() => heard(page)).toEqual(["le pain", "meaning 4"]);
+  // On a small phone, the player lifts the floating button, but not onto the card's own buttons.
+  const size = page.viewportSize()!;
+  await page.setViewportSize({ width: 360, height: 640 });
+  const next = (await page.getByRole("main").getByRole("button", { name: "Next card" }).boundingBox())!;
+  const floating = (await button(page, "AI Card Expansion").boundingBox())!;
+  expect(next.y + next.height).toBeLessThanOrEqual(floating.y);
+  await page.setViewportSize(size);
 
   await page.goBack();
   await expectFree("Start Learning");

@@ -161,10 +161,13 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
   });
   return (
     <div className="flex flex-col gap-4">
-      {/* A finger on the card also scrolls the page. `max-h` keeps the buttons clear of the floating one. */}
+      {/*
+       * A finger on the card also scrolls the page. `max-h` keeps the buttons clear of the floating one, which is
+       * higher above the audio player.
+       */}
       <div
         {...flickHandlers}
-        className="mx-auto aspect-[5/7] max-h-[max(12rem,100dvh-16rem)] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto"
+        className="mx-auto aspect-[5/7] max-h-[max(12rem,100dvh-16rem)] in-[body:has(.mini-player)]:max-h-[max(12rem,100dvh-20rem)] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto"
       >
         <StudyFlipCard key={card.id} item={item} isFlipped={isFlipped} onTap={flip} hasStar />
       </div>
