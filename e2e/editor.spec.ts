@@ -49,6 +49,19 @@ const vocabulary: Statements = [
   ],
 ];
 
+/** A note of the type "Q&A" with one card. */
+const storedCard = (fields: string): Statements => [
+  [
+    `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+      VALUES (1, 'a', 1600000000000, 0, -1, '', ?, '', 0, 0, '')`,
+    [fields],
+  ],
+  [
+    `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
+      VALUES (1, 1, 1, 0, 0, -1, 0, 0, 1, 0, 2500, 0, 0, 0, 0, 0, 0, '')`,
+  ],
+];
+
 test("one card of every kind is written, found in its deck and studied", async ({
   page,
   context,
@@ -316,17 +329,11 @@ test("options return with the choice question, also after the learner has typed 
 });
 
 test("a typo is corrected in the formatted text, also with an input method", async ({ context, baseURL }) => {
-  await fillCollection(context, baseURL!, [
-    [
-      `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
-        VALUES (1, 'a', 1600000000000, 0, -1, '', ?1, '', 0, 0, '')`,
-      ["<div>Der <b>Hunt</b></div><div>\\(x^2\\) 世</div>\u001fthe dog"],
-    ],
-    [
-      `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
-        VALUES (1, 1, 1, 0, 0, -1, 0, 0, 1, 0, 2500, 0, 0, 0, 0, 0, 0, '')`,
-    ],
-  ]);
+  await fillCollection(
+    context,
+    baseURL!,
+    storedCard("<div>Der <b>Hunt</b></div><div>\\(x^2\\) 世</div>\u001fthe dog"),
+  );
   const page = await context.newPage();
   const keyboard = await phoneKeyboard(page);
   await page.goto("/");
@@ -494,6 +501,20 @@ test("text that an input method writes after a stored blank does not become part
   await keyboard.compose("shi");
   await keyboard.commit("市");
   await waitForDraft(page, "in {{c1::Paris}}市");
+});
+
+test("text can be typed after a tap beside a sound", async ({ page, context, baseURL }) => {
+  await fillCollection(context, baseURL!, storedCard("[sound:dog.mp3]\u001fdog"));
+  await page.goto("/");
+  await button(page, "Library").click();
+  await button(page, "Start study").click();
+  await button(page, "Edit Card").click();
+  const front = field(page, "Front");
+  await expect(front).toContainText("dog.mp3");
+  const { height } = await standing(front);
+  await front.tap({ position: { x: 2, y: height - 3 } });
+  await page.keyboard.type("hear");
+  await expect(front).toContainText("hear");
 });
 
 test("a pasted picture does not delete the selected text", async ({ page }) => {

@@ -82,18 +82,10 @@ export function createFieldView(container: HTMLElement, options: FieldViewOption
         piece: (node, _, position) => {
           const element = document.createElement("span");
           const piece = { element, source: node.attrs.source as string, position };
-          // A tap on the name of a sound puts the cursor into the name, where the keyboard cannot type.
-          element.addEventListener("click", ({ target }) => {
-            const at = position();
-            const isInside = element.contains(getSelection()!.anchorNode);
-            if (at === undefined || !isInside || (target as Element).closest("button")) return;
-            view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, at + 1)));
-            view.focus();
-          });
           changePieces([...pieces, piece]);
           return {
             dom: element,
-            stopEvent: (event) => event.type !== "dragstart" && event.target !== element,
+            stopEvent: ({ type, target }) => !["dragstart", "click"].includes(type) && target !== element,
             ignoreMutation: () => true,
             destroy: () => changePieces(pieces.filter((each) => each !== piece)),
           } satisfies NodeView;
@@ -105,6 +97,13 @@ export function createFieldView(container: HTMLElement, options: FieldViewOption
         // ProseMirror would draw the word again, also when the learner only scrolls. The keyboard would continue it, and
         // insert it a second time. A tap ends it in `finishWordOnTap`.
         touchstart: ({ composing }) => composing,
+        // A tap on the name of a sound, or beside it, puts the cursor into the name, where the keyboard cannot type.
+        click(view, { target }) {
+          const at = pieces.find(({ element }) => element.contains(getSelection()!.anchorNode))?.position();
+          if (at === undefined || (target as Element).closest("button")) return;
+          view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, at + 1)));
+          view.focus();
+        },
       },
       // Text from other apps is pasted without formatting. Text from the editor keeps its markup.
       handlePaste(view, event, slice) {
