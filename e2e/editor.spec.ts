@@ -517,6 +517,35 @@ test("text can be typed after a tap beside a sound", async ({ page, context, bas
   await expect(front).toContainText("hear");
 });
 
+test("a card that was opened again from the player has the same text in both editors", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  await fillCollection(context, baseURL!, storedCard("dog\u001fHund"));
+  await page.goto("/");
+  await button(page, "Library").click();
+  await button(page, "Start study").click();
+  await button(page, "Audio Playback").click();
+  const editCard = async () => {
+    await button(page, "Show the card").click();
+    await button(page, "Edit").click();
+  };
+  await editCard();
+  await write(page, "Back", ", der");
+  await page.getByRole("button", { name: /^Open the player/ }).click();
+  await editCard();
+  await expect(field(page, "Back")).toHaveText("Hund, der");
+  await write(page, "Front", "gy");
+  await button(page, "Save").click();
+  for (const name of ["Edit", "Show the card"]) {
+    await expect(button(page, name)).toBeVisible();
+    await page.goBack();
+  }
+  await expect(field(page, "Front")).toHaveText("doggy");
+  await expect(field(page, "Back")).toHaveText("Hund, der");
+});
+
 test("a pasted picture does not delete the selected text", async ({ page }) => {
   await openEditor(page);
   await page.keyboard.type("Paris");

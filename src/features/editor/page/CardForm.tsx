@@ -37,15 +37,17 @@ interface CardFormProps {
   fresh: CreateCardState;
   /** The same note with the restored draft, if there is one. */
   start: CreateCardState;
+  /** Called when the note must be loaded again. */
+  onOutdated: () => void;
 }
 
-export function CardForm({ fresh, start }: CardFormProps) {
+export function CardForm({ fresh, start, onOutdated }: CardFormProps) {
   const say = useText();
   const navigator = useNavigator();
   const close = useClosePage<boolean>();
   const hasAi = useAtomValue(hasAiProvider) !== false;
   const makeCards = useSetAtom(goToAiCards);
-  const form = useCardForm(start);
+  const form = useCardForm(start, onOutdated);
   const { state, problem, change } = form;
   const selectNotetype = useNotetypeSwitch(form);
   const droppedCount = countDropped(state);

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useReducer, useState } from "react";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
 import { useAtom } from "../../../core/state/atom";
@@ -16,6 +16,11 @@ import { CardForm } from "./CardForm";
 
 /** Creates or edits a note. */
 export function CreateCardScreen(params: CreateCardParams) {
+  const [opening, reopen] = useReducer((count: number) => count + 1, 0);
+  return <LoadedForm key={opening} params={params} onOutdated={reopen} />;
+}
+
+function LoadedForm({ params, onOutdated }: { params: CreateCardParams; onOutdated: () => void }) {
   const say = useText();
   // An atom for each opening, so that no form shows the data of an earlier one.
   const [start] = useState(() =>
@@ -29,7 +34,7 @@ export function CreateCardScreen(params: CreateCardParams) {
     }),
   );
   const [{ data, error }, retry] = useAtom(start);
-  if (data) return <CardForm {...data} />;
+  if (data) return <CardForm {...data} onOutdated={onOutdated} />;
   const isNew = params.cardId === undefined && params.noteId === undefined;
   return (
     <Page title={say(isNew ? texts.addCard : texts.editCard)}>

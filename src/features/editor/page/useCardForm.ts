@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
-import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { atom, useAtomValue, useSetAtom, useStore } from "../../../core/state/atom";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { type CreateCardState, nextNote } from "../CreateCardState";
@@ -12,9 +12,18 @@ import { texts } from "../texts";
 
 const draftAfterMs = 250;
 
-/** The state of the card form. Stores a draft after each change, and the note when the learner saves it. */
-export function useCardForm(start: CreateCardState) {
+/** The `latest` state of the form that was shown last. */
+const lastFormProvider = atom<{ readonly current: CreateCardState } | undefined>(undefined);
+
+/**
+ * The state of the card form. Stores a draft after each change, and the note when the learner saves it.
+ *
+ * @param onOutdated Called when the form returns after the same note was open in another one above it: the player, which
+ * can be opened from a form, leads to its card.
+ */
+export function useCardForm(start: CreateCardState, onOutdated: () => void) {
   const saveNote = useSetAtom(saveCard);
+  const store = useStore();
   const preferences = useAtomValue(preferenceStoreProvider);
   const database = useAtomValue(appDatabaseProvider);
   const media = useAtomValue(unsavedMediaProvider);
@@ -25,8 +34,9 @@ export function useCardForm(start: CreateCardState) {
   const latest = useRef(state);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isBusy = useRef(false);
-  /** Set after a save that closes the form, so that no new draft is stored. */
+  /** Set after a save that closes the form, or when it is outdated, so that no new draft is stored. */
   const isFinished = useRef(false);
+  const isReturning = useRef(false);
   /** The empty note after a save. */
   const emptyNote = useRef<CreateCardState>(undefined);
 
@@ -42,13 +52,20 @@ export function useCardForm(start: CreateCardState) {
   };
 
   useEffect(() => {
+    const last = store.get(lastFormProvider);
+    if (isReturning.current && last !== latest && last?.current.noteId === latest.current.noteId) {
+      isFinished.current = true;
+      return onOutdated();
+    }
+    isReturning.current = true;
+    store.set(lastFormProvider, latest);
     // The phone may close the app in the background, for example during a call.
     document.addEventListener("visibilitychange", storeDraft);
     return () => {
       document.removeEventListener("visibilitychange", storeDraft);
       storeDraft();
     };
-  }, [storeDraft]);
+  }, [storeDraft, store, onOutdated]);
 
   const deleteUnusedMedia = () => void media.deleteUnused(database, draftTexts(preferences));
 

@@ -95,7 +95,7 @@ class Editor {
       return null;
     };
     this.close = runHooks(this.container, () => {
-      this.form = useCardForm(start);
+      this.form = useCardForm(start, () => {});
       this.selectNotetype = useNotetypeSwitch(this.form);
       const { selectedNotetype } = this.form.state;
       if (!selectedNotetype || noteLayout(selectedNotetype).editor !== "choice") return null;
