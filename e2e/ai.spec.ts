@@ -82,6 +82,8 @@ test("AI explains a card, answers a question, writes a quiz, and uses the learne
   // The second tap of a double tap neither stops the reply, nor closes an answer.
   const send = await standing(page.getByRole("button", { name: "Send" }));
   await tapTwice(page, send.centre, () => expect(page.getByRole("button", { name: "Stop" })).toBeVisible());
+  // The reply would arrive in the chat of the suggestion, and not of the saved prompt.
+  await expect(page.getByRole("button", { name: "Save Template" })).toBeDisabled();
   await page.getByRole("button", { name: "Set as Main Expansion" }).tap();
   await expect(page.getByText("Adopted and replaced")).toBeVisible();
   await page.keyboard.press("Escape");

@@ -31,7 +31,7 @@ import { keepSuggestion, storeSuggestions } from "../prompts/suggestedPrompts";
 import { readyForAi } from "../readyForAi";
 import { texts as aiTexts } from "../texts";
 import { AiChat, FollowUpField, followUpDraftProvider } from "./AiChat";
-import { lastRunProvider, useAnswerAt, useRunAt } from "./aiRuns";
+import { lastRunProvider, runningKeyProvider, useAnswerAt, useRunAt } from "./aiRuns";
 import { chatPlaceOf, runPrompt } from "./askAboutNote";
 import { noteExpansionsProvider } from "./NoteAiExpansionRepository";
 import { NoteAiStatus } from "./NoteAiStatus";
@@ -62,6 +62,7 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
   const [selected, select] = useState(startKey);
   const keep = useSetAtom(keepAsPrompt);
   const shuffle = useShuffle();
+  const isRunning = useAtomValue(runningKeyProvider) !== undefined;
   const prompt = prompts.find((each) => promptKey(each) === selected) ?? prompts[0];
   if (!prompt) return null;
 
@@ -97,7 +98,13 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
       actions={
         <>
           {prompt.isSuggested && (
-            <IconButton icon={<BookmarkIcon />} label={say(texts.saveTemplate)} onClick={saveToTemplates} />
+            <IconButton
+              icon={<BookmarkIcon />}
+              label={say(texts.saveTemplate)}
+              // The answer would be stored under the suggestion, where the saved prompt does not find it.
+              disabled={isRunning}
+              onClick={saveToTemplates}
+            />
           )}
           <IconButton
             icon={<TuneIcon />}
