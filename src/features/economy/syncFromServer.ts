@@ -30,6 +30,9 @@ const mergeGuest = atom(null, (get, set): void => {
 
 const lastSync = atom(Number.NEGATIVE_INFINITY);
 
+/** When the server's figures last arrived, in milliseconds. */
+export const lastSyncProvider = atom((get) => get(lastSync));
+
 /** If the learner returns to the app sooner than this, the last figures are still fresh. */
 const freshMs = 30_000;
 

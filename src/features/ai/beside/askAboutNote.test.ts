@@ -11,12 +11,14 @@ import type { AuthRepository } from "../../../core/net/AuthRepository";
 import { apiClientProvider, authRepositoryProvider } from "../../../core/net/apiClientProvider";
 import { aiCodes, maxAiRequestLength } from "../../../core/net/contract/ai";
 import { economyCodes } from "../../../core/net/contract/economy";
+import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { ServerResponse } from "../../../core/net/ServerResponse";
 import { createContainer } from "../../../core/state/createContainer";
 import { systemLocaleProvider } from "../../../core/state/effectiveLocaleProvider";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
+import { syncFromServer } from "../../economy/syncFromServer";
 import { addTestCards } from "../../schedule/addTestCards";
 import type { AiNote } from "../AiNote";
 import { starterPrompts } from "../prompts/suggestedPrompts";
@@ -58,7 +60,7 @@ async function openPhone() {
   const requests: { messages: { role: string; content: string }[] }[] = [];
   const client = {
     tokensLoaded: Promise.resolve(),
-    call: async () => ({ has_ai: true, is_paid: true }),
+    call: async () => ({ has_ai: true, is_paid: true, level_configs: [] }),
     open: ({ body, signal }: { body: (typeof requests)[number]; signal: AbortSignal }) => {
       requests.push(body);
       return new Promise((resolve, reject) =>
@@ -262,6 +264,16 @@ it("still runs prompts automatically on the next cards if a lost answer arrives 
   await answerNext("late");
   await fetching;
   expect(await readAnswers(1)).toEqual(["late"]);
+  expect(app.get(canRunAutomaticallyProvider)).toBe(true);
+});
+
+it("runs prompts automatically again once the server's figures bring new gems", async () => {
+  const { app, run } = await openPhone();
+  app.set(hasAiProvider);
+  await vi.waitUntil(() => app.get(canRunAutomaticallyProvider));
+  await run(1, new ApiException(economyCodes.tooFewGems, "宝石不足"));
+  expect(app.get(canRunAutomaticallyProvider)).toBe(false);
+  await app.set(syncFromServer);
   expect(app.get(canRunAutomaticallyProvider)).toBe(true);
 });
 

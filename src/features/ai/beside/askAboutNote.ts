@@ -10,6 +10,7 @@ import { clockProvider } from "../../../core/state/services";
 import { truncateText } from "../../../core/text/truncateText";
 import { AppToast } from "../../../core/ui/AppToast";
 import { blockDoubleTap } from "../../../core/ui/doubleTap";
+import { lastSyncProvider } from "../../economy/syncFromServer";
 import type { AiNote } from "../AiNote";
 import type { AiMessage } from "../askAi";
 import { fillPromptPlaceholders } from "../fillPromptPlaceholders";
@@ -45,8 +46,11 @@ const answerPrompt = atom(null, (get, set, about: PromptOnNote & { isAutomatic?:
   });
 });
 
-/** Set after an automatic prompt has failed: it would fail on the next cards, too. */
-const isAutomaticPaused = atom(false);
+/**
+ * The last sync before an automatic prompt failed. It would fail on the next cards, too, until another sync brings
+ * new gems, or shows that the network is back.
+ */
+const syncBeforeFailure = atom<number | undefined>(undefined);
 
 /** Whether a request can start now. Otherwise, the learner sees why not. */
 const canAsk = atom(null, async (get, set): Promise<boolean> => {
@@ -58,7 +62,7 @@ const canAsk = atom(null, async (get, set): Promise<boolean> => {
 /** Runs a prompt. Only for buttons that show the price. Returns true once the request has started. */
 export const runPrompt = atom(null, async (_get, set, about: PromptOnNote): Promise<boolean> => {
   if (!(await set(canAsk))) return false;
-  set(isAutomaticPaused, false);
+  set(syncBeforeFailure, undefined);
   void set(answerPrompt, about);
   return true;
 });
@@ -70,14 +74,15 @@ export const canRunAutomaticallyProvider = atom(
     get(isLoggedInProvider) &&
     !get(aiRunProvider) &&
     !get(isAskingAiProvider) &&
-    !get(isAutomaticPaused),
+    get(syncBeforeFailure) !== get(lastSyncProvider),
 );
 
 export const runAutomatically = atom(null, async (get, set, about: PromptOnNote) => {
   // A lost answer may be on its way. An earlier failure of this prompt would count as a new one.
   if (get(aiRunProvider)) return;
   const hasAnswered = await set(answerPrompt, { ...about, isAutomatic: true });
-  if (!hasAnswered && get(aiFailuresProvider)(chatPlaceOf(about), "answer")) set(isAutomaticPaused, true);
+  if (!hasAnswered && get(aiFailuresProvider)(chatPlaceOf(about), "answer"))
+    set(syncBeforeFailure, get(lastSyncProvider));
 });
 
 /** Fetches the latest answer about a note that is paid for, but has never arrived. */
