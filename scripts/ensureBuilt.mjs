@@ -49,7 +49,8 @@ export function replaceBuilds() {
 function build(folder, outDir) {
   const { config = "vite.config.ts" } = builds[folder];
   const sources = digestOfSources(folder);
-  const options = [`--config=${config}`, `--outDir=${outDir}`, "--logLevel=warn"];
+  // Vite refuses a second build, such as after a killed one that is still ending. Here, each has its own folder.
+  const options = [`--config=${config}`, `--outDir=${outDir}`, "--logLevel=warn", "--bypass-lock"];
   if (!run("npx", ["--no-install", "vite", "build", ...options])) return false;
   // The first build creates the secret that signs the app's requests, so the settings are read after it.
   writeFileSync(join(outDir, "built-from"), `${sources} ${digestOfSettings()}`);
