@@ -1019,6 +1019,19 @@ describe("a note of another type", () => {
     expect(await noteA(database)).toEqual([{ mid: basicId, flds: "uno\x1fone" }]);
   });
 
+  it("keeps it with the learner's texts if they have chosen another one of the same package", async () => {
+    const { database } = await openCollection();
+    await importParts(database, version(100, {}));
+    await database.runInDatabaseTransaction(async (transaction) => {
+      const notetype = (await AnkiNotetypeRepository.getNotetypeById(transaction, 800 as NotetypeId))!;
+      const note = { id: 1 as NoteId, notetype, fields: ["{{c1::uno}} dos", "one"], tags: [] };
+      const deckId = testDeckId as DeckId;
+      await saveEditedNote(transaction, { ...note, deckId, movesCards: false, now: Date.now() });
+    });
+    await importParts(database, version(100, {}), "always");
+    expect(await noteA(database)).toEqual([{ mid: 800, flds: "{{c1::uno}} dos\x1fone" }]);
+  });
+
   it("keeps it if the learner has typed into a field of their own, which the other one lacks", async () => {
     const { database } = await openCollection();
     await importParts(database, version(100, {}));

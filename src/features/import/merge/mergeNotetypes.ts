@@ -257,11 +257,15 @@ const ownParts = <Part extends AnkiNoteField | AnkiTemplate>(parts: readonly Par
   parts.filter((part) => isOwnPart(part) && !findPart(last, part));
 const ownTemplates = (notetype: AnkiNotetype) => ownParts(notetype.tmpls, lastVersion(notetype).tmpls);
 
-/** Whether the learner has typed something into fields of their own, or has added templates. */
+/** Whether the learner has edited the note, has filled fields of their own, or has added templates. */
 function hasOwnParts(notetype: AnkiNotetype, note: PresentNote): boolean {
   const texts = note.flds.split(fieldSeparator);
   const fields = ownParts(notetype.flds, lastVersion(notetype).flds);
-  return fields.some((field) => texts[notetype.flds.indexOf(field)]) || ownTemplates(notetype).length > 0;
+  return (
+    note.data !== "" ||
+    fields.some((field) => texts[notetype.flds.indexOf(field)]) ||
+    ownTemplates(notetype).length > 0
+  );
 }
 
 /** The style must be the same, too: poems or code may need it for their line breaks. */
