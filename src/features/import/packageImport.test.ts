@@ -914,6 +914,7 @@ describe("texts of an author that the learner has corrected", () => {
   const version = (mod: number, fields: string[], notetype: Partial<PartsNotetype> = {}): PackageParts => ({
     notetypes: [{ ...wordNotetype, mod, ...notetype }],
     notes: [{ id: 1, guid: "a", mod, fields }],
+    sql: "UPDATE notes SET usn = -1, data = '{}'",
   });
 
   it("stay until their author changes the same text", async () => {
@@ -953,6 +954,29 @@ describe("texts of an author that the learner has corrected", () => {
     expect(await textsOf(database)).toEqual(["A. perro<br>B. pero", "A"]);
     await importParts(database, version(300, ["A. para<br>B. perro", "B"], choice), "always");
     expect(await textsOf(database)).toEqual(["A. para<br>B. perro", "B"]);
+  });
+
+  it("stay deleted, while those that only their author has deleted go", async () => {
+    const { database } = await openCollection();
+    const hints = { fields: ["Word", "Meaning", "Hint", "Example"] };
+    await importParts(database, version(100, ["umo", "one", "won", "un perro"], hints));
+    await edit(database, "umo", "one", "", "un perro");
+    await importParts(database, version(200, ["uno", "one", "won", ""], hints), "always");
+    expect(await textsOf(database)).toEqual(["uno", "one", "", ""]);
+  });
+
+  it("stay in the explanation of a choice question whose options have changed", async () => {
+    const { database } = await openCollection();
+    const choice = { fields: ["Question", "Options", "Answer", "Explanation"] };
+    const update = (mod: number, options: string, explanation: string) =>
+      importParts(database, version(mod, ["1?", options, "B", explanation], choice), "always");
+    await update(100, "A. dos<br>B. umo", "Latin");
+    await edit(database, "One?", "A. dos<br>B. umo", "B", "Latin: unus");
+    await update(200, "A. dos<br>B. uno", "Latin");
+    expect(await textsOf(database)).toEqual(["1?", "A. dos<br>B. uno", "B", "Latin: unus"]);
+    await edit(database, "One?", "A. dos<br>B. uno", "B", "Latin: unus");
+    await update(300, "A. dos<br>B. uno", "From Latin");
+    expect(await textsOf(database)).toEqual(["One?", "A. dos<br>B. uno", "B", "From Latin"]);
   });
 
   it("keep the cards of their blanks", async () => {

@@ -9,6 +9,7 @@ import { noteSortColumns } from "../../../core/db/noteSortColumns";
 import { changedCards } from "../../../core/db/notes/noteWrites";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { collectClozeOrdinals, possibleOrdinals } from "../../../core/db/notetypes/collectClozeOrdinals";
+import { noteLayout } from "../../../core/db/notetypes/noteLayout";
 import { isChoice, isImageOcclusion } from "../../../core/db/notetypes/notetypeKinds";
 import { cardsTable, notesTable } from "../../../core/db/tables";
 import { joinTags, splitTags } from "../../../core/db/tags";
@@ -127,8 +128,9 @@ class NoteMerger {
     const { policy, rename, created, now } = this.options;
     const note = Object.assign(source, {
       mid: safeId(source.mid) as NotetypeId,
-      // The learner's changes set it to -1. Many packages have that, too.
+      // Both mark notes that the learner has edited. Packages may have other values.
       usn: 0,
+      data: "",
       flds: rename(source.flds),
       mod: changeTime(source.mod, { created, now }),
     });
@@ -270,14 +272,19 @@ function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteR
   const texts = origins.map((origin) => packageTexts[origin]);
   const ownTexts = own?.flds.split(fieldSeparator) ?? [];
   const lastTexts = own?.data.split(fieldSeparator) ?? [];
-  // Empty ones are not, since the learner may have filled a field before the app kept the last texts.
-  const isNew = (text: string | undefined, position: number) =>
-    text !== undefined && (!isEdited || (text !== "" && text !== lastTexts[position]));
-  // Options belong to their answer, and masks to their picture.
-  const areAllNew = (isChoice(notetype) || isImageOcclusion(notetype)) && texts.some(isNew);
-  const fields = texts.map(
-    (text, position) =>
-      (isNew(text, position) || (areAllNew && text) ? text : ownTexts[position] || text) ?? "",
+  const isNew = (text: string | undefined, position: number) => {
+    const last = lastTexts[position] ?? "";
+    // An empty text replaces none of the learner's.
+    const isChanged = text !== last && (text !== "" || ownTexts[position] === last);
+    return text !== undefined && (!isEdited || isChanged);
+  };
+  // Options belong to their answer, and masks to their picture, but remarks stand alone.
+  const areLinked = isChoice(notetype) || isImageOcclusion(notetype);
+  const { explanation, note: remark } = noteLayout(notetype).positions;
+  const isLinked = (position: number) => areLinked && position !== explanation && position !== remark;
+  const areAllNew = texts.some((text, position) => isLinked(position) && isNew(text, position));
+  const fields = texts.map((text, position) =>
+    isNew(text, position) || (areAllNew && isLinked(position) && text) ? text! : (ownTexts[position] ?? ""),
   );
   const flds = fields.join(fieldSeparator);
   const data = texts.map((text, position) => text ?? lastTexts[position] ?? "").join(fieldSeparator);
