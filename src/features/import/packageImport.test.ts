@@ -965,6 +965,17 @@ describe("texts of an author that the learner has corrected", () => {
     expect(await textsOf(database)).toEqual(["uno", "one", "", ""]);
   });
 
+  it("stay on their sides if the learner has swapped these", async () => {
+    const { database } = await openCollection();
+    await importParts(database, version(100, ["umo", "wun"]));
+    await edit(database, "wun", "umo");
+    await importParts(database, version(200, ["umo", "one"]), "always");
+    expect(await textsOf(database)).toEqual(["one", "umo"]);
+    await edit(database, "one (think of won)", "umo");
+    await importParts(database, version(300, ["uno", "one"]), "always");
+    expect(await textsOf(database)).toEqual(["one (think of won)", "uno"]);
+  });
+
   it("stay in the explanation of a choice question whose options have changed", async () => {
     const { database } = await openCollection();
     const choice = { fields: ["Question", "Options", "Answer", "Explanation"] };

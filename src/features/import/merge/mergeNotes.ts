@@ -270,8 +270,15 @@ function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteR
     origins.every((origin, position) => origin === position);
   if (isInPlace) return { ...note, mid };
   const texts = origins.map((origin) => packageTexts[origin]);
-  const ownTexts = own?.flds.split(fieldSeparator) ?? [];
   const lastTexts = own?.data.split(fieldSeparator) ?? [];
+  const storedTexts = own?.flds.split(fieldSeparator) ?? [];
+  const [front, back] = storedTexts;
+  const [lastFront, lastBack] = lastTexts;
+  const isSwapped =
+    own?.data && front !== lastFront && back !== lastBack && (front === lastBack || back === lastFront);
+  /** If the learner has swapped the sides, each text is merged with the author's version of it, and stays there. */
+  const withSides = (all: string[]) => (isSwapped ? [all[1]!, all[0]!, ...all.slice(2)] : all);
+  const ownTexts = withSides(storedTexts);
   const isNew = (text: string | undefined, position: number) => {
     const last = lastTexts[position] ?? "";
     // An empty text replaces none of the learner's.
@@ -283,8 +290,10 @@ function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteR
   const { explanation, note: remark } = noteLayout(notetype).positions;
   const isLinked = (position: number) => areLinked && position !== explanation && position !== remark;
   const areAllNew = texts.some((text, position) => isLinked(position) && isNew(text, position));
-  const fields = texts.map((text, position) =>
-    isNew(text, position) || (areAllNew && isLinked(position) && text) ? text! : (ownTexts[position] ?? ""),
+  const fields = withSides(
+    texts.map((text, position) =>
+      isNew(text, position) || (areAllNew && isLinked(position) && text) ? text! : (ownTexts[position] ?? ""),
+    ),
   );
   const flds = fields.join(fieldSeparator);
   const data = texts.map((text, position) => text ?? lastTexts[position] ?? "").join(fieldSeparator);
