@@ -1,6 +1,7 @@
 import { type Browser, expect, type Page, type Route, test } from "@playwright/test";
 import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
+import { tapTwice } from "./tapTwice";
 
 const meTab = (page: Page) => page.getByRole("button", { name: "Me", exact: true });
 const loginPageButton = (page: Page) => page.getByRole("button", { name: "Log in", exact: true });
@@ -176,6 +177,20 @@ test("a new account exists even if the login after the registration fails", asyn
   await expect(page.getByText("Welcome back to")).toBeVisible();
   // The registration page may still be closing.
   await expect(page.getByPlaceholder("Enter your username").first()).toHaveValue(name);
+});
+
+test("a double tap on the link to the login does not return to the registration", async ({ page }) => {
+  await skipWelcome(page);
+  await page.goto("/");
+  await page.getByRole("button", { name: "Create", exact: true }).tap();
+  await page.getByRole("button", { name: "AI Cards" }).press("Enter");
+  await page.getByRole("button", { name: "Go to Login" }).tap();
+  await expect(page.getByText("Create your account")).toBeVisible();
+  const { centre } = await standing(loginPageButton(page));
+  await tapTwice(page, centre, () => expect(page.getByText("Welcome back to")).toBeVisible());
+  // The registration would cover it.
+  await logInButton(page).tap();
+  await expect(page.getByText("Create your account")).toBeHidden();
 });
 
 async function newPhone(browser: Browser) {

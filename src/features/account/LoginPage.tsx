@@ -1,10 +1,11 @@
-import { useState } from "react";
+import { useLayoutEffect, useState } from "react";
 import { type Credentials, hasHadAccount } from "../../core/net/AuthRepository";
 import { networkErrorMessage } from "../../core/net/networkErrorMessage";
 import { useAtomValue } from "../../core/state/atom";
 import { preferenceStoreProvider } from "../../core/state/services";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
+import { blockDoubleTap } from "../../core/ui/doubleTap";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useClosePage } from "../../core/ui/navigator/useClosePage";
 import { useText } from "../../core/ui/useText";
@@ -21,7 +22,10 @@ export function AccountPage() {
   const close = useClosePage<boolean>();
   const isReturning = hasHadAccount(useAtomValue(preferenceStoreProvider));
   const [username, setUsername] = useState<string | undefined>(isReturning ? "" : undefined);
-  if (username !== undefined) return <LoginForm firstUsername={username} onLoggedIn={() => close(true)} />;
+  const isNew = username === undefined;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: "Sign up" appears in the place of "Log in"
+  useLayoutEffect(blockDoubleTap, [isNew]);
+  if (!isNew) return <LoginForm firstUsername={username} onLoggedIn={() => close(true)} />;
   return (
     <RegisterForm
       onRegistered={(account) => (account.isLoggedIn ? close(true) : setUsername(account.username))}
