@@ -154,12 +154,33 @@ test("the wheel stops on the same player on both phones", async ({ browser }) =>
   await Promise.all([anna.context().close(), ben.context().close()]);
 });
 
+/**
+ * Presses the buzzer, and lifts the finger once the options have replaced it. Returns whether that was an answer,
+ * which locks the options.
+ */
+async function buzzSlowly(page: Page) {
+  const buzzer = page.locator(".buzz-panel");
+  await expect(buzzer).toBeVisible();
+  return buzzer.evaluate(async (panel) => {
+    const nextFrame = () => new Promise(requestAnimationFrame);
+    const option = () => document.querySelector<HTMLButtonElement>("article button")!;
+    panel.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+    while (option().disabled) await nextFrame();
+    option().click();
+    await nextFrame();
+    await nextFrame();
+    return option().disabled;
+  });
+}
+
 test("the player who buzzes first answers, and a short video earns a bonus", async ({ browser }) => {
   const [anna, ben] = await Promise.all([
     openLobby(browser, "anna", "Speed Buzz"),
     openLobby(browser, "ben", "Speed Buzz"),
   ]);
   await findOpponents(anna, ben);
+  // Ben waits, or he might be faster.
+  expect(await buzzSlowly(anna)).toBe(false);
   await Promise.all([playToTheEnd(anna), playToTheEnd(ben)]);
   await Promise.all([expectPaidResult(anna), expectPaidResult(ben)]);
   await anna.getByRole("button", { name: "Watch & claim" }).tap();

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useLayoutEffect, useRef } from "react";
 import type { GameRoundQuestion } from "../../../core/net/contract/game";
 import { optionLetter } from "../../../core/text/choice";
 import { classes } from "../../../core/ui/classes";
@@ -31,7 +31,10 @@ const manyOptions = 5;
 
 const scrolls = "overflow-y-auto overscroll-y-contain";
 
-/** Taps this soon after a question has appeared are ignored: they were meant for what was there before. */
+/**
+ * Taps this soon after the options could be tapped are ignored: they were meant for what was there before. The
+ * buzzer opens them when it is pressed, so the finger is lifted over an option.
+ */
 const unreadMs = 300;
 
 /** Prevents line breaks inside gaps such as `____`. */
@@ -62,7 +65,11 @@ export function GameRoundQuestionCard({
   const { correctIndexes } = question;
   const { isLocked, isOver, intercept } = moment;
   const isMultiple = isMultipleChoice(question);
-  const [shownAt] = useState(() => performance.now());
+  const unlockedAt = useRef(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the options are unlocked
+  useLayoutEffect(() => {
+    unlockedAt.current = performance.now();
+  }, [isLocked]);
   const isLow = question.options.length >= manyOptions;
 
   function lookOf(index: number): OptionLook {
@@ -127,7 +134,7 @@ export function GameRoundQuestionCard({
               pickers={others.filter(({ answer }) => answer.includes(index))}
               isLow={isLow}
               isLocked={isLocked}
-              onTap={() => performance.now() - shownAt > unreadMs && onOptionTap(index)}
+              onTap={() => performance.now() - unlockedAt.current > unreadMs && onOptionTap(index)}
             />
           ))}
         </div>
