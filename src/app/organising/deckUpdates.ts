@@ -134,11 +134,6 @@ export async function importFile(database: AppDatabase, file: File, choice: Impo
 /** No author gives these names to fields. */
 export const learnersNames = ["Hint", "Sound"];
 const isOwnText = (text: string) => text.startsWith("text");
-/** What the learner types. In the place of an author's text, it ends with the time when that one was written. */
-export function typedText(number: number, before: string): string {
-  const [written] = /\d+(?=\)?$)/.exec(before.replace(/^text\d+/, "")) ?? [];
-  return `text${number}${written ? ` instead of ${written}` : ""}`;
-}
 const withoutTime = (text = "") => text.replace(/ \(\d+\)$/, "");
 const withoutNames = (template: string) => template.replace(/\{\{.*?\}\}/g, "{{}}");
 
@@ -177,12 +172,6 @@ export function expectGoodUpdate({ before, after, deck, policy, changedTypes, ow
     const typeAfter = after.types[noteAfter.type]!;
     const texts = Object.values(noteAfter.texts);
     const written = isOfDeck(note) && deck.notes[Number(note.guid!.slice(deck.name.length))];
-    /** Whether the learner has typed it in the place of a text that its author has changed since. */
-    const isOutdated = (text: string) =>
-      written &&
-      (policy === "always" || policy === "ifNewer") &&
-      text.includes(" instead of ") &&
-      !text.endsWith(` ${written}`);
     if (policy === "always" && written)
       for (const text of texts.filter((one) => / \(\d+\)$/.test(one)))
         expect(text, "The author's texts arrive").toContain(`(${written})`);
@@ -198,7 +187,7 @@ export function expectGoodUpdate({ before, after, deck, policy, changedTypes, ow
       const asked = withoutTime(note.texts[askedField(question)]);
       const askedAfter = withoutTime(noteAfter.texts[askedField(questionAfter)]);
       // The learner has deleted its field, which returns under a new name if its author has renamed it.
-      if (!asked || isOutdated(asked)) continue;
+      if (!asked) continue;
       if (withoutNames(question) === withoutNames(questionAfter))
         expect(askedAfter, `The card "${word}" of ${note.guid} asks for the same`).toBe(asked);
       else
@@ -207,8 +196,7 @@ export function expectGoodUpdate({ before, after, deck, policy, changedTypes, ow
           `Only the author has rewritten "${word}"`,
         ).toContain(withoutNames(questionAfter).replace(/ \{\{\}\}$/, ""));
     }
-    for (const [name, text] of Object.entries(note.texts)) {
-      if (!isOwnText(text) || isOutdated(text)) continue;
+    for (const [name, text] of Object.entries(note.texts).filter(([, text]) => isOwnText(text))) {
       const place = Object.entries(noteAfter.texts).find(([, other]) => other === text)?.[0];
       const places = [name, ...deck.fields.map((field) => field.name)];
       expect(places, `What the learner has typed into "${name}" stays there`).toContain(place);

@@ -53,7 +53,6 @@ import {
   nextVersion,
   type PublishedDeck,
   packDeck,
-  typedText,
 } from "./deckUpdates";
 import {
   askedField,
@@ -550,8 +549,7 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
     const isFree = (name: string) => !note.guid?.startsWith("Poems") || /^(text|$)/.test(note.texts[name]!);
     const free = type.fields.filter(isFree);
     if (free.length === 0) return;
-    const field = pick(...free);
-    note.texts[field] = typedText(nextNumber(), note.texts[field]!);
+    note.texts[pick(...free)] = `text${nextNumber()}`;
     const deck = pick(...Object.keys(known.decks));
     for (const template of askingTemplates(type, note))
       if (!before.includes(template)) note.cards[firstWord(template)] ??= newCard(deck);

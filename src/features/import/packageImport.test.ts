@@ -849,7 +849,7 @@ it("keeps each card with its question if the author has swapped the names of two
   ).toEqual([{ flds: "uno\x1fone", names: "Meaning,Word", question: "{{Meaning}}" }]);
 });
 
-it("keeps what the learner has typed into a field that its author has left empty", async () => {
+it("keeps what the learner has typed into a field that its author had left empty", async () => {
   const { database } = await openCollection();
   const version = (mod: number, ...[word, example]: string[]) =>
     importParts(
@@ -872,9 +872,7 @@ it("keeps what the learner has typed into a field that its author has left empty
   await version(300, "unos", "");
   expect(await textsOf()).toEqual([{ flds: "unos\x1fremark" }, { flds: "unos\x1f" }]);
   await version(400, "uno", "example");
-  expect(await textsOf()).toEqual([{ flds: "uno\x1fexample" }, { flds: "uno\x1fexample" }]);
-  await version(500, "uno", "");
-  expect(await textsOf()).toEqual([{ flds: "uno\x1f" }, { flds: "uno\x1f" }]);
+  expect(await textsOf()).toEqual([{ flds: "uno\x1fremark" }, { flds: "uno\x1fexample" }]);
 });
 
 it.each(["list", "editor"])(
@@ -917,7 +915,7 @@ describe("texts of an author that the learner has corrected", () => {
     sql: "UPDATE notes SET usn = -1, data = '{}'",
   });
 
-  it("stay until their author changes the same text", async () => {
+  it("stay, while the author's other changes arrive", async () => {
     const { database } = await openCollection();
     const update = async (...parts: Parameters<typeof version>) => {
       await importParts(database, version(...parts), "always");
@@ -927,10 +925,11 @@ describe("texts of an author that the learner has corrected", () => {
     await edit(database, "uno!", "wun");
     await edit(database, "uno!", "one (think of won)");
     expect(await update(100, ["uno", "wun"])).toEqual(["uno!", "one (think of won)"]);
-    expect(await update(200, ["uno, una", "wun"])).toEqual(["uno, una", "one (think of won)"]);
-    await edit(database, "una", "one (think of won)");
-    expect(await update(9_000_000_000, ["uno, una", "wun"])).toEqual(["una", "one (think of won)"]);
-    expect(await update(300, ["uno, una", "one"])).toEqual(["una", "one"]);
+    expect(await update(200, ["uno", "one"])).toEqual(["uno!", "one (think of won)"]);
+    await edit(database, "uno", "one (think of won)");
+    expect(await update(9_000_000_000, ["uno, una", "one"])).toEqual(["uno, una", "one (think of won)"]);
+    await edit(database, "uno, una", "one");
+    expect(await update(300, ["uno, una", "one, a"])).toEqual(["uno, una", "one, a"]);
   });
 
   it("stay in a new field, which arrived although the learner had skipped the note", async () => {
@@ -952,8 +951,8 @@ describe("texts of an author that the learner has corrected", () => {
     await edit(database, "A. perro<br>B. pero", "A");
     await importParts(database, version(200, ["A. pero<br>B. perro", "B"], choice), "always");
     expect(await textsOf(database)).toEqual(["A. perro<br>B. pero", "A"]);
-    await importParts(database, version(300, ["A. para<br>B. perro", "B"], choice), "always");
-    expect(await textsOf(database)).toEqual(["A. para<br>B. perro", "B"]);
+    await importParts(database, version(300, ["A. perro<br>B. para", "A"], choice), "always");
+    expect(await textsOf(database)).toEqual(["A. perro<br>B. pero", "A"]);
   });
 
   it("stay deleted, while those that only their author has deleted go", async () => {
@@ -965,29 +964,15 @@ describe("texts of an author that the learner has corrected", () => {
     expect(await textsOf(database)).toEqual(["uno", "one", "", ""]);
   });
 
-  it("stay on their sides if the learner has swapped these", async () => {
-    const { database } = await openCollection();
-    await importParts(database, version(100, ["umo", "wun"]));
-    await edit(database, "wun", "umo");
-    await importParts(database, version(200, ["umo", "one"]), "always");
-    expect(await textsOf(database)).toEqual(["one", "umo"]);
-    await edit(database, "one (think of won)", "umo");
-    await importParts(database, version(300, ["uno", "one"]), "always");
-    expect(await textsOf(database)).toEqual(["one (think of won)", "uno"]);
-  });
-
   it("stay in the explanation of a choice question whose options have changed", async () => {
     const { database } = await openCollection();
     const choice = { fields: ["Question", "Options", "Answer", "Explanation"] };
     const update = (mod: number, options: string, explanation: string) =>
       importParts(database, version(mod, ["1?", options, "B", explanation], choice), "always");
     await update(100, "A. dos<br>B. umo", "Latin");
-    await edit(database, "One?", "A. dos<br>B. umo", "B", "Latin: unus");
+    await edit(database, "1?", "A. dos<br>B. umo", "B", "Latin: unus");
     await update(200, "A. dos<br>B. uno", "Latin");
     expect(await textsOf(database)).toEqual(["1?", "A. dos<br>B. uno", "B", "Latin: unus"]);
-    await edit(database, "One?", "A. dos<br>B. uno", "B", "Latin: unus");
-    await update(300, "A. dos<br>B. uno", "From Latin");
-    expect(await textsOf(database)).toEqual(["One?", "A. dos<br>B. uno", "B", "From Latin"]);
   });
 
   it("keep the cards of their blanks", async () => {

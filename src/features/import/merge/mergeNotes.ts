@@ -128,8 +128,7 @@ class NoteMerger {
     const { policy, rename, created, now } = this.options;
     const note = Object.assign(source, {
       mid: safeId(source.mid) as NotetypeId,
-      // Both mark notes that the learner has edited. Packages may have other values.
-      usn: 0,
+      // The collection keeps the author's texts here once the learner has edited a note. Packages may have anything.
       data: "",
       flds: rename(source.flds),
       mod: changeTime(source.mod, { created, now }),
@@ -243,8 +242,8 @@ class NoteMerger {
   }
 }
 
-const possibleOrdsOf = ({ usn, flds }: Pick<NoteRow, "usn" | "flds">, { notetype }: NotePlace) =>
-  usn === -1 ? possibleOrdinals(flds.split(fieldSeparator), notetype) : undefined;
+const possibleOrdsOf = ({ data, flds }: Pick<NoteRow, "data" | "flds">, { notetype }: NotePlace) =>
+  data ? possibleOrdinals(flds.split(fieldSeparator), notetype) : undefined;
 
 function askingOwnOrds({ flds }: NoteRow, place?: NotePlace): readonly number[] {
   if (!place || place.ownOrds.length === 0) return [];
@@ -253,8 +252,8 @@ function askingOwnOrds({ flds }: NoteRow, place?: NotePlace): readonly number[] 
 }
 
 /**
- * Returns a package's note as it is stored here. Fields that the package lacks keep their texts. If the learner has
- * edited the note, only those texts arrive that its author has changed since the last import.
+ * Returns a package's note as it is stored here. Fields that the package lacks keep their texts, and so do those that
+ * the learner has changed since the last import.
  */
 function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteRow {
   if (!place) return note;
@@ -262,43 +261,29 @@ function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteR
   const mid = notetype.id;
   const own = present?.mid === mid ? present : undefined;
   const packageTexts = note.flds.split(fieldSeparator);
-  const isEdited = own?.usn === -1;
   // The learner may have deleted the last field, and a package's note may lack the last text.
   const isInPlace =
-    !isEdited &&
+    !own?.data &&
     packageTexts.length <= origins.length &&
     origins.every((origin, position) => origin === position);
   if (isInPlace) return { ...note, mid };
   const texts = origins.map((origin) => packageTexts[origin]);
+  const ownTexts = own?.flds.split(fieldSeparator) ?? [];
   const lastTexts = own?.data.split(fieldSeparator) ?? [];
-  const storedTexts = own?.flds.split(fieldSeparator) ?? [];
-  const [front, back] = storedTexts;
-  const [lastFront, lastBack] = lastTexts;
-  const isSwapped =
-    own?.data && front !== lastFront && back !== lastBack && (front === lastBack || back === lastFront);
-  /** If the learner has swapped the sides, each text is merged with the author's version of it, and stays there. */
-  const withSides = (all: string[]) => (isSwapped ? [all[1]!, all[0]!, ...all.slice(2)] : all);
-  const ownTexts = withSides(storedTexts);
-  const isNew = (text: string | undefined, position: number) => {
-    const last = lastTexts[position] ?? "";
-    // An empty text replaces none of the learner's.
-    const isChanged = text !== last && (text !== "" || ownTexts[position] === last);
-    return text !== undefined && (!isEdited || isChanged);
-  };
+  const isChanged = (position: number) =>
+    !!own?.data && (ownTexts[position] ?? "") !== (lastTexts[position] ?? "");
   // Options belong to their answer, and masks to their picture, but remarks stand alone.
   const areLinked = isChoice(notetype) || isImageOcclusion(notetype);
   const { explanation, note: remark } = noteLayout(notetype).positions;
   const isLinked = (position: number) => areLinked && position !== explanation && position !== remark;
-  const areAllNew = texts.some((text, position) => isLinked(position) && isNew(text, position));
-  const fields = withSides(
-    texts.map((text, position) =>
-      isNew(text, position) || (areAllNew && isLinked(position) && text) ? text! : (ownTexts[position] ?? ""),
-    ),
+  const isLinkedChanged = texts.some((_, position) => isLinked(position) && isChanged(position));
+  const isKept = (position: number) => (isLinked(position) ? isLinkedChanged : isChanged(position));
+  const fields = texts.map(
+    (text, position) => (isKept(position) ? undefined : text) ?? ownTexts[position] ?? "",
   );
   const flds = fields.join(fieldSeparator);
   const data = texts.map((text, position) => text ?? lastTexts[position] ?? "").join(fieldSeparator);
-  const edited = isEdited && flds !== data ? { usn: -1, data } : {};
-  return { ...note, mid, flds, ...noteSortColumns(fields[0]), ...edited };
+  return { ...note, mid, flds, ...noteSortColumns(fields[0]), data: own?.data && flds !== data ? data : "" };
 }
 
 const columnsOf = ({ integers, texts }: PackageTable) => [...integers, ...texts];
