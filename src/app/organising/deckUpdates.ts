@@ -226,6 +226,8 @@ export function expectGoodUpdate({ before, after, deck, policy, changedTypes, ow
     const questions = templates.map((template) => template.slice(0, template.indexOf("}}") + 2));
     for (const template of deck.templates) {
       const question = questions.find((one) => firstWord(one) === template.word);
+      // If the learner has renamed the field and deleted it later, the template counts as changed by them.
+      if (question && !fields.includes(askedField(question))) continue;
       if (!changedTypes.has(type))
         expect(question, `The author's templates arrive at ${guid}`).toBe(questionOf(deck, template));
       else if (question && withoutNames(question) !== `${template.word} {{}}`)
