@@ -1039,6 +1039,35 @@ describe("a note of another type", () => {
     expect(await noteA(database)).toEqual([{ mid: basicId, flds: "uno\x1fone" }]);
   });
 
+  it("leaves it as it is if the learner has created it", async () => {
+    const { database } = await openCollection();
+    const parts = (css: string): PackageParts => ({
+      notetypes: [{ ...wordNotetype, css }],
+      notes: [{ id: 1, guid: "a", fields: ["uno", "one"] }],
+    });
+    await importParts(database, parts("red"));
+    const now = Date.now();
+    await database.runInDatabaseTransaction(async (transaction) => {
+      const basic = (await AnkiNotetypeRepository.getNotetypeById(transaction, basicId))!;
+      const flds = ["Word", "Meaning"].map((name, ord) => noteField({ name, ord, id: newPartId(now, ord) }));
+      const own = { ...basic, name: "Own", originalStockKind: StockKind.none, preventDeletion: false, flds };
+      const { id } = await AnkiNotetypeRepository.addNotetype(
+        transaction,
+        { ...own, id: 0 as NotetypeId },
+        { now },
+      );
+      await transaction.runStatement("UPDATE notes SET mid = ?", [id]);
+      await AnkiNotetypeRepository.deleteNotetype(transaction, wordNotetype.id as NotetypeId);
+    });
+    const typeOfA = async () => {
+      const [{ mid } = { mid: 0 }] = await database.runSelect<{ mid: number }>("SELECT mid FROM notes");
+      return AnkiNotetypeRepository.getNotetypeById(database, mid as NotetypeId);
+    };
+    const before = await typeOfA();
+    await importParts(database, parts("blue"), "always");
+    expect(await typeOfA()).toEqual(before);
+  });
+
   it("keeps it with the learner's texts if they have chosen another one of the same package", async () => {
     const { database } = await openCollection();
     await importParts(database, version(100, {}));

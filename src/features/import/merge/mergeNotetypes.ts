@@ -219,7 +219,7 @@ export async function mergeNotetypes(
       used.filter((one) => hasSameId(one, theirs)),
       types.filter((one) => hasSameId(one, theirs) && isNamesake(one, theirs)).slice(0, 1),
       // The deck shares a note type with another one, or its author has made it anew.
-      used.filter((one) => !isOfPackage(one) && hasMostNotes(one)).slice(0, 1),
+      used.filter((one) => !isOfPackage(one) && !isOwn(one) && hasMostNotes(one)).slice(0, 1),
     ].filter(({ length }) => length > 0);
     const updated: AnkiNotetype[] = [];
     for (const one of own) updated.push(await update(one, theirs));
@@ -251,6 +251,9 @@ export async function mergeNotetypes(
 /** The package's notes that are here, as `[guid, mid]` of the package and as rows of the collection. */
 const presentNotes = "json_each(?1) CROSS JOIN notes ON guid = value ->> 0";
 const deckOfCard = "CASE WHEN odid THEN odid ELSE did END";
+
+/** Whether the learner has created it. They may have given it to notes of the package. */
+const isOwn = ({ imported, flds }: AnkiNotetype) => !imported && flds.every(isOwnPart);
 
 /** An author who uses this app has created fields and templates in the same way as the learner. */
 const ownParts = <Part extends AnkiNoteField | AnkiTemplate>(parts: readonly Part[], last: readonly Part[]) =>
