@@ -125,6 +125,9 @@ const keepAnswer = atom(
     });
     if (!outcome.ok) throw new Refusal(outcome.error);
     if (isReply) return;
+    // Otherwise, an older pending answer would replace this one later, and a pending reply to the deleted chat
+    // would arrive without its question.
+    set(dropPendingTargets, (other) => isOfNote(other) && runKey(other.place, kind) === runKey(place, kind));
     set(lastAnswer, {
       answer: { ...answer, createdAt: now, updatedAt: now },
       change: get(collectionChangeCounter),
@@ -174,12 +177,6 @@ export const startRun = atom(null, async (get, set, request: RunStart): Promise<
   };
   try {
     await set(askAi, question);
-    // Otherwise, an older pending answer to the same prompt would replace this one later. Replies replace nothing.
-    if (kind === "answer")
-      set(
-        dropPendingTargets,
-        (other) => isOfNote(other) && runKey(other.place, other.kind) === runKey(place, kind),
-      );
     set(setFailure, runKey(place, kind), undefined);
     set(lastRun, { ...place, isDone: true });
     if (controller.signal.aborted) AppToast.info(texts.partKept);

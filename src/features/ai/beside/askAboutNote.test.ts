@@ -236,6 +236,17 @@ it("fetches a lost reply before the next question, so that it is not paid for in
   expect(await readChat(1)).toEqual(["why?", "because", "and then?", "more"]);
 });
 
+it("drops a lost reply once a new answer has replaced the chat with its question", async () => {
+  const { app, about, answerNext, run, readAnswers, readChat } = await openPhone();
+  await run(1, "first");
+  await app.set(sendFollowUp, { ...about(1), text: "why?" });
+  await answerNext(new ApiException(networkErrorCodes.noConnection, "…"));
+  await vi.waitUntil(() => !app.get(aiRunProvider));
+  await run(1, "second");
+  expect(await app.set(fetchUnanswered, 1 as NoteId)).toBe(false);
+  expect([await readAnswers(1), await readChat(1)]).toEqual([["second"], []]);
+});
+
 it("does not send the next question if the learner stops while a lost reply arrives", async () => {
   const { app, about, requests, answerNext, run, readChat } = await openPhone();
   await run(1, "the answer");
