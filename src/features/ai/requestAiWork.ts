@@ -20,6 +20,11 @@ type Work = { request_id: string; date?: string; is_again?: boolean };
 type WorkEndpoint = Endpoint<v.GenericSchema<Work>>;
 
 interface WorkOptions<Result> extends Pick<AiQuestion, "target" | "isAgain"> {
+  /**
+   * Recognizes a retry, which gets the result of the earlier request. Set it if `content` may differ then.
+   * Defaults to `content`.
+   */
+  readonly identity?: unknown;
   /** Also cancels the request on the server, which makes it free. */
   readonly signal?: AbortSignal;
   /** Stores the result. */
@@ -35,13 +40,13 @@ export async function requestAiWork<Route extends WorkEndpoint>(
   { get, set }: { get: Getter; set: Setter },
   endpoint: Route,
   content: Omit<v.InferInput<Route["request"]>, keyof Work>,
-  { target, signal, isAgain, keep }: WorkOptions<v.InferOutput<Route["data"]>> = {},
+  { target, signal, isAgain, identity = content, keep }: WorkOptions<v.InferOutput<Route["data"]>> = {},
 ): Promise<v.InferOutput<Route["data"]>> {
   const client = get(apiClientProvider);
   const clock = get(appClockProvider);
   return withIdempotencyKey(
     { get, set },
-    { content: [endpoint.path, content], target, signal },
+    { content: [endpoint.path, identity], target, signal },
     async (request) => {
       for (let attempt = 1; ; attempt += 1) {
         const start = clock.now();

@@ -40,7 +40,8 @@ export const designTemplate = atom(
         sample_card: Object.fromEntries(sampleFields),
         language,
       },
-      { signal },
+      // The sample is the card on screen, and may be another one when the learner tries again.
+      { signal, identity: [notetype.id, template.ord, current_qfmt, current_afmt] },
     );
     const look = { qfmt, afmt, css, usesWebView: true };
     return findDesignProblem(look, { notetype, template }) ?? { look, explanation };
