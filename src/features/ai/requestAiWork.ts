@@ -25,7 +25,7 @@ interface WorkOptions<Result> extends Pick<AiQuestion, "target" | "isAgain"> {
    * Defaults to `content`.
    */
   readonly identity?: unknown;
-  /** Also cancels the request on the server, which makes it free. */
+  /** Also cancels the request on the server, which makes it free. A result already charged is returned. */
   readonly signal?: AbortSignal;
   /** Stores the result. */
   readonly keep?: (result: Result) => Promise<void>;
@@ -48,6 +48,7 @@ export async function requestAiWork<Route extends WorkEndpoint>(
     { get, set },
     { content: [endpoint.path, identity], target, signal },
     async (request) => {
+      let isCancelledLate = false;
       for (let attempt = 1; ; attempt += 1) {
         const start = clock.now();
         try {
@@ -55,13 +56,21 @@ export async function requestAiWork<Route extends WorkEndpoint>(
             ...content,
             request_id: request.id,
             date: economyDay(get),
-            ...(isAgain && { is_again: true }),
+            ...((isAgain || isCancelledLate) && { is_again: true }),
           };
-          const result = await client.call(endpoint, body, { signal, timeouts });
+          const result = await client.call(endpoint, body, {
+            signal: isCancelledLate ? undefined : signal,
+            timeouts,
+          });
           void set(syncFromServer);
           await keep?.(result);
           return result;
         } catch (error) {
+          // The work was finished before the learner cancelled it, so they pay for it, and get the result.
+          if (!isCancelledLate && signal?.aborted && (await request.isPaid)) {
+            isCancelledLate = true;
+            continue;
+          }
           if (attempt === maxAttempts || clock.now() - start <= minConnectionMs) throw error;
           await request.retry(error);
         }

@@ -28,13 +28,17 @@ const scene = { id: 1, scene_code: "qa", name: "", supported_kinds: ["basic"], d
 
 /**
  * A server that responds with these cards, a list for each request. `undefined`: the request does not arrive.
- * "never": there is no response. "lost": the cards are made, but the response is lost.
+ * "never": there is no response. "late": none until the learner cancels, although the cards are made.
+ * "lost": the cards are made, but the response is lost.
  */
-async function openPhone(...answers: readonly (readonly string[] | undefined | "never" | "lost")[]) {
+async function openPhone(...answers: readonly (readonly string[] | undefined | "never" | "late" | "lost")[]) {
   const requests: CardsRequest[] = [];
   const cancelledIds: string[] = [];
   const call = async (endpoint: Endpoint, request: CardsRequest, { signal }: { signal?: AbortSignal }) => {
-    if (endpoint === cancelAi) return void cancelledIds.push(request.request_id);
+    if (endpoint === cancelAi) {
+      cancelledIds.push(request.request_id);
+      return answers[requests.length - 1] === "late" ? { is_paid: true } : undefined;
+    }
     if (endpoint !== generateCards) throw new Error("not asked here");
     const hasStarted = requests.some(
       ({ request_id }, at) => request_id === request.request_id && answers[at],
@@ -42,7 +46,7 @@ async function openPhone(...answers: readonly (readonly string[] | undefined | "
     if (request.is_again && !hasStarted) throw new ApiException(aiCodes.unknownRequest, "not there");
     const answer = answers[requests.length];
     requests.push(request);
-    if (answer === "never")
+    if (answer === "never" || answer === "late")
       await new Promise((_, reject) => signal!.addEventListener("abort", () => reject(new Error("aborted"))));
     if (!Array.isArray(answer)) throw new ApiException(networkErrorCodes.noConnection, "away");
     return { cards: answer.map((front) => ({ front, back: "b" })) };
@@ -137,6 +141,16 @@ it("can be cancelled, also on the server, and started again", async () => {
   expect(await running).toBeUndefined();
   expect(cancelledIds).toEqual([requests[0]?.request_id]);
   expect(await generate("text")).toBe(1);
+});
+
+it("fetches cards that were already made, and charged, when the learner cancelled them", async () => {
+  const { container, generate, readFronts, requests } = await openPhone("late", ["a"]);
+  const running = generate("text");
+  await expect.poll(() => requests.length).toBe(1);
+  container.get(generationProvider)?.cancel();
+  expect(await running).toBe(1);
+  expect(readFronts()).toEqual(["a"]);
+  expect(requests[1]).toEqual({ ...requests[0], is_again: true });
 });
 
 it("sends the fields of the learner's own note type", async () => {
