@@ -196,6 +196,17 @@ it.each([
   expect(last.map((line) => found.includes(line))).toEqual(last.map(() => isKept));
 });
 
+it("separates the points on slides from their titles, even if the footers are longer", async () => {
+  const points = ["Leaves take in light", "Roots take in water", "Stems carry both"];
+  const footer = "Introduction to the biology of plants, spring term";
+  const slides = points.map((point, at) => [
+    [40, `Part ${at}`] as const,
+    [28, point] as const,
+    [12, `${footer} ${at}`] as const,
+  ]);
+  expect(await textOf(pdf(slides))).toBe(points.join("\n\n"));
+});
+
 async function textOf(bytes: Uint8Array<ArrayBuffer>, ext = "pdf") {
   const found: string[] = [];
   const onChunks = async (chunks: readonly Chunk[]) =>

@@ -43,7 +43,7 @@ export async function* readPdf(bytes) {
         pages.push([]);
         pageError = error;
       }
-      countSizes(pages.at(-1), sizes);
+      countSizes(pages.at(-1), pages.slice(-3, -1).flat(), sizes);
     }
     const bodySize = [...sizes].sort(([, one], [, other]) => other - one)[0]?.[0] ?? 0;
     const lines = withoutEdges(pages, page - 1, bodySize);
@@ -159,9 +159,15 @@ function addPiece(line, { str, x, y, size, width }) {
   line.lastPiece = { x, y };
 }
 
-/** Counts the letters of each font size. The most frequent size is that of the body text. */
-function countSizes(lines, sizes) {
+/**
+ * Counts the letters of each font size. The most frequent size is that of the body text. Skips lines that are also
+ * on the previous pages: the footers of slides may have more letters than the rest of them.
+ */
+function countSizes(lines, previousLines, sizes) {
+  const withoutNumbers = (text) => text.replace(/\d+/g, "0");
+  const previousTexts = new Set(previousLines.map(({ text }) => withoutNumbers(text)));
   for (const { text, size } of lines) {
+    if (previousTexts.has(withoutNumbers(text))) continue;
     const rounded = Math.round(size * 2) / 2;
     sizes.set(rounded, (sizes.get(rounded) ?? 0) + text.length);
   }
