@@ -964,15 +964,16 @@ describe("texts of an author that the learner has corrected", () => {
     expect(await textsOf(database)).toEqual(["uno", "one", "", ""]);
   });
 
-  it("stay in the explanation of a choice question whose options have changed", async () => {
+  it("stay in a choice question whose options its author has corrected", async () => {
     const { database } = await openCollection();
-    const choice = { fields: ["Question", "Options", "Answer", "Explanation"] };
-    const update = (mod: number, options: string, explanation: string) =>
-      importParts(database, version(mod, ["1?", options, "B", explanation], choice), "always");
-    await update(100, "A. dos<br>B. umo", "Latin");
-    await edit(database, "1?", "A. dos<br>B. umo", "B", "Latin: unus");
-    await update(200, "A. dos<br>B. uno", "Latin");
-    expect(await textsOf(database)).toEqual(["1?", "A. dos<br>B. uno", "B", "Latin: unus"]);
+    const choice = { fields: ["Question", "Options", "Answer", "Explanation", "Source"] };
+    const update = (mod: number, options: string) =>
+      importParts(database, version(mod, ["1?", options, "B", "Latin", "Book"], choice), "always");
+    await update(100, "A. dos<br>B. umo");
+    await edit(database, "One?", "A. dos<br>B. umo", "B", "Latin: unus", "Book, p. 12");
+    await update(200, "A. dos<br>B. uno");
+    const texts = ["One?", "A. dos<br>B. uno", "B", "Latin: unus", "Book, p. 12"];
+    expect(await textsOf(database)).toEqual(texts);
   });
 
   it("keep the cards of their blanks", async () => {

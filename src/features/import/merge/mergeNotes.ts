@@ -10,7 +10,6 @@ import { changedCards } from "../../../core/db/notes/noteWrites";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { collectClozeOrdinals, possibleOrdinals } from "../../../core/db/notetypes/collectClozeOrdinals";
 import { noteLayout } from "../../../core/db/notetypes/noteLayout";
-import { isChoice, isImageOcclusion } from "../../../core/db/notetypes/notetypeKinds";
 import { cardsTable, notesTable } from "../../../core/db/tables";
 import { joinTags, splitTags } from "../../../core/db/tags";
 import type { MergePolicy } from "../read/packageImport";
@@ -270,14 +269,13 @@ function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteR
   const texts = origins.map((origin) => packageTexts[origin]);
   const ownTexts = own?.flds.split(fieldSeparator) ?? [];
   const lastTexts = own?.data.split(fieldSeparator) ?? [];
-  const isChanged = (position: number) =>
+  const isChanged = (position = -1) =>
     !!own?.data && (ownTexts[position] ?? "") !== (lastTexts[position] ?? "");
-  // Options belong to their answer, and masks to their picture, but remarks stand alone.
-  const areLinked = isChoice(notetype) || isImageOcclusion(notetype);
-  const { explanation, note: remark } = noteLayout(notetype).positions;
-  const isLinked = (position: number) => areLinked && position !== explanation && position !== remark;
-  const isLinkedChanged = texts.some((_, position) => isLinked(position) && isChanged(position));
-  const isKept = (position: number) => (isLinked(position) ? isLinkedChanged : isChanged(position));
+  // Options belong to their answer, and masks to their picture. All other texts stand alone.
+  const { options, answer, masks, picture } = noteLayout(notetype).positions;
+  const linked = [options, answer, masks, picture];
+  const isKept = (position: number) =>
+    linked.includes(position) ? linked.some(isChanged) : isChanged(position);
   const fields = texts.map(
     (text, position) => (isKept(position) ? undefined : text) ?? ownTexts[position] ?? "",
   );
