@@ -849,31 +849,38 @@ it("keeps each card with its question if the author has swapped the names of two
   ).toEqual([{ flds: "uno\x1fone", names: "Meaning,Word", question: "{{Meaning}}" }]);
 });
 
-it("keeps what the learner has typed into a field that its author had left empty", async () => {
-  const { database } = await openCollection();
-  const version = (mod: number, ...[word, example]: string[]) =>
-    importParts(
-      database,
-      { notes: ["a", "b"].map((guid, id) => ({ id: id + 1, guid, mod, fields: [word!, example!] })) },
-      "always",
-    );
-  const textsOf = () => database.runSelect("SELECT flds FROM notes ORDER BY id");
-  await version(100, "uno", "");
-  await database.runInDatabaseTransaction(async (transaction) => {
-    const notetype = (await AnkiNotetypeRepository.getNotetypeById(
-      transaction,
-      wordNotetype.id as NotetypeId,
-    ))!;
-    const note = { id: 1 as NoteId, notetype, fields: ["uno", "remark"], tags: [] };
-    const deckId = testDeckId as DeckId;
-    await saveEditedNote(transaction, { ...note, deckId, movesCards: false, now: Date.now() });
-  });
-  await version(200, "una", "");
-  await version(300, "unos", "");
-  expect(await textsOf()).toEqual([{ flds: "unos\x1fremark" }, { flds: "unos\x1f" }]);
-  await version(400, "uno", "example");
-  expect(await textsOf()).toEqual([{ flds: "uno\x1fremark" }, { flds: "uno\x1fexample" }]);
-});
+it.each([
+  ["this version", ""],
+  ["an earlier version, which did not store the author's texts", "UPDATE notes SET data = ''"],
+])(
+  "keeps what the learner has typed in %s into a field that its author had left empty",
+  async (_, change) => {
+    const { database } = await openCollection();
+    const version = (mod: number, ...[word, example]: string[]) =>
+      importParts(
+        database,
+        { notes: ["a", "b"].map((guid, id) => ({ id: id + 1, guid, mod, fields: [word!, example!] })) },
+        "always",
+      );
+    const textsOf = () => database.runSelect("SELECT flds FROM notes ORDER BY id");
+    await version(100, "uno", "");
+    await database.runInDatabaseTransaction(async (transaction) => {
+      const notetype = (await AnkiNotetypeRepository.getNotetypeById(
+        transaction,
+        wordNotetype.id as NotetypeId,
+      ))!;
+      const note = { id: 1 as NoteId, notetype, fields: ["uno", "remark"], tags: [] };
+      const deckId = testDeckId as DeckId;
+      await saveEditedNote(transaction, { ...note, deckId, movesCards: false, now: Date.now() });
+      if (change) await transaction.runStatement(change);
+    });
+    await version(200, "una", "");
+    await version(300, "unos", "");
+    expect(await textsOf()).toEqual([{ flds: "unos\x1fremark" }, { flds: "unos\x1f" }]);
+    await version(400, "uno", "example");
+    expect(await textsOf()).toEqual([{ flds: "uno\x1fremark" }, { flds: "uno\x1fexample" }]);
+  },
+);
 
 it.each(["list", "editor"])(
   "updates a note that the learner has only tagged, in the %s, also if its author has changed it before that",

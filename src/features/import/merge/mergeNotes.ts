@@ -127,7 +127,8 @@ class NoteMerger {
     const { policy, rename, created, now } = this.options;
     const note = Object.assign(source, {
       mid: safeId(source.mid) as NotetypeId,
-      // The collection keeps the author's texts here once the learner has edited a note. Packages may have anything.
+      // The learner's first edit sets both. Packages may have any values.
+      usn: 0,
       data: "",
       flds: rename(source.flds),
       mod: changeTime(source.mod, { created, now }),
@@ -263,14 +264,18 @@ function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteR
   // The learner may have deleted the last field, and a package's note may lack the last text.
   const isInPlace =
     !own?.data &&
+    own?.usn !== -1 &&
     packageTexts.length <= origins.length &&
     origins.every((origin, position) => origin === position);
   if (isInPlace) return { ...note, mid };
   const texts = origins.map((origin) => packageTexts[origin]);
   const ownTexts = own?.flds.split(fieldSeparator) ?? [];
-  const lastTexts = own?.data.split(fieldSeparator) ?? [];
-  const isChanged = (position = -1) =>
-    !!own?.data && (ownTexts[position] ?? "") !== (lastTexts[position] ?? "");
+  // Before the app stored the author's texts, learners also filled fields that their author had left empty.
+  const isOwnText = (position: number) => own?.usn === -1 && texts[position] === "";
+  const lastTexts = own?.data
+    ? own.data.split(fieldSeparator)
+    : ownTexts.map((text, position) => (isOwnText(position) ? "" : text));
+  const isChanged = (position = -1) => (ownTexts[position] ?? "") !== (lastTexts[position] ?? "");
   // Options belong to their answer, and masks to their picture. All other texts stand alone.
   const { options, answer, masks, picture } = noteLayout(notetype).positions;
   const linked = [options, answer, masks, picture];
@@ -281,7 +286,7 @@ function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteR
   );
   const flds = fields.join(fieldSeparator);
   const data = texts.map((text, position) => text ?? lastTexts[position] ?? "").join(fieldSeparator);
-  return { ...note, mid, flds, ...noteSortColumns(fields[0]), data: own?.data && flds !== data ? data : "" };
+  return { ...note, mid, flds, ...noteSortColumns(fields[0]), data: flds === data ? "" : data };
 }
 
 const columnsOf = ({ integers, texts }: PackageTable) => [...integers, ...texts];
