@@ -703,18 +703,23 @@ it("updates the style of two decks, also if the second then looks like the first
   ).toEqual([{ css: "green" }, { css: "green" }]);
 });
 
-it("restores notes whose cards were deleted, also if the notes were edited", async () => {
+it("restores notes whose cards were deleted, with their author's texts if the notes were edited", async () => {
   const { database } = await openCollection();
   await importParts(database, spanish);
   await database.runInDatabaseTransaction(async (transaction) => {
     const cards = await transaction.runSelect<{ id: CardId }>("SELECT id FROM cards");
     await deleteItems(transaction, { cards: cards.map(({ id }) => id) });
-    await transaction.runStatement("UPDATE notes SET mod = mod + 1 WHERE guid = 'casa'");
+    await transaction.runStatement(
+      "UPDATE notes SET mod = mod + 1, usn = -1, data = flds, flds = replace(flds, 'house', 'horse')",
+    );
   });
   const { analysis, summary } = await importParts(database, spanish);
   expect(analysis.duplicateCount).toBe(0);
   expect(summary).toMatchObject({ cardCount: 2, duplicateCount: 0 });
-  expect(await notesOf(database)).toHaveLength(2);
+  expect(await database.runSelect("SELECT flds FROM notes")).toEqual([
+    { flds: '<img src="casa.jpg">casa\x1fhouse' },
+    { flds: "perro[sound:perro.mp3]\x1fdog" },
+  ]);
   expect(await database.runSelect("SELECT id FROM cards")).toHaveLength(2);
 });
 

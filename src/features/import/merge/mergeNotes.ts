@@ -272,9 +272,11 @@ function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteR
   const ownTexts = own?.flds.split(fieldSeparator) ?? [];
   // Before the app stored the author's texts, learners also filled fields that their author had left empty.
   const isOwnText = (position: number) => own?.usn === -1 && texts[position] === "";
-  const lastTexts = own?.data
-    ? own.data.split(fieldSeparator)
-    : ownTexts.map((text, position) => (isOwnText(position) ? "" : text));
+  // A learner who has deleted the cards of a note and imports it again wants the author's texts back.
+  const lastTexts =
+    own?.data && own.hasCards
+      ? own.data.split(fieldSeparator)
+      : ownTexts.map((text, position) => (isOwnText(position) ? "" : text));
   const isChanged = (position = -1) => (ownTexts[position] ?? "") !== (lastTexts[position] ?? "");
   // Options belong to their answer, and masks to their picture. All other texts stand alone.
   const { options, answer, masks, picture } = noteLayout(notetype).positions;
