@@ -1531,7 +1531,7 @@ describe("decks of a package", () => {
   });
 });
 
-it("deletes the card of a removed blank, or suspends it if it was studied", async () => {
+it("deletes the card of a removed blank, or suspends it until the blank returns if it was studied", async () => {
   const { database } = await openCollection();
   const notetypes = [
     { ...wordNotetype, type: 1, templates: [["{{cloze:Word}}", "{{cloze:Word}}"] as const] },
@@ -1558,6 +1558,12 @@ it("deletes the card of a removed blank, or suspends it if it was studied", asyn
   expect(await database.runSelect("SELECT ord, queue FROM cards ORDER BY ord")).toEqual([
     { ord: 0, queue: 0 },
     { ord: 2, queue: -1 },
+  ]);
+  await version(3, "{{c1::uno}} {{c2::dos}} {{c3::tres}}", [1, 0, 0]);
+  expect(await database.runSelect("SELECT ord, queue, reps FROM cards ORDER BY ord")).toEqual([
+    { ord: 0, queue: 0, reps: 1 },
+    { ord: 1, queue: 0, reps: 0 },
+    { ord: 2, queue: 0, reps: 4 },
   ]);
 });
 

@@ -198,20 +198,29 @@ class NoteMerger {
     return { isChanged, did };
   }
 
-  /** Deletes the cards whose blank or template the new version lacks. Studied ones are only suspended. */
+  /**
+   * Deletes the cards whose blank or template the new version lacks. Studied ones are only suspended, until their
+   * blank returns.
+   */
   private removeCards({ id, mid, flds }: PresentNote, note: NoteRow, notetype: AnkiNotetype) {
-    const cards = this.collection.rows<Pick<AnkiCard, "id" | "ord" | "reps">>(
-      "SELECT id, ord, reps FROM cards WHERE nid = ?",
+    const cards = this.collection.rows<Pick<AnkiCard, "id" | "ord" | "reps" | "queue">>(
+      "SELECT id, ord, reps, queue FROM cards WHERE nid = ?",
       [id],
     );
     const before = mid === notetype.id ? notetype : undefined;
     const stored = { notetype: before, fields: flds.split(fieldSeparator), cards };
-    const { removed } = changedCards(stored, { notetype, fields: note.flds.split(fieldSeparator) });
+    const fields = note.flds.split(fieldSeparator);
+    const { removed } = changedCards(stored, { notetype, fields });
     for (const card of removed)
       this.collection.run(
         card.reps > 0 ? "UPDATE cards SET queue = -1 WHERE id = ?" : "DELETE FROM cards WHERE id = ?",
         [card.id],
       );
+    const isPossible = (texts: readonly string[], ord: number) =>
+      possibleOrdinals(texts, notetype).includes(ord);
+    for (const { id, ord, queue } of cards)
+      if (before && queue === -1 && isPossible(fields, ord) && !isPossible(stored.fields, ord))
+        this.collection.run("UPDATE cards SET queue = type WHERE id = ?", [id]);
   }
 
   private insertNote(source: NoteRow): TargetNote {
