@@ -30,6 +30,8 @@ it.each([
     `new Audio("a_1.jpg"); @font-face { src: url('a_1.jpg') }`,
   ],
   ["front\x1fa.jpg\x1fcover", "front\x1fa_1.jpg\x1fcover_4"],
+  ["der Bär [sound:ein Bär.mp3]\x1fa.jpg", "der Bär [sound:ein Bär_3.mp3]\x1fa_1.jpg"],
+  ["@font-face { src: url(cover) }", "@font-face { src: url(cover_4) }"],
 ])("renames the files in a text: %s", (text, expected) => {
   expect(renameMedia(text, renamed)).toBe(expected);
 });

@@ -3,10 +3,7 @@ import { decodePercent } from "../../../core/text/decodePercent";
 import { numberedName } from "../../../core/text/mediaNames";
 import { soundName } from "../../../core/text/soundName";
 
-/**
- * Matches the places where a text can refer to a file: sound tags, attributes, strings in CSS and scripts,
- * and whole fields, which a template may use in an attribute.
- */
+/** Matches the places where a text can refer to a file: sound tags, attributes, and strings in CSS and scripts. */
 const before = /(?:\b(?:src|href|poster|data)\s*=|[:(,[])\s*/.source;
 const reference = new RegExp(
   [
@@ -15,7 +12,6 @@ const reference = new RegExp(
     `${before}'([^'<>]*)'`,
     String.raw`\b(?:src|href|poster|data)\s*=\s*([^\s"'>]+)`,
     String.raw`\burl\(([^"')]*)\)`,
-    `(?<=^|${fieldSeparator})([^<>"${fieldSeparator}]+)(?=${fieldSeparator}|$)`,
   ].join("|"),
   "gi",
 );
@@ -54,18 +50,29 @@ export const unescapeHtml = (text: string) =>
   });
 
 /**
- * Renames media in a text. `numbers` has the number to add to each name. All names are replaced at once,
- * because the new name of one file may be the old name of another.
+ * Renames media in the texts of all fields. `numbers` has the number to add to each name. All names are replaced at
+ * once, because the new name of one file may be the old name of another.
  */
 export function renameMedia(text: string, numbers: ReadonlyMap<string, number>): string {
   if (numbers.size === 0) return text;
-  return text.replace(reference, (whole, ...groups) => {
-    const encodedName = groups.slice(0, 6).find((group) => group !== undefined) as string;
+  const rename = (encodedName: string) => {
     const decodedName = unescapeHtml(encodedName);
     const number = [decodedName, decodePercent(decodedName)]
       .flatMap((name) => [name, name.normalize("NFC"), name.normalize("NFD")])
       .map((name) => numbers.get(name))
       .find((found) => found !== undefined);
-    return number === undefined ? whole : whole.replace(encodedName, () => numberedName(encodedName, number));
-  });
+    return number === undefined ? encodedName : numberedName(encodedName, number);
+  };
+  const renameReference = (whole: string, ...groups: (string | undefined)[]) => {
+    const encodedName = groups.slice(0, 5).find((group) => group !== undefined)!;
+    return whole.replace(encodedName, () => rename(encodedName));
+  };
+  return text
+    .split(fieldSeparator)
+    .map((field) => {
+      // A field may be just a name, which a template uses in an attribute.
+      const renamed = /[<>"]/.test(field) ? field : rename(field);
+      return renamed === field ? field.replace(reference, renameReference) : renamed;
+    })
+    .join(fieldSeparator);
 }
