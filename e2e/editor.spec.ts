@@ -546,6 +546,20 @@ test("a card that was opened again from the player has the same text in both edi
   await expect(field(page, "Back")).toHaveText("Hund, der");
 });
 
+test("a copied sentence is pasted within a line, and without its blanks into a field that has none", async ({
+  page,
+}) => {
+  await openEditor(page);
+  await chooseType(page, "Text Mask");
+  await write(page, "Front · Cloze Text", "Paris is big");
+  await page.getByRole("option", { name: "Paris" }).click();
+  await field(page, "Front · Cloze Text").press("ControlOrMeta+a");
+  await page.keyboard.press("ControlOrMeta+c");
+  await write(page, "Back · Extra Notes", "So ");
+  await page.keyboard.press("ControlOrMeta+v");
+  await waitForDraft(page, "So Paris is big");
+});
+
 test("a pasted picture does not delete the selected text", async ({ page }) => {
   await openEditor(page);
   await page.keyboard.type("Paris");

@@ -1,7 +1,7 @@
 import { baseKeymap, chainCommands, toggleMark } from "prosemirror-commands";
 import { history, redo, undo } from "prosemirror-history";
 import { keymap } from "prosemirror-keymap";
-import { type Mark, type Node, Slice } from "prosemirror-model";
+import { DOMParser, type Mark, type Node, Slice } from "prosemirror-model";
 import { type Command, EditorState, type Plugin, TextSelection, type Transaction } from "prosemirror-state";
 import { EditorView, type NodeView } from "prosemirror-view";
 import { joinSpeech } from "../../../core/text/joinSpeech";
@@ -38,6 +38,12 @@ export interface FieldViewOptions {
 }
 
 const { bold, italic, underline } = fieldSchema.marks;
+
+/** For fields without blanks, whose cards would show the braces of a copied one. */
+const parserWithoutBlanks = new DOMParser(
+  fieldSchema,
+  DOMParser.fromSchema(fieldSchema).rules.filter(({ mark }) => mark !== "blank"),
+);
 
 /** Creates the ProseMirror view of a field. */
 export function createFieldView(container: HTMLElement, options: FieldViewOptions): EditorView {
@@ -105,6 +111,8 @@ export function createFieldView(container: HTMLElement, options: FieldViewOption
           view.focus();
         },
       },
+      clipboardParser: hasBlanks ? undefined : parserWithoutBlanks,
+      transformPasted: joinWithLines,
       // Text from other apps is pasted without formatting. Text from the editor keeps its markup.
       handlePaste(view, event, slice) {
         if (event.clipboardData?.getData("text/html").includes("data-pm-slice")) return false;
@@ -131,6 +139,12 @@ function keepComposition(view: EditorView) {
   const { input } = view as unknown as { input: { composingTimeout: number } };
   // ProseMirror starts the timer right after this handler.
   queueMicrotask(() => clearTimeout(input.composingTimeout));
+}
+
+/** Ctrl+A also selects the lines themselves. Pasted like that, they would break the line at the cursor in two. */
+function joinWithLines({ content, openStart, openEnd }: Slice): Slice {
+  const depthOf = (node: Node | null, open: number) => (node?.isTextblock ? 1 : open);
+  return new Slice(content, depthOf(content.firstChild, openStart), depthOf(content.lastChild, openEnd));
 }
 
 const isEmpty = (doc: Node) => doc.childCount === 1 && doc.firstChild!.isTextblock && doc.content.size === 2;
