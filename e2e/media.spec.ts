@@ -219,6 +219,23 @@ test("a full disk is reported, and typed text stays", async ({ page }) => {
   await expect(front(page)).toHaveText("typed");
 });
 
+test("a photo can be cut, and pasted into the next card", async ({ page }) => {
+  await openEditor(page);
+  await button(page, "Image").click();
+  await pickFile(page, button(page, "Choose from the album"), "page.jpg", pageOfABook);
+  await button(page, "Use Photo").click();
+  await expect(button(page, "Enlarge the image")).toBeVisible();
+  await front(page).press("ControlOrMeta+a");
+  await page.keyboard.press("ControlOrMeta+x");
+  await page.keyboard.type("words");
+  await button(page, "Save & Continue").click();
+  await expect(front(page)).toHaveText("");
+  await page.keyboard.press("ControlOrMeta+v");
+  await waitForDraft(page, "page.jpg");
+  await openEditor(page);
+  await expect(button(page, "Enlarge the image")).toBeVisible();
+});
+
 test("text in a photo is recognized on the device, and can be selected", async ({ page }) => {
   const cachedFiles = () =>
     page.evaluate(async () => {

@@ -1,7 +1,7 @@
 import { useReducer, useState } from "react";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
-import { useAtom } from "../../../core/state/atom";
+import { atom, useAtom } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { Page } from "../../../core/ui/navigator/Page";
@@ -13,6 +13,14 @@ import { loadInitial } from "../loadInitial";
 import type { CreateCardParams } from "../pages";
 import { texts } from "../texts";
 import { CardForm } from "./CardForm";
+
+/**
+ * Deletes media files that no card or draft uses. Runs only when the first editor opens after a start of the app: after a
+ * save, the learner may paste a picture that they have cut from the card into another one.
+ */
+const unusedMediaRemoval = atom((get) =>
+  get(unsavedMediaProvider).deleteUnused(get(appDatabaseProvider), draftTexts(get(preferenceStoreProvider))),
+);
 
 /** Creates or edits a note. */
 export function CreateCardScreen(params: CreateCardParams) {
@@ -27,8 +35,7 @@ function LoadedForm({ params, onOutdated }: { params: CreateCardParams; onOutdat
     loaded(async (get) => {
       const preferences = get(preferenceStoreProvider);
       const database = get(appDatabaseProvider);
-      // After the app was killed, there may be media files that no card or draft uses.
-      void get(unsavedMediaProvider).deleteUnused(database, draftTexts(preferences));
+      void get(unusedMediaRemoval);
       const fresh = await loadInitial(database, withLastChoices(preferences, params));
       return { fresh, start: await withDraft(fresh, preferences, database, params) };
     }),

@@ -67,8 +67,6 @@ export function useCardForm(start: CreateCardState, onOutdated: () => void) {
     };
   }, [storeDraft, store, onOutdated]);
 
-  const deleteUnusedMedia = () => void media.deleteUnused(database, draftTexts(preferences));
-
   return {
     state,
     problem,
@@ -83,7 +81,7 @@ export function useCardForm(start: CreateCardState, onOutdated: () => void) {
       dropDraft(preferences, state.noteId);
       update(fresh);
       setProblem(undefined);
-      deleteUnusedMedia();
+      void media.deleteUnused(database, draftTexts(preferences));
     },
     /**
      * Saves the note. Returns the field with a problem if there is one. With `startsNew`, the form then shows
@@ -118,7 +116,6 @@ export function useCardForm(start: CreateCardState, onOutdated: () => void) {
           emptyNote.current = latest.current === note ? following : undefined;
           update(following);
         } else isFinished.current = true;
-        deleteUnusedMedia();
         return { isSaved: true };
       } finally {
         isBusy.current = false;
