@@ -49,16 +49,17 @@ const vocabulary: Statements = [
   ],
 ];
 
-/** A note of the type "Q&A" with one card. */
-const storedCard = (fields: string): Statements => [
+/** A note of the type "Q&A" with one card. Its queue is -1 for a suspended card. */
+const storedCard = (fields: string, { id = 1, queue = 0 } = {}): Statements => [
   [
     `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
-      VALUES (1, 'a', 1600000000000, 0, -1, '', ?, '', 0, 0, '')`,
-    [fields],
+      VALUES (?1, 'a' || ?1, 1600000000000, 0, -1, '', ?2, '', 0, 0, '')`,
+    [id, fields],
   ],
   [
     `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
-      VALUES (1, 1, 1, 0, 0, -1, 0, 0, 1, 0, 2500, 0, 0, 0, 0, 0, 0, '')`,
+      VALUES (?1, ?1, 1, 0, 0, -1, 0, ?2, 1, 0, 2500, 0, 0, 0, 0, 0, 0, '')`,
+    [id, queue],
   ],
 ];
 
@@ -522,7 +523,10 @@ test("a card that was opened again from the player has the same text in both edi
   context,
   baseURL,
 }) => {
-  await fillCollection(context, baseURL!, storedCard("dog\u001fHund"));
+  await fillCollection(context, baseURL!, [
+    ...storedCard("dog\u001fHund"),
+    ...storedCard("cat\u001fKatze", { id: 2, queue: -1 }),
+  ]);
   await page.goto("/");
   await button(page, "Library").click();
   await button(page, "Start study").click();
@@ -538,6 +542,11 @@ test("a card that was opened again from the player has the same text in both edi
   await expect(field(page, "Back")).toHaveText("Hund, der");
   await write(page, "Front", "gy");
   await button(page, "Save").click();
+  // Another card in between.
+  await button(page, "Previous card").click();
+  await button(page, "Edit").click();
+  await expect(field(page, "Front")).toHaveText("cat");
+  await page.goBack();
   for (const name of ["Edit", "Show the card"]) {
     await expect(button(page, name)).toBeVisible();
     await page.goBack();

@@ -1,7 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import type { NoteId } from "../../../core/db/ids";
 import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
-import { atom, useAtomValue, useSetAtom, useStore } from "../../../core/state/atom";
+import { atom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { type CreateCardState, nextNote } from "../CreateCardState";
@@ -12,8 +13,8 @@ import { texts } from "../texts";
 
 const draftAfterMs = 250;
 
-/** The `latest` state of the form that was shown last. */
-const lastFormProvider = atom<{ readonly current: CreateCardState } | undefined>(undefined);
+/** For each note, the `isReturning` of the form that showed it last. */
+const lastFormsProvider = atom(new Map<NoteId | undefined, object>());
 
 /**
  * The state of the card form. Stores a draft after each change, and the note when the learner saves it.
@@ -23,10 +24,11 @@ const lastFormProvider = atom<{ readonly current: CreateCardState } | undefined>
  */
 export function useCardForm(start: CreateCardState, onOutdated: () => void) {
   const saveNote = useSetAtom(saveCard);
-  const store = useStore();
+  const lastForms = useAtomValue(lastFormsProvider);
   const preferences = useAtomValue(preferenceStoreProvider);
   const database = useAtomValue(appDatabaseProvider);
   const media = useAtomValue(unsavedMediaProvider);
+  const { noteId } = start;
   const [state, setState] = useState(start);
   const [problem, setProblem] = useState<CardProblem>();
   const [isSaving, setSaving] = useState(false);
@@ -52,20 +54,19 @@ export function useCardForm(start: CreateCardState, onOutdated: () => void) {
   };
 
   useEffect(() => {
-    const last = store.get(lastFormProvider);
-    if (isReturning.current && last !== latest && last?.current.noteId === latest.current.noteId) {
+    if (isReturning.current && lastForms.get(noteId) !== isReturning) {
       isFinished.current = true;
       return onOutdated();
     }
     isReturning.current = true;
-    store.set(lastFormProvider, latest);
+    lastForms.set(noteId, isReturning);
     // The phone may close the app in the background, for example during a call.
     document.addEventListener("visibilitychange", storeDraft);
     return () => {
       document.removeEventListener("visibilitychange", storeDraft);
       storeDraft();
     };
-  }, [storeDraft, store, onOutdated]);
+  }, [storeDraft, lastForms, noteId, onOutdated]);
 
   return {
     state,
