@@ -53,7 +53,8 @@ it.each<[what: string, text: string, words: string[], isBlank: boolean, after: s
     "{{c2::Paris::city}} {{c1::and Rome}}",
   ],
   ["a word beside half a word", "un{{c4::happy}} man", ["man"], true, "un{{c4::happy}} {{c1::man}}"],
-  ["the middle of a blank", "{{c1::a b c}}", ["b"], false, "{{c1::a }}b{{c2:: c}}"],
+  ["the middle of a blank", "{{c1::a b c}}", ["b"], false, "{{c1::a}} b {{c2::c}}"],
+  ["the last word of a blank", "x {{c1::a b::hint}}", ["b"], false, "x {{c1::a::hint}} b"],
   ["bold text", "<b>one two</b> three", ["two", "three"], true, "<b>one </b>{{c1::<b>two</b> three}}"],
   [
     "lines of a list",
@@ -64,6 +65,12 @@ it.each<[what: string, text: string, words: string[], isBlank: boolean, after: s
   ],
 ])("changes blanks without renumbering the others: %s", (_, text, words, isBlank, after) => {
   expect(slide(text, words, isBlank)).toBe(after);
+});
+
+it("removes a blank word by word, also over a line break", () => {
+  let text = "x {{c1::a b<br>c::hint}}";
+  for (const word of ["b", "a", "c"]) text = slide(text, [word], false);
+  expect(text).toBe("x a b<br>c");
 });
 
 it("turns the word at the cursor into a blank and back", () => {

@@ -15,6 +15,7 @@ interface Blank extends Stretch {
 }
 
 const blankType = fieldSchema.marks.blank;
+const breakType = fieldSchema.nodes.break;
 
 /** Returns the blanks of a text in order. Of nested ones, the inner one counts. */
 function findBlanks(doc: Node): Blank[] {
@@ -80,12 +81,23 @@ export function changeBlank(state: EditorState, stretch: Stretch, isBlank: boole
       : newBlank(state, { from, to });
     return tr.removeMark(from, to, blankType).addMark(from, to, mark);
   }
-  tr.removeMark(stretch.from, stretch.to, blankType);
+  const text = withSpacesAround(doc, stretch);
+  tr.removeMark(text.from, text.to, blankType);
   // If a blank is cut in two, the first part keeps the number and the second one gets a new one.
-  const cutBlank = blanks.find(({ from, to }) => from < stretch.from && to > stretch.to);
+  const cutBlank = blanks.find(({ from, to }) => from < text.from && to > text.to);
   if (!cutBlank) return tr;
-  const rest = { from: stretch.to, to: cutBlank.to };
+  const rest = { from: text.to, to: cutBlank.to };
   return tr.removeMark(rest.from, rest.to, cutBlank.mark).addMark(rest.from, rest.to, newBlank(state, rest));
+}
+
+/** Without them, removing a blank word by word would leave its spaces behind: a blank that asks for nothing. */
+function withSpacesAround(doc: Node, { from, to }: Stretch): Stretch {
+  const isSpace = (place: number) =>
+    /\s/.test(doc.textBetween(place, place + 1, "", (leaf) => (leaf.type === breakType ? "\n" : "")));
+  let [start, end] = [from, to];
+  while (isSpace(start - 1)) start -= 1;
+  while (isSpace(end)) end += 1;
+  return { from: start, to: end };
 }
 
 /**
