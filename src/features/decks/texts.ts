@@ -87,7 +87,7 @@ export const texts = {
   targetRetention: { zh: "记忆留存标准", en: "Target Retention" },
   examIsOver: {
     zh: "考试日已到。距离下一场还有几天？",
-    en: "It's exam day. How many days until the next one?",
+    en: "The exam day has come. How many days until the next one?",
   },
   daysUntilExam: { zh: "距离考试倒计时", en: "Days Until Exam" },
   sprint: { zh: "考前冲刺", en: "Sprint" },
