@@ -164,6 +164,23 @@ test("a tap right after a quick swipe turns the next card", async ({ context, ba
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
 });
 
+test("the mask that a card asks for is in sight on both sides, also at the end of a tall picture", async ({
+  context,
+  baseURL,
+}) => {
+  const svg = "%3Csvg xmlns=%22http://www.w3.org/2000/svg%22 width=%22500%22 height=%22900%22/%3E";
+  const mask = "{{c1::image-occlusion:rect:left=0.2:top=0.9:width=0.6:height=0.05}}";
+  const fields = [mask, `<img src="data:image/svg+xml,${svg}">`, "", "", ""];
+  await fillCollection(context, baseURL!, deckOf([{ kind: 5, fields }]));
+  const page = await openDeck(context);
+  await page.setViewportSize({ width: 360, height: 640 });
+  const askedMask = page.getByRole("button", { name: /^Mask 1/ });
+  await expect(askedMask).toBeInViewport({ ratio: 1 });
+  await page.getByRole("button", { name: "Show Answer" }).tap();
+  await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
+  await expect(askedMask).toBeInViewport({ ratio: 1 });
+});
+
 test("the back button closes an enlarged picture, not the session", async ({ context, baseURL }) => {
   const picture = '<img src="data:image/svg+xml,%3Csvg xmlns=%22http://www.w3.org/2000/svg%22/%3E">';
   await fillCollection(context, baseURL!, deckOf([{ kind: 0, fields: [`the house ${picture}`, "…"] }]));

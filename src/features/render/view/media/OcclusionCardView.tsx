@@ -84,6 +84,7 @@ function MaskedPicture({ token, url }: { token: OcclusionContentToken; url: stri
                   type="button"
                   aria-label={[say(nameOf(shape)), shape.text].filter(Boolean).join(" ")}
                   aria-pressed={!revealed.has(index)}
+                  data-asked-mask={shape.ordinal === clozeOrdinal || undefined}
                   onClick={() => toggle(index)}
                   className="absolute min-h-8 min-w-8 -translate-1/2"
                   style={placeOf(shape)}

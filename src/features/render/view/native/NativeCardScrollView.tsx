@@ -7,7 +7,7 @@ import { texts } from "./texts";
 
 const showBackToTopFrom = 220;
 /** The card has turned by then. */
-const scrollToAnswerAfterMs = 200;
+const scrollAfterMs = 200;
 
 interface NativeCardScrollViewProps {
   isAnswerSide: boolean;
@@ -15,7 +15,7 @@ interface NativeCardScrollViewProps {
   children: ReactNode;
 }
 
-/** Scrolls a card that is longer than the screen, and scrolls to the answer if that is too far down. */
+/** Scrolls a card that is longer than the screen, and scrolls to its asked mask or its answer. */
 export function NativeCardScrollView({ isAnswerSide, padding, children }: NativeCardScrollViewProps) {
   const say = useText();
   const view = useRef<HTMLDivElement>(null);
@@ -30,16 +30,16 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
     if (!element) return;
     const search = new AbortController();
     const { signal } = search;
-    const seek = () => !signal.aborted && scrollToAnswer(element);
+    const seek = () => !signal.aborted && scrollToPoint(element, isAnswerSide);
     let isDrawn = false;
     const size = new ResizeObserver(() => {
-      // The answer moves down when pictures load, or when the card gets less space.
-      if (isAnswerSide && isDrawn) seek();
+      // The point moves when pictures load, or when the card gets less space.
+      if (isDrawn) seek();
       isDrawn = true;
     });
     for (const measured of [element, ...element.children]) size.observe(measured);
     const stopFading = fadeCutEnd(element);
-    if (isAnswerSide) setTimeout(seek, scrollToAnswerAfterMs);
+    setTimeout(seek, scrollAfterMs);
     // Stops as soon as the learner scrolls.
     element.addEventListener("pointerdown", () => search.abort(), { signal });
     element.addEventListener("wheel", () => search.abort(), { signal, passive: true });
@@ -77,11 +77,14 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
   );
 }
 
-function scrollToAnswer(view: HTMLElement) {
+/** A tall picture would seem to ask for nothing if its asked mask were out of sight, so both sides show that. */
+function scrollToPoint(view: HTMLElement, isAnswerSide: boolean) {
+  const mask = view.querySelector("[data-asked-mask]");
   const answer = view.querySelector("[data-card-answer], .card-cloze") ?? view.querySelector("hr");
-  if (!answer) return;
-  const top = answer.getBoundingClientRect().top - view.getBoundingClientRect().top;
-  if (top > view.clientHeight * 0.55) {
-    view.scrollBy({ top: top - view.clientHeight * 0.15, behavior: "smooth" });
-  }
+  const point = mask ?? (isAnswerSide && answer);
+  if (!point) return;
+  const { top: start, height } = view.getBoundingClientRect();
+  const { top, bottom } = point.getBoundingClientRect();
+  const isInSight = mask ? top >= start && bottom <= start + height * 0.9 : top <= start + height * 0.55;
+  if (!isInSight) view.scrollBy({ top: top - start - height * 0.15, behavior: "smooth" });
 }
