@@ -48,7 +48,10 @@ test("cards can be searched, paged through and annotated, and an unsaved note is
 }) => {
   await openDeck(page);
   await page.getByRole("button", { name: "Search" }).click();
-  await page.getByPlaceholder("Search cards...").fill("ALLER");
+  await page.getByPlaceholder("Search cards...").fill("lire");
+  await page.getByRole("button", { name: "Clear the search" }).tap();
+  // The keyboard has stayed open.
+  await page.keyboard.type("ALLER");
   await expect(card(page, "lire 60")).toBeHidden();
   await card(page, "aller 49").click();
   await page.getByRole("button", { name: "Next card" }).click();

@@ -36,6 +36,8 @@ export function SearchField({ value, onChange, placeholder, autoFocus }: SearchF
         <IconButton
           icon={<CloseIcon />}
           label={say(commonTexts.clearSearch)}
+          // Keeps the phone's keyboard open for the next word.
+          onMouseDown={(event) => event.preventDefault()}
           onClick={() => onChange("")}
           className="text-muted text-xl"
         />
