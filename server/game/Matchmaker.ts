@@ -120,7 +120,7 @@ export class Matchmaker {
 
   private async startSearch(
     battle: Battle,
-    { accountId, place }: Player,
+    { accountId, language, place }: Player,
     aiJoinsAfterMs: number,
   ): Promise<Searcher> {
     const { database, now } = this.context;
@@ -131,7 +131,7 @@ export class Matchmaker {
       .executeTakeFirstOrThrow();
     const { ticket, mode, deck_id, rounds } = battle;
     const waiting = {
-      ...{ ticket, mode, deck_id, rounds, ...place },
+      ...{ ticket, mode, deck_id, rounds, language, ...place },
       account_id: accountId,
       name: nickname || username,
       since: new Date(now()),
@@ -214,8 +214,8 @@ export class Matchmaker {
       { id: roomId, mode, questions, players: seats, deckId: searcher.deck_id },
       { now: now(), random },
     );
-    const guests = group.map(({ ticket, account_id, process, connection }) => {
-      return [account_id, { ticket, place: { process, connection } }] as const;
+    const guests = group.map(({ ticket, account_id, language, process, connection }) => {
+      return [account_id, { ticket, language, place: { process, connection } }] as const;
     });
     rooms.add(room, new Map(guests));
     for (const [uid, { ticket, place }] of guests) {

@@ -59,9 +59,8 @@ export class Rooms implements RoomEvents {
 
   constructor(private readonly context: GameContext) {}
 
-  add(room: GameRoom, guests: ReadonlyMap<Uid, Omit<Guest, "language">>) {
-    const guestsByUid = [...guests].map(([uid, guest]) => [uid, { ...guest, language: "zh" }] as const);
-    const open: OpenRoom = { room, guests: new Map(guestsByUid), timer: undefined };
+  add(room: GameRoom, guests: Map<Uid, Guest>) {
+    const open: OpenRoom = { room, guests, timer: undefined };
     this.rooms.set(room.id, open);
     this.startTimer(open);
   }

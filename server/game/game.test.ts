@@ -309,6 +309,14 @@ it("refunds a match once if it does not take place, for whatever reason", async 
   await games.until(() => anna.last("game.error"));
   expect(await anna.gems()).toBe(10);
 
+  // Finds a match, but the phone sleeps until it has started.
+  const asleep = await pay();
+  anna.messages = [];
+  anna.join(asleep, { deck_id, is_ai_mode: true });
+  await games.until(() => anna.last("game.error"));
+  expect(anna.last("game.error")!.msg).toContain("You weren't ready in time");
+  expect(await anna.gems()).toBe(10);
+
   // The deck is removed from the market during the search.
   const removed_id = await games.deckOf("Capitals");
   const removed = (await anna.pay("turn_duel", removed_id)).battle_ticket!;

@@ -46,6 +46,7 @@ export interface GameTables {
     deck_id: number;
     rounds: number;
     name: string;
+    language: Language;
     process: string;
     connection: number;
     since: Time;
@@ -80,4 +81,5 @@ export const gameMigrations: Migrations = {
     "CREATE INDEX game_battles_playing ON game_battles (room_id) WHERE state = 'playing'",
   ],
   "3 logins": ["ALTER TABLE game_tickets ADD COLUMN login_id bigint REFERENCES logins ON DELETE CASCADE"],
+  "4 languages of searchers": ["ALTER TABLE game_waiting ADD COLUMN language text NOT NULL DEFAULT 'zh'"],
 };
