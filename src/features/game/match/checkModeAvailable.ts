@@ -7,15 +7,13 @@ import type { Container } from "../../../core/state/createContainer";
 import { sameInBoth } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
-import { presentProfile } from "../../economy/EnergyProfileNotifier";
-import { showGemShortageDialog } from "../../economy/GemShortageDialog";
 import { syncFromServer } from "../../economy/syncFromServer";
 import { texts } from "../texts";
-import { gameModeConfigProvider, gameModeConfigsProvider, gamePriceProvider } from "./gameModeConfigs";
+import { gameModeConfigProvider, gameModeConfigsProvider } from "./gameModeConfigs";
 import { showGameLoginDialog } from "./showGameLoginDialog";
 
 /**
- * Whether the learner can play this mode now. If not, the learner is told why, and can log in or earn gems.
+ * Whether the learner can play this mode now. If not, the learner is told why, and can log in.
  * Needs the prices from the server, so that nobody pays an unknown price.
  */
 export async function checkModeAvailable(container: Container, mode: GameMode): Promise<boolean> {
@@ -39,11 +37,5 @@ export async function checkModeAvailable(container: Container, mode: GameMode): 
     // Loads the gems of the account.
     await set(syncFromServer);
   }
-  const gems = get(gamePriceProvider(mode)) ?? 0;
-  const isShort = () => presentProfile(get).totalGems < gems;
-  // The gems of a match that was broken off may have been refunded since the last sync.
-  if (isShort()) await set(syncFromServer);
-  // Repeated, because one video may not earn enough.
-  while (isShort()) if (!(await showGemShortageDialog(navigator, { neededGems: gems }))) return false;
   return true;
 }

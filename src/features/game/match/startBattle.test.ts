@@ -1,9 +1,11 @@
 import { beforeAll, expect, it } from "vitest";
+import { withTables } from "../../../../server/database/openDatabase";
+import { addFirstDecks } from "../../../../server/market/firstDecks/addFirstDecks";
+import type { MarketTables } from "../../../../server/market/tables";
 import { openTestServer } from "../../../../server/openTestServer";
 import { fetchModeConfigs, startBattle as startBattleEndpoint } from "../../../core/net/contract/game";
 import { EnergyProfileNotifier } from "../../economy/EnergyProfileNotifier";
 import { makeAccount, openTestPhone } from "../../economy/openTestPhone";
-import { checkModeAvailable } from "./checkModeAvailable";
 import { gameModeConfigsProvider } from "./gameModeConfigs";
 import { openTestGame } from "./openTestGame";
 import { startBattle } from "./startBattle";
@@ -23,13 +25,22 @@ it("does not pay while the price is unknown", async () => {
   expect(new Set(requestedPaths)).toEqual(new Set([fetchModeConfigs.path]));
 });
 
-it("loads refunded gems before it reports that there are too few", async () => {
+it("pays with gems that the phone does not know about, or that an unused ticket has reserved", async () => {
   const server = await openTestServer();
+  await addFirstDecks(withTables<MarketTables>(server.database), server.clock.now());
+  const deck = await withTables<MarketTables>(server.database)
+    .selectFrom("market_decks")
+    .select("id")
+    .where("name", "like", "%learn well%")
+    .executeTakeFirstOrThrow();
   await makeAccount(server, "anna");
-  const { app, signIn } = openTestPhone(server);
+  const { app, figures, signIn } = openTestPhone(server);
   await signIn("anna");
   // The lobby keeps them loaded.
   app.sub(gameModeConfigsProvider, () => {});
   app.set(EnergyProfileNotifier, { ...app.get(EnergyProfileNotifier), dailyBaseGems: 0, totalGems: 0 });
-  expect(await checkModeAvailable(app, "turn_duel")).toBe(true);
+  for (const _closedDuringSearch of [1, 2]) {
+    expect(await startBattle(app, { mode: "turn_duel", deckId: deck.id })).toMatchObject({ targetRounds: 6 });
+    expect(figures().totalGems).toBe(4);
+  }
 });

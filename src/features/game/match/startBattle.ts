@@ -3,19 +3,22 @@ import { ApiException } from "../../../core/net/ApiException";
 import { AuthNotifier } from "../../../core/net/AuthNotifier";
 import { accountUid } from "../../../core/net/accountUid";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { economyCodes } from "../../../core/net/contract/economy";
 import { apiCodes } from "../../../core/net/contract/endpoint";
 import { gameCodes, prewarmQuiz, startBattle as startBattleEndpoint } from "../../../core/net/contract/game";
 import type { GameMode } from "../../../core/net/contract/gameModes";
 import { networkErrorMessage } from "../../../core/net/networkErrorMessage";
 import type { Container } from "../../../core/state/createContainer";
 import { AppToast } from "../../../core/ui/AppToast";
+import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { economyDay } from "../../economy/economyDay";
-import { applyServerFigures } from "../../economy/syncFromServer";
+import { showGemShortageDialog } from "../../economy/GemShortageDialog";
+import { applyServerFigures, syncFromServer } from "../../economy/syncFromServer";
 import { texts } from "../texts";
 import { battleDeckSelectionProvider } from "./battleDeckSelection";
 import { checkModeAvailable } from "./checkModeAvailable";
 import type { GameSetup } from "./GameSessionState";
-import { gameModeConfigProvider, matchDefaultsOf } from "./gameModeConfigs";
+import { gameModeConfigProvider, gamePriceProvider, matchDefaultsOf } from "./gameModeConfigs";
 
 /** A paid match, for the account that has paid. There may be fewer rounds than usual: some decks are short. */
 type Battle = Pick<GameSetup, "uid" | "nickname" | "ticket" | "targetRounds">;
@@ -50,6 +53,12 @@ export async function startBattle(
       targetRounds: battle.totalRounds ?? rounds,
     };
   } catch (error) {
+    if (error instanceof ApiException && error.code === economyCodes.tooFewGems) {
+      await set(syncFromServer);
+      const neededGems = get(gamePriceProvider(mode));
+      const isRefilled = await showGemShortageDialog(get(navigatorProvider), { neededGems });
+      return isRefilled ? startBattle(container, { mode, deckId }) : undefined;
+    }
     AppLogger.warning(`[Game] 对战开局扣费开票失败: deckId=${deckId}, mode=${mode}`, error);
     AppToast.error(networkErrorMessage(error, texts.notStarted));
     // Makes the next start ask for another deck.
