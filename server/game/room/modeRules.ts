@@ -25,7 +25,7 @@ interface ModeRules {
   ): { answerers: readonly Uid[]; active: Uid; spinner?: Uid };
   /** Who may try the question after a wrong answer: one other player, the next to buzz, or a teammate. */
   readonly afterMistake?: "other" | "buzzer" | "teammate";
-  /** The order of turns after a round. By default, the first player moves to the end. */
+  /** The order of turns after a round. By default, players who have answered move to the end. */
   nextOrder?(room: GameRoom, random: () => number): readonly Uid[];
   /** Whether the match is over before all questions are asked. */
   isDecided?(room: GameRoom): boolean;

@@ -182,6 +182,12 @@ it.each<
     ["rw", "rr"],
     { winners: [1, 2], correct: [1, 3] },
   ],
+  [
+    "relay",
+    "after one has left, the others still take turns",
+    ["x", "r", "r"],
+    { winners: [0, 2, 3], correct: [0, 2, 2] },
+  ],
   ["relay", "no lives left", ["w", "w"], { winners: [999_000, 999_000], correct: [0, 0] }],
   ["arena", "a champion who is right stays", ["r", "w", "w"], { winners: [1, 1, 1], correct: [4, 0, 0] }],
   [

@@ -214,7 +214,7 @@ function countAnswers(update: RoomUpdate, winner: Uid | undefined) {
 }
 
 function settleRound(update: RoomUpdate, voidReason = "") {
-  const { mode, answers, bets, interceptor, triedBy } = update.room;
+  const { mode, answerers, answers, bets, interceptor, triedBy } = update.room;
   const question = questionOf(update.room);
   const { winnerOfRound, afterMistake, nextOrder } = modeRules[mode];
   const winner = winnerOfRound?.(update.room);
@@ -254,7 +254,10 @@ function settleRound(update: RoomUpdate, voidReason = "") {
       }),
     },
   });
-  const rotated = [...update.room.order.slice(1), update.room.order[0]!];
+  // The first one in the order may have left the match.
+  const rotated = update.room.order.toSorted(
+    (one, other) => Number(answerers.includes(one)) - Number(answerers.includes(other)),
+  );
   const order = nextOrder?.(update.room, update.moment.random) ?? rotated;
   update.change({ isQuestionDone, triedBy: isQuestionDone ? [] : triedByNow, order });
   update.enter("settled", isPlayed(update.room) ? times.end : times.settle);
