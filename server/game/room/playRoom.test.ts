@@ -250,6 +250,14 @@ it.each<[string, GameMode, readonly [uid: number, message: FromApp, afterMs?: nu
     expect(handleMessage(room, uid, message, { now: now + afterMs, random })).toEqual({ room, messages: [] });
 });
 
+it("sends a phone that reconnects during the wheel less than the full time, so that it spins no wheel", () => {
+  let room = openReadyRoom("roulette");
+  const now = wakeAt(room);
+  room = passTime(room, { now, random }).room;
+  const [state] = join(room, 1, { now: now + 1000, random }).messages;
+  expect(state!.message.data).toMatchObject({ status: "IN_ROUND", countdown: 14 });
+});
+
 it("finishes a match normally if a player leaves while the last result is shown", () => {
   let { room } = passTime(openReadyRoom("turn_duel", { rounds: 1 }), { now: 3500, random });
   room = handleMessage(room, 1, answerWith(0), { now: 4000, random }).room;

@@ -26,6 +26,8 @@ export const playerOf = ({ uid, name, lives, isReady }: Seat): GameRoomSnapshot[
 export function stateFor(room: GameRoom, uid: Uid, now: number) {
   const { phase, snapshot } = room;
   const remainingMs = phase.until - times.grace - now;
+  // With the full time, the phone would spin the wheel again.
+  const maxCountdown = snapshot.countdown - (sharedModeRules[room.mode].opensWith === "wheel" ? 1 : 0);
   return stateOf({
     ...snapshot,
     players: snapshot.players.map((player) => ({
@@ -34,7 +36,11 @@ export function stateFor(room: GameRoom, uid: Uid, now: number) {
       isReady: room.seats.find((seat) => seat.uid === player.uid)?.isReady ?? false,
     })),
     countdown:
-      phase.name === "answering" ? clamp(seconds(remainingMs), 1, snapshot.countdown) : snapshot.countdown,
+      phase.name === "answering"
+        ? clamp(seconds(remainingMs), 1, maxCountdown)
+        : phase.name === "spinning"
+          ? maxCountdown
+          : snapshot.countdown,
     betCountdown: phase.name === "betting" ? seconds(snapshot.betDeadline - now) : 0,
     buzzLockSec: phase.name === "buzzing" ? seconds(remainingMs - times.buzz) : 0,
     interceptSec: snapshot.isInterceptStage ? clamp(seconds(remainingMs), 1, snapshot.interceptSec) : 0,

@@ -10,6 +10,7 @@ import {
   roomStatuses,
 } from "./game";
 import { sharedModeRules } from "./gameModes";
+import { gameTimes } from "./gameTimes";
 
 /** A game room as its players see it. Server and app build it from the same messages. */
 export interface GameRoomSnapshot extends GameRoomState {
@@ -182,7 +183,12 @@ export function roomAfter(
     }
 
     case "speed.buzzed":
-      return { ...room, activePlayer: message.data.activePlayer ?? room.activePlayer };
+      // After a reconnection, the countdown is what was left to another player.
+      return {
+        ...room,
+        countdown: gameTimes.answer,
+        activePlayer: message.data.activePlayer ?? room.activePlayer,
+      };
     case "speed.reopen":
       return { ...room, allFailed: message.data.allFailed, activePlayer: undefined };
 

@@ -1,6 +1,6 @@
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
 import type { AiDifficulty, GameAnalysisReport } from "../../../core/net/contract/game";
-import type { GameMode } from "../../../core/net/contract/gameModes";
+import { type GameMode, sharedModeRules } from "../../../core/net/contract/gameModes";
 import type { GameWsConnectionState } from "./GameWsService";
 
 /** What the learner has chosen and paid for. */
@@ -50,12 +50,16 @@ export const isMultipleChoice = ({
   correctIndexes: readonly number[];
 }) => quizType === "multiple" || correctIndexes.length > 1;
 
-/** Whether a new question has arrived. Another card is a new question, even with the same round number. */
+/**
+ * Whether a new question has arrived, or a teammate's for another try. The result in between may have been lost
+ * with the connection. Another card is a new question, even with the same round number.
+ */
 export function isNewRound(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined): boolean {
   if (room.status !== "inRound" || !room.question) return false;
   return (
     previous?.status !== "inRound" ||
     previous.currentRound !== room.currentRound ||
-    previous.question?.cardId !== room.question.cardId
+    previous.question?.cardId !== room.question.cardId ||
+    (sharedModeRules[room.mode].isTeam === true && previous.activePlayer !== room.activePlayer)
   );
 }

@@ -3,6 +3,7 @@ import type { GameMode } from "../../../core/net/contract/gameModes";
 import { GameBattle } from "../battle/GameBattle";
 import { me, openTestGame, players, rival } from "../match/openTestGame";
 import { BlindModeController } from "./blind/BlindModeController";
+import { RelayModeController } from "./relay/RelayModeController";
 import { RouletteModeController } from "./roulette/RouletteModeController";
 import { landingField, turnsTo, wheelFields } from "./roulette/wheelTurn";
 import { SpeedModeController } from "./speed/SpeedModeController";
@@ -142,6 +143,35 @@ it("holds back a result until the wheel has stopped, and starts a new wheel in e
   sendQuestion(2, { active_player: me, spinner: me });
   sendQuestion(3, { active_player: me, spinner: rival });
   expect(controller.wheel).toMatchObject({ round: 3, isMySpin: false, secondsLeft: 2 });
+});
+
+it("tells the server again after a reconnection that the wheel has stopped", async () => {
+  const { server, controller, sendQuestion, takeMessages } = await play("roulette", RouletteModeController);
+  const question = { card_id: 1, stem: "?", options: ["a", "b"] };
+  const state = { room_id: "r1", mode: "roulette", status: "IN_ROUND", players, question } as const;
+  sendQuestion(1, { active_player: me, spinner: me });
+  server.isOffline = true;
+  await pass(6700);
+  server.isOffline = false;
+  server.send("room_state", { ...state, current_round: 1, active_player: me, countdown: 14 });
+  expect(controller.wheel).toBeUndefined();
+  expect(takeMessages()).toEqual([{ action: "wheel_done", round_index: 1 }]);
+});
+
+it("starts the time of a turn anew if a reconnection has hidden the end of the previous one", async () => {
+  const question = { card_id: 1, stem: "?", options: ["a", "b"] };
+  const state = { room_id: "r1", status: "IN_ROUND", current_round: 1, players, question } as const;
+  const relay = await play("relay", RelayModeController);
+  relay.sendQuestion(1, { active_player: rival });
+  await pass(14_000);
+  relay.server.send("room_state", { ...state, mode: "relay", active_player: me, countdown: 13 });
+  expect(relay.container.get(relay.battle.countdown)).toEqual({ left: 13, total: 13 });
+
+  const speed = await play("speed", SpeedModeController);
+  speed.server.send("room_state", { ...state, mode: "speed", active_player: rival, countdown: 1 });
+  speed.server.send("speed.reopen", { failed_uid: rival, all_failed: false });
+  speed.server.send("speed.buzzed", { active_player: me });
+  expect(speed.container.get(speed.battle.countdown)).toEqual({ left: 15, total: 15 });
 });
 
 it("lets the first to buzz answer, and the others after a mistake", async () => {

@@ -47,10 +47,20 @@ export class RouletteModeController extends GameModeController {
     return [interceptPlayer || roundResult?.interceptPlayer || activePlayer || 0];
   }
 
+  /** After a reconnection during the round, the wheel has already stopped. */
+  private isStopped(room: GameRoomSnapshot) {
+    return room.players.length === 0 || room.countdown < this.host.answerSeconds;
+  }
+
+  override onRoomChanged(room: GameRoomSnapshot) {
+    // The message may have been lost with the connection. Without it, the server ignores the answer.
+    if (room.status === "inRound" && !this.wheel && this.isStopped(room))
+      this.host.sendAction({ action: "wheel_done", data: {} });
+  }
+
   override onRoundStarted(room: GameRoomSnapshot) {
     this.removeWheel();
-    // After a reconnection during the round, the wheel has already stopped.
-    if (room.players.length === 0 || room.countdown < this.host.answerSeconds) {
+    if (this.isStopped(room)) {
       super.onRoundStarted(room);
       return;
     }
