@@ -1,6 +1,8 @@
 import { type Browser, expect, type Page, test } from "@playwright/test";
 import { logIn, register } from "./accounts";
 import { readNumbers } from "./fillCollection";
+import { standing } from "./standing";
+import { tapTwice } from "./tapTwice";
 
 /** The smallest phone, with the largest text. */
 const tiny = { viewport: { width: 320, height: 568 }, textScale: 1.3 };
@@ -186,6 +188,12 @@ test("the player who buzzes first answers, and a short video earns a bonus", asy
   await anna.getByRole("button", { name: "Watch & claim" }).tap();
   await expect(anna.getByText("Bonus loot: +2 energy, +3 gems, +20 XP")).toBeVisible();
   await expect(anna.getByText("Claimed", { exact: true })).toBeVisible();
+
+  // The second tap of a double tap must not cancel the new match.
+  const again = await standing(anna.getByRole("button", { name: "Play Again" }));
+  const cancel = anna.getByRole("button", { name: "Cancel Match", exact: true });
+  await tapTwice(anna, again.centre, () => expect(cancel).toBeVisible());
+  await expect(anna.getByRole("article")).toBeVisible();
   await Promise.all([anna.context().close(), ben.context().close()]);
 });
 

@@ -1,5 +1,6 @@
-import { useEffect } from "react";
+import { useEffect, useLayoutEffect } from "react";
 import { useAtomValue } from "../../../core/state/atom";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useAskBeforeLeaving } from "../../../core/ui/navigator/useAskBeforeLeaving";
 import { useText } from "../../../core/ui/useText";
@@ -40,6 +41,8 @@ function Game({ battle }: { battle: GameBattle }) {
   }, [hasLeft]);
 
   const screen = phase === "found" ? "matching" : isOver ? "over" : phase;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a double tap on "Play Again" would cancel the match
+  useLayoutEffect(blockDoubleTap, [screen]);
   return (
     <div key={screen} className="flex min-h-0 flex-1 animate-[home-in_260ms] flex-col">
       {phase === "battle" ? (
