@@ -232,18 +232,18 @@ function ManyPlayers({ myUid, myName, room, answerers }: GameBattleHeaderProps) 
         <RoundCount room={room} />
         <span className="font-black text-(--mine) text-2xl tabular-nums">{standingOf(room, me)}</span>
       </div>
-      <ul className="mt-2 flex flex-wrap gap-1.5">
+      <ul className="one-row-when-low mt-2 flex flex-wrap gap-1.5">
         {room.players
           .filter(({ uid }) => uid !== myUid)
           .map((player) => (
             <li
               key={player.uid}
               className={classes(
-                "flex items-center gap-1 rounded-full border px-2 py-0.5 font-semibold text-xs",
+                "flex min-w-0 items-center gap-1 rounded-full border px-2 py-0.5 font-semibold text-xs",
                 answerers?.includes(player.uid) ? "border-brand bg-brand-soft text-brand" : "border-line",
               )}
             >
-              {isAiPlayer(player.uid) ? <AiIcon /> : <PersonIcon />}
+              <span className="not-when-low">{isAiPlayer(player.uid) ? <AiIcon /> : <PersonIcon />}</span>
               <span className="max-w-18 truncate">{say(gamePlayerDisplayName(player))}</span>
               <span className="font-extrabold tabular-nums">{standingOf(room, player)}</span>
             </li>
