@@ -109,6 +109,33 @@ test("a long press on a card starts a selection, on every phone", async ({ page,
   await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
 });
 
+test("a tap right after a long press does not press the button that has appeared under the finger", async ({
+  page,
+  context,
+}) => {
+  await page.goto("/");
+  await page.getByRole("button", { name: "Library" }).click();
+  await page.getByRole("radio", { name: "Cards" }).click();
+  await page.getByRole("button", { name: "Select multiple" }).press("Enter");
+  const { y, centre } = await standing(page.getByRole("button", { name: "Delete" }));
+  await page.goBack();
+  const finger = { x: centre.x, y: y + 4 };
+  await card(page, "faire 55").evaluate((row, { y }) => {
+    const { top, height } = row.getBoundingClientRect();
+    row.closest(".overflow-y-auto")!.scrollBy(0, top + height / 2 - y);
+  }, finger);
+  const browser = await context.newCDPSession(page);
+  const touch = (type: "touchStart" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
+    browser.send("Input.dispatchTouchEvent", { type, touchPoints });
+  await touch("touchStart", finger);
+  await expect(page.getByRole("heading", { name: "Selected 1" })).toBeVisible();
+  await touch("touchEnd");
+  await page.touchscreen.tap(finger.x, finger.y);
+  // The dialog would be in front of it.
+  await card(page, "voir 57").tap();
+  await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
+});
+
 test("a tap on a blank in a list reveals it, and during a selection selects the card", async ({
   page,
   context,

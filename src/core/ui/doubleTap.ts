@@ -17,6 +17,8 @@ interface Tap {
 }
 
 let lastTap: Tap | undefined;
+/** When new content last appeared. */
+let changedAt = 0;
 let cover: HTMLElement | undefined;
 let uncoverTimer: ReturnType<typeof setTimeout>;
 
@@ -38,7 +40,7 @@ export function followTaps(): () => void {
     pressEvent = event;
     // A busy phone may deliver the second tap after the cover has been removed.
     const isLate =
-      !cover &&
+      !isOnCover(event) &&
       !!lastTap?.isBlocked &&
       Math.hypot(lastTap.x - event.clientX, lastTap.y - event.clientY) < reach &&
       event.timeStamp - lastTap.at < doubleTapMs;
@@ -55,8 +57,11 @@ export function followTaps(): () => void {
       !!place && Math.hypot(x - place.x, y - place.y) < reach;
     // Looked up at once, since the tap may remove its target, such as the second line of a button.
     const isOnButton = target instanceof Element && !!target.closest("button");
-    if (isNear(pressEvent))
-      lastTap = { x, y, at, isOnButton, isSecond: isNear(lastTap) && at - lastTap!.at < doubleTapMs };
+    if (!pressEvent || !isNear(pressEvent)) return;
+    const isSecond = isNear(lastTap) && at - lastTap!.at < doubleTapMs;
+    // A long press may have put new buttons under the finger, which an impatient second tap would press.
+    const isBlocked = changedAt - pressEvent.timeStamp > doubleTapMs;
+    lastTap = { x, y, at, isOnButton, isSecond, isBlocked };
   };
   window.addEventListener("pointerdown", onDown, true);
   window.addEventListener("pointerup", onUp, true);
@@ -77,6 +82,7 @@ export const wasButtonTapped = (): boolean => lastTap?.isOnButton ?? false;
  * moment an invisible cover catches taps at that position. The rest of the page reacts at once.
  */
 export function blockDoubleTap() {
+  changedAt = performance.now();
   if (!lastTap) return;
   const { at } = lastTap;
   lastTap.isBlocked = true;
