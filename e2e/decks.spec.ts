@@ -202,6 +202,30 @@ test("changed options of a deck are not lost when the learner goes back", async 
   await expect(limit).toHaveValue("7");
 });
 
+test("a deck that is saved while the learner goes back leaves no question behind", async ({
+  context,
+  baseURL,
+}) => {
+  await skipWelcome(context);
+  await fillCollection(context, baseURL!, fill);
+  const page = await openLibrary(context);
+  await page.getByRole("button", { name: "Create Deck" }).first().click();
+  await page.getByLabel("Deck Name").fill("French");
+  // As on a slow phone.
+  await page.evaluate(() => {
+    const { postMessage } = Worker.prototype;
+    Worker.prototype.postMessage = function (message: unknown) {
+      setTimeout(() => postMessage.call(this, message), 300);
+    };
+  });
+  await page.getByRole("button", { name: "Save Deck" }).click();
+  await page.goBack();
+  await expect(page.getByText("Save your changes?")).toBeVisible();
+  await expect(page.getByText("Save your changes?")).toBeHidden();
+  await page.getByRole("button", { name: "More for French" }).click();
+  await expect(page.getByRole("button", { name: "Rename" })).toBeVisible();
+});
+
 /** The cards of each deck with its subdecks, by full name. Limits can make `newToday` lower than `new`. */
 type Counts = Record<string, typeof nothing & { newToday?: number }>;
 
