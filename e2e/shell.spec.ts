@@ -312,6 +312,17 @@ test("a double tap on a game mode selects it, and does not pay for a match", asy
   await expect(page.getByRole("button", { name: /Roulette.*Play/ })).toBeVisible();
 });
 
+test('a double tap on "Next" skips no step of the study guide', async ({ page }) => {
+  await openHome(page);
+  await page.getByRole("button", { name: "Me", exact: true }).tap();
+  await page.getByRole("button", { name: "Help" }).tap();
+  const step = (number: number) => page.getByRole("button", { name: `Step ${number}` });
+  const { centre } = await standing(page.getByRole("button", { name: "Next", exact: true }));
+  await tapTwice(page, centre, () => expect(step(2)).toHaveAttribute("aria-current", "step"));
+  await page.getByRole("button", { name: "Previous", exact: true }).tap();
+  await expect(step(1)).toHaveAttribute("aria-current", "step");
+});
+
 test("two quick taps on a stepper count twice, also the first ones in a form", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Library", exact: true }).tap();

@@ -9,6 +9,7 @@ import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes
 import { useSetAtom } from "../../../core/state/atom";
 import { OnboardingCompletedNotifier } from "../../../core/state/OnboardingCompletedNotifier";
 import type { Language, Text } from "../../../core/text/Text";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useLanguage, useText } from "../../../core/ui/useText";
@@ -150,6 +151,8 @@ export function StudyQuickGuide() {
     }
     setStep(Math.max(0, next));
     setFlipped(next === 1);
+    // A double tap on "Next" would skip a step.
+    blockDoubleTap();
   };
   const turn = () => {
     const becomesFlipped = !isFlipped;
