@@ -2,6 +2,7 @@ import { expect, type Page, test } from "@playwright/test";
 import { fillCollection, readNumbers, type Statements } from "./fillCollection";
 import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
+import { tapTwice } from "./tapTwice";
 
 const words = "aller venir savoir pouvoir vouloir devoir faire dire voir prendre mettre lire".split(" ");
 
@@ -161,6 +162,18 @@ test("a tap on a blank in a list reveals it, and during a selection selects the 
   await page.getByRole("button", { name: "Select multiple" }).press("Enter");
   await tapBlank();
   await expect(page.getByRole("heading", { name: "Selected 1" })).toBeVisible();
+});
+
+test('a double tap on "Select All" does not deselect them again', async ({ page }) => {
+  await openDeck(page);
+  await longPress(page, "lire 60");
+  const { centre } = await standing(page.getByRole("button", { name: "Select All" }));
+  await tapTwice(page, centre, () =>
+    expect(page.getByRole("button", { name: "Deselect All" })).toBeVisible(),
+  );
+  // Without selected cards, the button would be disabled.
+  await page.getByRole("button", { name: "Delete" }).tap();
+  await expect(page.getByRole("dialog")).toBeVisible();
 });
 
 test("several cards can be selected by keyboard, without a long press", async ({ page }) => {

@@ -1,6 +1,7 @@
 import { type Atom, useAtomValue } from "../../../core/state/atom";
 import type { Loaded } from "../../../core/state/loaded";
 import { AppToast } from "../../../core/ui/AppToast";
+import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { texts } from "./texts";
@@ -23,6 +24,8 @@ export function SelectAllButton<Item, Id>({ list, selection, unit }: SelectAllBu
   const isAllSelected = areAllSelected(selection.ids, ids);
   const toggle = () => {
     selection.actions.toggleAll(ids);
+    // A double tap would undo it.
+    blockDoubleTap();
     if (!isAllSelected && hasMore) AppToast.info(texts.selectedLoaded({ unit, count: ids.length }));
   };
   return (
