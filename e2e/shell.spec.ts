@@ -88,6 +88,27 @@ test.describe("in a weak network", () => {
   });
 });
 
+test("a screen that is not on the phone yet leaves the app open if the learner retries without a network", async ({
+  page,
+  context,
+}) => {
+  const missing = "**/assets/MarketLibraryPage-*.js";
+  await page.route(missing, (route) => route.abort());
+  await openHome(page);
+  await expect(page.getByText("Start with your first deck")).toBeVisible();
+  await context.setOffline(true);
+  await page.getByRole("button", { name: "Market", exact: true }).tap();
+  const retry = page.getByRole("button", { name: "Retry" });
+  await retry.tap();
+  await expect(page.getByText("This can't load without a network")).toBeVisible();
+  await page.unroute(missing);
+  await context.setOffline(false);
+  await retry.tap();
+  await expect(retry).toBeHidden();
+  await page.getByRole("button", { name: "Market", exact: true }).tap();
+  await expect(page.getByRole("searchbox")).toBeVisible();
+});
+
 test("an inline script that gets into the page does not run", async ({ page }) => {
   await openHome(page);
   const hasRun = await page.evaluate(() => {

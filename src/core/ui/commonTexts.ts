@@ -21,6 +21,10 @@ export const commonTexts = {
     zh: "已保存的内容不受影响。请重试；若仍不行，请检查网络。",
     en: "Everything you saved is safe. Try again, and check the network if that does not help.",
   },
+  screenOffline: {
+    zh: "没有网络，这里暂时无法加载。其他页面可以继续使用。",
+    en: "This can't load without a network. You can still use the other screens.",
+  },
   retry: { zh: "重试", en: "Retry" },
   loadMore: { zh: "加载更多", en: "Load more" },
   search: { zh: "搜索", en: "Search" },

@@ -1,9 +1,22 @@
+import { AppToast } from "../AppToast";
 import { commonTexts } from "../commonTexts";
 import { useText } from "../useText";
 import { ErrorView } from "../widgets/ErrorView";
 
-/** Shown if a screen failed to load or render. Only a reload of the app requests its code again. */
+/**
+ * Reloads the app, since nothing else requests a screen's code again. If the network breaks during the first visit,
+ * not all files are on the phone yet, and the browser's error page would replace the app for as long.
+ */
+async function reloadIfPossible() {
+  const response = await fetch(import.meta.env.BASE_URL, { signal: AbortSignal.timeout(10_000) }).catch(
+    () => undefined,
+  );
+  if (response?.ok) location.reload();
+  else AppToast.error(commonTexts.screenOffline);
+}
+
+/** Shown if a screen failed to load or render. */
 export function ScreenFailure() {
   const say = useText();
-  return <ErrorView error={say(commonTexts.screenFailed)} onRetry={() => location.reload()} />;
+  return <ErrorView error={say(commonTexts.screenFailed)} onRetry={reloadIfPossible} />;
 }
