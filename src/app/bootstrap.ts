@@ -135,7 +135,11 @@ async function registerServiceWorker() {
     }
     // Browsers drop a first installation as soon as one file is missing. Without a retry, the app would not
     // start offline after a first visit in a weak network. Files that have arrived are not requested again.
-    await new Promise((resolve) => setTimeout(resolve, pauseMs));
+    await new Promise((resolve) => {
+      setTimeout(resolve, pauseMs);
+      // After hours without a network, the pause may be longer than the network stays.
+      window.addEventListener("online", resolve, { once: true });
+    });
   }
 }
 
