@@ -233,7 +233,9 @@ test("an interrupted download continues, and one that cannot be used shows the r
   const about = JSON.parse(readFileSync(join(folder, "dictation", "live-en.json"), "utf8"));
   const requestedRanges: (string | undefined)[] = [];
   // Sends a part of the package, then drops the connection.
-  const files = createServer(({ headers: { range } }, response) => {
+  const files = createServer(({ url, headers: { range } }, response) => {
+    if (url === "/large")
+      return response.writeHead(200, { "Access-Control-Allow-Origin": "*" }).end(Buffer.alloc(20_000_000));
     requestedRanges.push(range);
     const start = Number(/\d+/.exec(range ?? "0")![0]);
     response.writeHead(start ? 206 : 200, {
@@ -246,13 +248,21 @@ test("an interrupted download continues, and one that cannot be used shows the r
   await new Promise<void>((resolve) => files.listen(0, "127.0.0.1", resolve));
   const file_url = `http://127.0.0.1:${(files.address() as AddressInfo).port}/`;
   let digest = "00000000000000000000000000000000";
+  let name = "";
   await context.route("**/app/stt/models", (route) => {
-    const items = [{ ...about, file_url, file_md5: digest }];
+    const items = [{ ...about, file_url: file_url + name, file_md5: digest }];
     return route.fulfill({ json: { code: 0, message: "", data: { default_code: "live-en", items } } });
   });
   const origin = await context.newCDPSession(page);
   const leaveRoom = (quotaSize?: number) =>
     origin.send("Storage.overrideQuotaForOrigin", { origin: new URL(page.url()).origin, quotaSize });
+
+  /** Partial downloads, which use disk space. */
+  const left = () =>
+    page.evaluate(async () => {
+      const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("stt");
+      return Array.fromAsync(folder.keys());
+    });
 
   await page.goto("/");
   await button(page, "Me").tap();
@@ -264,21 +274,20 @@ test("an interrupted download continues, and one that cannot be used shows the r
   expect(requestedRanges).toEqual([undefined, "bytes=700-"]);
 
   digest = about.file_md5;
+  name = "large";
   await button(page, "Check for updates").tap();
-  await leaveRoom(1000);
+  const { usage = 0 } = await page.evaluate(() => navigator.storage.estimate());
+  await leaveRoom(usage + 10_000_000);
   await model.getByRole("button", { name: "Download" }).tap();
   await expect(page.getByText("isn't enough storage")).toBeVisible();
+  await expect.poll(left).toEqual([]);
   await leaveRoom();
+  name = "";
+  await button(page, "Check for updates").tap();
 
   await model.getByRole("button", { name: "Download" }).tap();
   await expect(model.getByText("The download will continue when it is back")).toBeVisible();
   await button(page, "Cancel download").tap();
-  // No partial download is left that would use disk space.
-  const left = () =>
-    page.evaluate(async () => {
-      const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("stt");
-      return Array.fromAsync(folder.keys());
-    });
   await expect.poll(left).toEqual([]);
   await model.getByRole("button", { name: "Download" }).tap();
   await expect(model.getByRole("button", { name: /^Counting/ })).toHaveAttribute("aria-pressed", "true");

@@ -236,6 +236,25 @@ test("a photo can be cut, and pasted into the next card", async ({ page }) => {
   await expect(button(page, "Enlarge the image")).toBeVisible();
 });
 
+test("files for recognizing text that do not fit on a full phone leave the free space to the cards", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  await openEditor(page);
+  await button(page, "Image").click();
+  await pickFile(page, button(page, "Choose from the album"), "page.jpg", pageOfABook);
+  await button(page, "Extract Text").click();
+  const { usage = 0 } = await page.evaluate(() => navigator.storage.estimate());
+  const browser = await context.newCDPSession(page);
+  // Only the first file fits.
+  const quota = { origin: new URL(baseURL!).origin, quotaSize: usage + 16_000_000 };
+  await browser.send("Storage.overrideQuotaForOrigin", quota);
+  await button(page, "Download").click();
+  await expect(page.getByText("Free up some space and try again")).toBeVisible();
+  expect(await page.evaluate(() => caches.has("text-recognition"))).toBe(false);
+});
+
 test("text in a photo is recognized on the device, and can be selected", async ({ page }) => {
   const cachedFiles = () =>
     page.evaluate(async () => {

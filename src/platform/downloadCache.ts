@@ -52,6 +52,10 @@ export function downloadCache(cacheName: string, urls: readonly string[]) {
         );
         await cache.put(url, new Response(content, { headers: response.headers }));
         return (await cache.match(url))!;
+      } catch (error) {
+        // The files that did fit would take the last space on the phone, and no review could be stored.
+        if ((error as Error).name === "QuotaExceededError") await caches.delete(cacheName);
+        throw error;
       } finally {
         clearTimeout(timeout);
         signal?.removeEventListener("abort", stop);

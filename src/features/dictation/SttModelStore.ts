@@ -94,8 +94,9 @@ export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore
       try {
         await installModel({ url, md5, dirName, packageName }, options);
       } catch (error) {
-        // A partial package is kept for a retry, but deleted if the download was cancelled.
-        if (options.signal.aborted) {
+        // A partial package is kept for a retry, but deleted if the download was cancelled, or if it has taken the
+        // last space on the phone: no review could be stored.
+        if (options.signal.aborted || (error instanceof InstallFailure && error.kind === "full")) {
           await removeWithRetry(root, packageName);
           // The installation may have been cancelled while unpacking.
           const { models } = await loadInstalledIndex();

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import { AppLogger } from "../../../core/AppLogger";
+import { databaseErrorKind } from "../../../core/db/engine/DatabaseError";
 import { useAtomValue } from "../../../core/state/atom";
 import { service } from "../../../core/state/service";
 import { commonTexts } from "../../../core/ui/commonTexts";
@@ -19,7 +20,7 @@ export function showPhotoTextSheet(navigator: Navigator, photo: File): Promise<s
   return navigator.showSheet<string>((close) => <PhotoTextSheet photo={photo} onRead={close} />);
 }
 
-type Step = "looking" | "offered" | "fetching" | "reading" | "fetchFailed" | "readFailed";
+type Step = "looking" | "offered" | "fetching" | "reading" | "fetchFailed" | "full" | "readFailed";
 
 function PhotoTextSheet({ photo, onRead }: { photo: File; onRead: (text: string) => void }) {
   const say = useText();
@@ -54,13 +55,13 @@ function PhotoTextSheet({ photo, onRead }: { photo: File; onRead: (text: string)
     } catch (error) {
       if (downloadAbort.signal.aborted) return;
       AppLogger.warning("[Ocr] Could not download the files for text recognition", error);
-      setStep("fetchFailed");
+      setStep(databaseErrorKind(error) === "full" ? "full" : "fetchFailed");
       return;
     }
     await read();
   };
 
-  const isWaiting = step === "offered" || step === "fetchFailed";
+  const isWaiting = step === "offered" || step === "fetchFailed" || step === "full";
   return (
     <Sheet
       title={say(texts.textFromPhoto)}
@@ -95,9 +96,9 @@ function PhotoTextSheet({ photo, onRead }: { photo: File; onRead: (text: string)
             {say(texts.reading)}
           </p>
         )}
-        {step === "fetchFailed" && (
+        {(step === "fetchFailed" || step === "full") && (
           <p role="alert" className="text-danger">
-            {say(texts.fetchFailed)}
+            {say(step === "full" ? texts.readerTooLarge : texts.fetchFailed)}
           </p>
         )}
         {step === "readFailed" && (

@@ -128,6 +128,10 @@ export const texts = {
     zh: "下载中断。请检查网络后重试，已下载的部分会保留。",
     en: "The download was interrupted. Check your network and try again. What's already downloaded is kept.",
   },
+  readerTooLarge: {
+    zh: "存储空间不足，无法下载。请清理一些空间后重试。",
+    en: "There isn't enough storage for this download. Free up some space and try again.",
+  },
   readFailed: { zh: "文字识别失败，请重试", en: "Text recognition failed, please try again" },
   noText: { zh: "未识别到有效文字", en: "No valid text recognized" },
   textInserted: { zh: "文字识别完成已填入", en: "Text recognized and inserted" },
