@@ -184,6 +184,17 @@ test("several cards can be selected by keyboard, without a long press", async ({
   await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
 });
 
+test("a key that is held down on a button does nothing to what the button has opened", async ({ page }) => {
+  await openDeck(page);
+  await page.getByRole("button", { name: "Search", exact: true }).focus();
+  await page.keyboard.down("Enter");
+  await expect(page.getByRole("searchbox")).toBeFocused();
+  // Without a release, this is a repetition. On a phone, Enter also closes the keyboard.
+  await page.keyboard.down("Enter");
+  await page.keyboard.up("Enter");
+  await expect(page.getByRole("searchbox")).toBeFocused();
+});
+
 test("after a card was deleted, keyboard users go on with the next one", async ({ page }) => {
   await openDeck(page);
   await card(page, "dire 56").press("Enter");

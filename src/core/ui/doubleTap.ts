@@ -16,9 +16,17 @@ interface Tap {
   isBlocked?: boolean;
 }
 
+/** A press of a button with Enter or the space bar. */
+interface KeyPress {
+  at: number;
+  /** Whether new content has appeared since. */
+  isBlocked?: boolean;
+}
+
 let lastTap: Tap | undefined;
 /** When new content last appeared. */
 let changedAt = 0;
+let lastPress: KeyPress | undefined;
 let cover: HTMLElement | undefined;
 let uncoverTimer: ReturnType<typeof setTimeout>;
 
@@ -33,7 +41,7 @@ function uncover() {
   cover = undefined;
 }
 
-/** Tracks all taps until the returned function is called. */
+/** Tracks all taps, and presses of buttons by keyboard, until the returned function is called. */
 export function followTaps(): () => void {
   let pressEvent: PointerEvent | undefined;
   const onDown = (event: PointerEvent) => {
@@ -63,9 +71,26 @@ export function followTaps(): () => void {
     const isBlocked = changedAt - pressEvent.timeStamp > doubleTapMs;
     lastTap = { x, y, at, isOnButton, isSecond, isBlocked };
   };
+  const onKeyDown = (event: KeyboardEvent) => {
+    const { key, target, repeat, timeStamp: at } = event;
+    const isPress = key === "Enter" || key === " ";
+    // After another key, such as a letter in a search field that has opened, a press is meant for the new content.
+    if (isPress && lastPress?.isBlocked && (repeat || at - lastPress.at < doubleTapMs)) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    } else if (!repeat) lastPress = isPress && target instanceof HTMLButtonElement ? { at } : undefined;
+  };
+  const onFocus = ({ target }: FocusEvent) => {
+    // The next press is the first one on this button.
+    if (lastPress && target instanceof HTMLButtonElement) lastPress.at = Number.NEGATIVE_INFINITY;
+  };
   window.addEventListener("pointerdown", onDown, true);
   window.addEventListener("pointerup", onUp, true);
+  window.addEventListener("keydown", onKeyDown, true);
+  window.addEventListener("focusin", onFocus);
   return () => {
+    window.removeEventListener("focusin", onFocus);
+    window.removeEventListener("keydown", onKeyDown, true);
     window.removeEventListener("pointerdown", onDown, true);
     window.removeEventListener("pointerup", onUp, true);
   };
@@ -79,10 +104,12 @@ export const wasButtonTapped = (): boolean => lastTap?.isOnButton ?? false;
 
 /**
  * Call it when new content appears. The second tap of a double tap was meant for the old content, so for a
- * moment an invisible cover catches taps at that position. The rest of the page reacts at once.
+ * moment an invisible cover catches taps at that position. The rest of the page reacts at once. The same goes
+ * for a key that is pressed twice or held down on a button.
  */
 export function blockDoubleTap() {
   changedAt = performance.now();
+  if (lastPress) lastPress.isBlocked = true;
   if (!lastTap) return;
   const { at } = lastTap;
   lastTap.isBlocked = true;
