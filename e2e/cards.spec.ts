@@ -179,7 +179,7 @@ test('a double tap on "Select All" does not deselect them again', async ({ page 
 test("several cards can be selected by keyboard, without a long press", async ({ page }) => {
   await openDeck(page);
   await page.getByRole("button", { name: "Select multiple" }).press("Enter");
-  await expect(page.getByRole("heading", { name: "Selected 0" })).toBeVisible();
+  await expect(page.getByRole("heading", { name: "Selected 0" })).toBeFocused();
   for (const each of ["lire 60", "dire 56"]) await card(page, each).press("Enter");
   await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
 });
