@@ -215,7 +215,7 @@ test("unfinished input is kept, or the learner is asked about it", async ({ page
   // Text that was typed to search for a tag does not become one.
   await button(page, "Add Tag").click();
   await page.getByPlaceholder("Search or add tags").fill("phy");
-  await page.getByRole("dialog").getByRole("button", { name: "physics", exact: true }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "physics", exact: true, pressed: true }).click();
   await button(page, "Done").click();
   await expect(page.getByRole("button", { name: /^Remove the tag/ })).toHaveCount(0);
 

@@ -76,6 +76,7 @@ export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps
                     {notetype.id === selected && <CheckIcon className="text-brand text-xl" />}
                   </span>
                 }
+                isSelected={notetype.id === selected}
                 chevron={false}
                 onTap={() => onSelected(notetype)}
               />

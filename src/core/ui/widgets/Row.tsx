@@ -12,10 +12,12 @@ interface RowProps {
   onTap?: () => void;
   chevron?: boolean;
   danger?: boolean;
+  /** For a row that can be selected: what screen readers say of the check mark in `value`. */
+  isSelected?: boolean;
 }
 
 /** One line of a list or a settings group. */
-export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, danger }: RowProps) {
+export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, danger, isSelected }: RowProps) {
   const content = (
     <>
       {icon && (
@@ -41,7 +43,12 @@ export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, dang
   );
   const look = "flex min-h-13 w-full min-w-0 items-center gap-3 px-4 py-2.5 text-left";
   return onTap ? (
-    <button type="button" onClick={onTap} className={classes(look, "transition-colors active:bg-raised")}>
+    <button
+      type="button"
+      aria-pressed={isSelected}
+      onClick={onTap}
+      className={classes(look, "transition-colors active:bg-raised")}
+    >
       {content}
     </button>
   ) : (

@@ -219,6 +219,7 @@ function DeckFilterChip() {
           <Row
             title={say(cardTexts.allDecks)}
             value={!deckId && <CheckIcon className="text-brand text-xl" />}
+            isSelected={!deckId}
             chevron={false}
             onTap={() => close({})}
           />
@@ -229,6 +230,7 @@ function DeckFilterChip() {
                 key={root.deck.id}
                 title={say(deckDisplayName(root.deck))}
                 value={deckId === root.deck.id && <CheckIcon className="text-brand text-xl" />}
+                isSelected={deckId === root.deck.id}
                 chevron={false}
                 onTap={() => close({ deckId: root.deck.id })}
               />

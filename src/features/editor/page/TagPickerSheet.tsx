@@ -111,6 +111,7 @@ function TagRows({ tags, selectedTags, searchText, onAdd, onToggle }: TagRowsPro
           icon={<TagIcon />}
           title={tag}
           value={selectedTags.includes(tag) && <CheckIcon className="text-brand text-xl" />}
+          isSelected={selectedTags.includes(tag)}
           chevron={false}
           onTap={() => onToggle(tag)}
         />
