@@ -367,6 +367,16 @@ test("a key that is pressed twice opens one page, and going back focuses its but
   await expect(settings).toBeFocused();
 });
 
+test("a dialog that the menu has opened returns the focus to the centre button", async ({ page }) => {
+  await openHome(page);
+  const create = page.getByRole("button", { name: "Create", exact: true });
+  await create.press("Enter");
+  await page.getByRole("button", { name: "AI Cards" }).press("Enter");
+  await expect(page.getByRole("dialog")).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(create).toBeFocused();
+});
+
 test("the back button closes the menu, returns home from other tabs, and only then leaves the app", async ({
   page,
 }) => {

@@ -80,7 +80,12 @@ export function HomeBottomBar({
 
   useLayoutEffect(() => onMenuChange(isOpen), [isOpen, onMenuChange]);
 
-  const close = () => setPhase((now) => (now === "growing" || now === "open" ? "turningAway" : now));
+  const close = () => {
+    // The closed menu's entries lose the focus, and so would a dialog that one has opened.
+    if (disc.current?.contains(document.activeElement))
+      box.current?.querySelector<HTMLElement>("[aria-expanded]")?.focus();
+    setPhase((now) => (now === "growing" || now === "open" ? "turningAway" : now));
+  };
   const select = (index: number) => {
     const entry = entries[index];
     if (!isOpen || !entry) return;
@@ -106,12 +111,7 @@ export function HomeBottomBar({
         isAside && "translate-y-[calc(100%+2rem)]",
       )}
       style={{ height: boxHeight }}
-      onKeyDown={({ key, currentTarget }) => {
-        if (key !== "Escape" || !isOpen) return;
-        close();
-        // The closed menu's entries lose the focus.
-        currentTarget.querySelector<HTMLElement>("[aria-expanded]")?.focus();
-      }}
+      onKeyDown={({ key }) => key === "Escape" && close()}
     >
       <div
         aria-hidden
