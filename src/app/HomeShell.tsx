@@ -169,7 +169,11 @@ export function HomeShell() {
           // Hidden tabs keep their state, but load nothing until they are visible again.
           <Activity key={label.en} mode={index === current ? "visible" : "hidden"}>
             <KeptLayout isAway={index !== current}>
-              <main className="h-full pt-[env(safe-area-inset-top)]" {...inert}>
+              <main
+                // Scrolls what the tab key focuses from under the bar.
+                className="h-full pt-[env(safe-area-inset-top)] [&_:focus-visible]:scroll-mb-28"
+                {...inert}
+              >
                 <ErrorBoundary
                   fallback={() => (
                     <div className="flex h-full items-center justify-center pb-28">
