@@ -8,6 +8,7 @@ import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { bottomControls } from "../../core/ui/bottomControls";
 import { commonTexts } from "../../core/ui/commonTexts";
+import { hideKeyboard } from "../../core/ui/hideKeyboard";
 import { isEnter } from "../../core/ui/isEnter";
 import { takeLostFocus } from "../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -17,7 +18,6 @@ import { IconButton } from "../../core/ui/widgets/IconButton";
 import { TextField } from "../../core/ui/widgets/TextField";
 import { validateRegisterPassword, validateRegisterUsername } from "./accountRules";
 import { AgreementTickRow } from "./agreement/AgreementTickRow";
-import { hideKeyboard } from "./hideKeyboard";
 import { PasswordField } from "./PasswordField";
 import { texts } from "./texts";
 

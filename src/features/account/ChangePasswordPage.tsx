@@ -6,12 +6,12 @@ import { useAtomValue } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
+import { hideKeyboard } from "../../core/ui/hideKeyboard";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { validateConfirmation, validateNewPassword } from "./accountRules";
-import { hideKeyboard } from "./hideKeyboard";
 import { PasswordField } from "./PasswordField";
 import { texts } from "./texts";
 

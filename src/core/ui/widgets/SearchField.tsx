@@ -1,6 +1,7 @@
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import SearchIcon from "~icons/material-symbols/search-rounded";
 import { commonTexts } from "../commonTexts";
+import { hideKeyboard } from "../hideKeyboard";
 import { isEnter } from "../isEnter";
 import { useText } from "../useText";
 import { IconButton } from "./IconButton";
@@ -27,8 +28,8 @@ export function SearchField({ value, onChange, placeholder, autoFocus }: SearchF
         value={value}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={(event) => {
-          // Closes the phone's keyboard, which covers the results. In a form, Enter has another function.
-          if (isEnter(event) && !event.currentTarget.form) event.currentTarget.blur();
+          // In a form, Enter has another function.
+          if (isEnter(event) && !event.currentTarget.form) hideKeyboard();
         }}
         className="h-full min-w-0 flex-1 bg-transparent text-base outline-none placeholder:text-muted/60 [&::-webkit-search-cancel-button]:hidden"
       />
