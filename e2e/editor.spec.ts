@@ -303,6 +303,15 @@ test("the text is kept while the learner tries other note types", async ({ page 
   await expect(field(page, "Question")).toHaveText("a question");
 });
 
+test("the arrow keys lead through all directions of a card", async ({ page }) => {
+  await openEditor(page);
+  await page.getByRole("radio", { name: "Single" }).focus();
+  for (const name of ["Reversible", "Optional"]) {
+    await page.keyboard.press("ArrowRight");
+    await expect(page.getByRole("radio", { name, checked: true })).toBeFocused();
+  }
+});
+
 test("options return with the choice question, also after the learner has typed in another note type", async ({
   page,
 }) => {

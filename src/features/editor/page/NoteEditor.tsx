@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect, useRef } from "react";
 import { type NoteLayout, noteLayout } from "../../../core/db/notetypes/noteLayout";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
 import { useAtomValue } from "../../../core/state/atom";
@@ -21,12 +21,25 @@ export function NoteEditor({ state, onChange, onSelect }: SelectingProps) {
   const say = useText();
   const { data: notetypes = [] } = useAtomValue(notetypeListProvider);
   const { selectedNotetype: notetype, selectedDeck } = state;
+  const form = useRef<HTMLDivElement>(null);
+  const isSwitchedByKey = useRef(false);
+  // Another note type renders a new form, and the switch that had the focus is gone.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the note type has changed
+  useEffect(() => {
+    if (!isSwitchedByKey.current) return;
+    isSwitchedByKey.current = false;
+    // A frame later, the new switch can handle arrow keys.
+    requestAnimationFrame(() =>
+      form.current?.querySelector<HTMLElement>("[role=radio][aria-checked=true]")?.focus(),
+    );
+  }, [notetype?.id]);
   if (!notetype) return null;
   const layout = noteLayout(notetype);
   const onSelectKind = (kind: number) => {
     const next = availableNotetypes(notetypes, selectedDeck?.id).find(
       (each) => each.originalStockKind === kind,
     );
+    isSwitchedByKey.current = !!document.activeElement?.matches("[role=radio]:focus-visible");
     if (next) onSelect(next);
   };
   const props = { state, onChange };
@@ -50,7 +63,7 @@ export function NoteEditor({ state, onChange, onSelect }: SelectingProps) {
     ),
   };
   return (
-    <div key={notetype.id} className="flex flex-col gap-3">
+    <div key={notetype.id} ref={form} className="flex flex-col gap-3">
       {editors[layout.editor]()}
       {layout.editor !== "fields" && layout.extras.length > 0 && (
         <>
