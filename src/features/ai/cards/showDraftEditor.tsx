@@ -63,10 +63,14 @@ function DraftEditor({
   useEffect(() => finishWordOnTap(scrollerOf(form.current)!), []);
   const focusedEditor = useRef<FieldEditorHandle>(null);
   useEffect(() => {
-    focusedEditor.current?.focus();
-    // Puts the cursor at the end of the text.
-    if (document.activeElement) getSelection()?.selectAllChildren(document.activeElement);
-    getSelection()?.collapseToEnd();
+    // Later, or the sheet would take this field for what had the focus before, and not return it to the card.
+    const timer = setTimeout(() => {
+      focusedEditor.current?.focus();
+      // Puts the cursor at the end of the text.
+      if (document.activeElement) getSelection()?.selectAllChildren(document.activeElement);
+      getSelection()?.collapseToEnd();
+    });
+    return () => clearTimeout(timer);
   }, []);
   return (
     <Sheet
