@@ -39,7 +39,11 @@ export function SearchField({ value, onChange, placeholder, autoFocus }: SearchF
           label={say(commonTexts.clearSearch)}
           // Keeps the phone's keyboard open for the next word.
           onMouseDown={(event) => event.preventDefault()}
-          onClick={() => onChange("")}
+          onClick={({ detail, currentTarget }) => {
+            // This button disappears. After a tap, the focus would open the phone's keyboard over the results.
+            if (detail === 0) currentTarget.parentElement?.querySelector("input")?.focus();
+            onChange("");
+          }}
           className="text-muted text-xl"
         />
       )}
