@@ -172,7 +172,8 @@ export function expectGoodUpdate({ before, after, deck, policy, changedTypes, ow
     const typeAfter = after.types[noteAfter.type]!;
     const texts = Object.values(noteAfter.texts);
     const written = isOfDeck(note) && deck.notes[Number(note.guid!.slice(deck.name.length))];
-    if (policy === "always" && written)
+    // A note that the learner has given a type of their own stays as it is.
+    if (policy === "always" && written && !ownTypes.has(noteAfter.type))
       for (const text of texts.filter((one) => / \(\d+\)$/.test(one)))
         expect(text, "The author's texts arrive").toContain(`(${written})`);
     if ((policy === "never" || policy === "keepBoth") && cards.length > 0)
