@@ -1531,41 +1531,52 @@ describe("decks of a package", () => {
   });
 });
 
-it("deletes the card of a removed blank, or suspends it until the blank returns if it was studied", async () => {
-  const { database } = await openCollection();
-  const notetypes = [
-    { ...wordNotetype, type: 1, templates: [["{{cloze:Word}}", "{{cloze:Word}}"] as const] },
-  ];
-  const version = (mod: number, text: string, reps: readonly number[]) =>
-    importParts(
-      database,
-      {
-        notetypes,
-        notes: [
-          {
-            id: 1,
-            guid: "a",
-            mod,
-            fields: [text, ""],
-            cards: reps.map((reps, ord) => ({ ord, reps })),
-          },
-        ],
-      },
-      "always",
-    );
-  await version(1, "{{c1::uno}} {{c2::dos}} {{c3::tres}}", [1, 0, 4]);
-  await version(2, "{{c1::uno}} dos tres", [1]);
-  expect(await database.runSelect("SELECT ord, queue FROM cards ORDER BY ord")).toEqual([
-    { ord: 0, queue: 0 },
-    { ord: 2, queue: -1 },
-  ]);
-  await version(3, "{{c1::uno}} {{c2::dos}} {{c3::tres}}", [1, 0, 0]);
-  expect(await database.runSelect("SELECT ord, queue, reps FROM cards ORDER BY ord")).toEqual([
-    { ord: 0, queue: 0, reps: 1 },
-    { ord: 1, queue: 0, reps: 0 },
-    { ord: 2, queue: 0, reps: 4 },
-  ]);
-});
+it.each(["author", "learner"])(
+  "deletes the card of a removed blank, or suspends it until the %s restores the blank if it was studied",
+  async (person) => {
+    const { database } = await openCollection();
+    const notetypes = [
+      { ...wordNotetype, type: 1, templates: [["{{cloze:Word}}", "{{cloze:Word}}"] as const] },
+    ];
+    const version = (mod: number, text: string, reps: readonly number[]) =>
+      importParts(
+        database,
+        {
+          notetypes,
+          notes: [
+            {
+              id: 1,
+              guid: "a",
+              mod,
+              fields: [text, ""],
+              cards: reps.map((reps, ord) => ({ ord, reps })),
+            },
+          ],
+        },
+        "always",
+      );
+    await version(1, "{{c1::uno}} {{c2::dos}} {{c3::tres}}", [1, 0, 4]);
+    await version(2, "{{c1::uno}} dos tres", [1]);
+    expect(await database.runSelect("SELECT ord, queue FROM cards ORDER BY ord")).toEqual([
+      { ord: 0, queue: 0 },
+      { ord: 2, queue: -1 },
+    ]);
+    const restored = "{{c1::uno}} {{c2::dos}} {{c3::tres}}";
+    if (person === "author") await version(3, restored, [1, 0, 0]);
+    else
+      await database.runInDatabaseTransaction(async (transaction) => {
+        const id = 1 as NoteId;
+        const notetype = (await readStoredNote(transaction, id))!.notetype!;
+        const note = { id, notetype, fields: [restored, ""], tags: [], deckId: testDeckId as DeckId };
+        await saveEditedNote(transaction, { ...note, movesCards: false, now: Date.now() });
+      });
+    expect(await database.runSelect("SELECT ord, queue, reps FROM cards ORDER BY ord")).toEqual([
+      { ord: 0, queue: 0, reps: 1 },
+      { ord: 1, queue: 0, reps: 0 },
+      { ord: 2, queue: 0, reps: 4 },
+    ]);
+  },
+);
 
 it("keeps ids apart that are too long for a JavaScript number", async () => {
   const { database } = await openCollection();

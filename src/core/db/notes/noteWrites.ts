@@ -138,8 +138,12 @@ export async function saveEditedNote(transaction: DatabaseTransaction, written: 
       [notetype.id, inSeconds(now), joinTags(tags), texts, sfld, csum, id],
     );
   }
-  const { added, removed } = changedCards(stored, note);
+  const { added, removed, restored } = changedCards(stored, note);
   await addCards(transaction, { nid: id, ords: added, did: deckId, now });
+  await transaction.runStatements(
+    restoreCard,
+    restored.map((card) => [card.id]),
+  );
   // Their review log stays, since statistics need it.
   await transaction.runStatements(
     "DELETE FROM cards WHERE id = ?",
@@ -175,16 +179,18 @@ export async function readStoredNote(reader: CollectionReader, id: NoteId): Prom
  * Which cards an edit adds and removes. For cloze notes, masks and a changed note type, the new content
  * decides. Otherwise only what the edit changed counts, so that cards which the learner has deleted do not
  * return. If the learner has deleted all of them, saving the note creates them again.
+ *
+ * A deck update suspends studied cards whose blank its author has removed. They are restored once the blank returns.
  */
 export function changedCards<Card extends StoredNote["cards"][number]>(
   stored: Pick<StoredNote, "notetype" | "fields"> & { readonly cards: readonly Card[] },
   { notetype, fields }: Pick<NoteContent, "notetype" | "fields">,
-): { added: number[]; removed: Card[] } {
+): { added: number[]; removed: Card[]; restored: Card[] } {
   const present = new Set(stored.cards.map((card) => card.ord));
-  const before =
-    stored.notetype?.id === notetype.id && !hasClozeCards(notetype) ? stored.notetype : undefined;
+  const before = stored.notetype?.id === notetype.id ? stored.notetype : undefined;
+  const isByContent = !before || hasClozeCards(notetype);
   const ordsBefore =
-    before && stored.cards.length > 0 ? collectClozeOrdinals(stored.fields, before) : undefined;
+    isByContent || stored.cards.length === 0 ? undefined : collectClozeOrdinals(stored.fields, before);
   const possibleBefore = before && possibleOrdinals(stored.fields, before);
   const possibleNow = possibleOrdinals(fields, notetype);
   return {
@@ -192,11 +198,15 @@ export function changedCards<Card extends StoredNote["cards"][number]>(
       (ord) => !present.has(ord) && !ordsBefore?.includes(ord),
     ),
     removed: stored.cards.filter(
-      ({ ord }) =>
-        !possibleNow.includes(ord) && (possibleBefore === undefined || possibleBefore.includes(ord)),
+      ({ ord }) => !possibleNow.includes(ord) && (isByContent || possibleBefore?.includes(ord)),
+    ),
+    restored: stored.cards.filter(
+      ({ ord }) => possibleNow.includes(ord) && possibleBefore?.includes(ord) === false,
     ),
   };
 }
+
+export const restoreCard = "UPDATE cards SET queue = type WHERE id = ? AND queue = -1";
 
 interface NewCards {
   readonly nid: NoteId;

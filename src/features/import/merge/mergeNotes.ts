@@ -6,7 +6,7 @@ import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection"
 import { insertSql, type Table } from "../../../core/db/engine/Table";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../../core/db/ids";
 import { noteSortColumns } from "../../../core/db/noteSortColumns";
-import { changedCards } from "../../../core/db/notes/noteWrites";
+import { changedCards, restoreCard } from "../../../core/db/notes/noteWrites";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { collectClozeOrdinals, possibleOrdinals } from "../../../core/db/notetypes/collectClozeOrdinals";
 import { noteLayout } from "../../../core/db/notetypes/noteLayout";
@@ -203,24 +203,19 @@ class NoteMerger {
    * blank returns.
    */
   private removeCards({ id, mid, flds }: PresentNote, note: NoteRow, notetype: AnkiNotetype) {
-    const cards = this.collection.rows<Pick<AnkiCard, "id" | "ord" | "reps" | "queue">>(
-      "SELECT id, ord, reps, queue FROM cards WHERE nid = ?",
+    const cards = this.collection.rows<Pick<AnkiCard, "id" | "ord" | "reps">>(
+      "SELECT id, ord, reps FROM cards WHERE nid = ?",
       [id],
     );
     const before = mid === notetype.id ? notetype : undefined;
     const stored = { notetype: before, fields: flds.split(fieldSeparator), cards };
-    const fields = note.flds.split(fieldSeparator);
-    const { removed } = changedCards(stored, { notetype, fields });
+    const { removed, restored } = changedCards(stored, { notetype, fields: note.flds.split(fieldSeparator) });
     for (const card of removed)
       this.collection.run(
         card.reps > 0 ? "UPDATE cards SET queue = -1 WHERE id = ?" : "DELETE FROM cards WHERE id = ?",
         [card.id],
       );
-    const isPossible = (texts: readonly string[], ord: number) =>
-      possibleOrdinals(texts, notetype).includes(ord);
-    for (const { id, ord, queue } of cards)
-      if (before && queue === -1 && isPossible(fields, ord) && !isPossible(stored.fields, ord))
-        this.collection.run("UPDATE cards SET queue = type WHERE id = ?", [id]);
+    for (const card of restored) this.collection.run(restoreCard, [card.id]);
   }
 
   private insertNote(source: NoteRow): TargetNote {
