@@ -956,15 +956,18 @@ describe("texts of an author that the learner has corrected", () => {
     expect(await textsOf(database)).toEqual(["uno", "one", "un gato"]);
   });
 
-  it("leave no option with the answer of another one", async () => {
+  it("leave no question or option with the answer of another one", async () => {
     const { database } = await openCollection();
-    const choice = { fields: ["Options", "Answer"], templates: [["{{Options}}", "{{Answer}}"] as const] };
-    await importParts(database, version(100, ["A. pero<br>B. perro", "B"], choice));
-    await edit(database, "A. perro<br>B. pero", "A");
-    await importParts(database, version(200, ["A. pero<br>B. perro", "B"], choice), "always");
-    expect(await textsOf(database)).toEqual(["A. perro<br>B. pero", "A"]);
-    await importParts(database, version(300, ["A. perro<br>B. para", "A"], choice), "always");
-    expect(await textsOf(database)).toEqual(["A. perro<br>B. pero", "A"]);
+    const choice = { fields: ["Question", "Options", "Answer"] };
+    const update = (mod: number, ...fields: string[]) =>
+      importParts(database, version(mod, fields, choice), "always");
+    await update(100, "Dog?", "A. pero<br>B. perro", "B");
+    const own = ["Dog?", "A. perro<br>B. pero", "A"];
+    await edit(database, ...own);
+    await update(200, "Dog?", "A. pero<br>B. perro", "B");
+    expect(await textsOf(database)).toEqual(own);
+    await update(300, "But?", "A. perro<br>B. para", "B");
+    expect(await textsOf(database)).toEqual(own);
   });
 
   it("stay deleted, while those that only their author has deleted go", async () => {
