@@ -114,6 +114,7 @@ function Courses() {
                   <EmptyState
                     icon={<CoursesIcon />}
                     title={say(filter === "learning" ? texts.noneLearning : texts.noneCompleted)}
+                    body={filter === "completed" && say(texts.completedMeans)}
                   />
                 )
               )}

@@ -233,4 +233,8 @@ export const texts = {
   }),
   noneLearning: { zh: "还没有在学的课程", en: "No courses in progress" },
   noneCompleted: { zh: "还没有已学完的课程", en: "No completed courses yet" },
+  completedMeans: {
+    zh: "每张卡片的复习间隔满 21 天，才算学完",
+    en: "Reviews of all its cards must be at least 21 days apart",
+  },
 } satisfies Texts;
