@@ -236,6 +236,20 @@ it("fetches a lost reply before the next question, so that it is not paid for in
   expect(await readChat(1)).toEqual(["why?", "because", "and then?", "more"]);
 });
 
+it("fetches a lost new answer before the next question, whose reply it would delete later", async () => {
+  const { app, about, requests, answerNext, run, readAnswers, readChat } = await openPhone();
+  await run(1, "first");
+  await run(1, new ApiException(networkErrorCodes.noConnection, "…"));
+  const asking = app.set(sendFollowUp, { ...about(1), text: "why?" });
+  await answerNext("second");
+  await asking;
+  await answerNext("because");
+  await vi.waitUntil(() => !app.get(aiRunProvider));
+  expect(requests[2]).toEqual({ ...requests[1], is_again: true });
+  expect(await app.set(fetchUnanswered, 1 as NoteId)).toBe(false);
+  expect([await readAnswers(1), await readChat(1)]).toEqual([["second"], ["why?", "because"]]);
+});
+
 it("drops a lost reply once a new answer has replaced the chat with its question", async () => {
   const { app, about, answerNext, run, readAnswers, readChat } = await openPhone();
   await run(1, "first");

@@ -91,11 +91,14 @@ export const fetchUnanswered = atom(null, (get, set, noteId: NoteId) => {
   return request ? set(startRun, { ...request, isAgain: true }) : false;
 });
 
-/** Fetches replies in this chat that are paid for, but have never arrived. Returns false if the learner stops it. */
-const fetchLostReplies = atom(null, async (get, set, chat: ChatPlace): Promise<boolean> => {
+/**
+ * Fetches replies and answers that are paid for, but have never arrived. Returns false if the learner stops it. An
+ * answer that arrived after the next question would delete it with the rest of the chat.
+ */
+const fetchLostAnswers = atom(null, async (get, set, chat: ChatPlace): Promise<boolean> => {
   const key = runKey(chat, "reply");
   const controller = new AbortController();
-  for (const request of get(unansweredProvider).filter(({ place, kind }) => runKey(place, kind) === key)) {
+  for (const request of get(unansweredProvider).filter(({ place }) => runKey(place, "reply") === key)) {
     // "Stop" appears in the place of "Send".
     blockDoubleTap();
     await set(startRun, { ...request, isAgain: true, controller });
@@ -129,8 +132,8 @@ export const sendFollowUp = atom(
     const place = chatPlaceOf(about);
     const database = get(appDatabaseProvider);
     if (text !== undefined) {
-      // They belong above the new question.
-      if (!(await set(fetchLostReplies, place))) return false;
+      // Replies belong above the new question.
+      if (!(await set(fetchLostAnswers, place))) return false;
       const now = get(clockProvider).now();
       const outcome = await changeCollection(database, (transaction) =>
         AiChatRepository.addMessage(transaction, { ...place, role: "user", content: text, now }),
