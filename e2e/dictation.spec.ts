@@ -154,6 +154,21 @@ test("a card that is saved right after a dictation has its text", async ({ page 
   await expect(page.getByRole("button", { name: "First: how are you" })).toBeVisible();
 });
 
+test("a dictation continues after the study reminder has opened today's cards over it", async ({ page }) => {
+  const front = await openEditor(page);
+  await button(page, "Voice Input").tap();
+  await button(page, "OK, start dictation").tap();
+  await say(page, "how are you");
+  await page.evaluate(() =>
+    navigator.serviceWorker.dispatchEvent(new MessageEvent("message", { data: "study" })),
+  );
+  await expect(page.getByText("No cards here yet")).toBeVisible();
+  await page.goBack();
+  await say(page, "fine thanks");
+  await button(page, "Done, fill in").tap();
+  await expect(front).toHaveText("how are you fine thanks");
+});
+
 test("holding the centre button dictates text for AI cards, which is kept until the login", async ({
   page,
 }) => {

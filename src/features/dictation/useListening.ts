@@ -38,8 +38,9 @@ export function useListening(dictation: Dictation) {
     return dictation.subscribe(() => saveText(dictation.isOver ? undefined : dictation.text));
   }, [dictation, saveText]);
   useEffect(() => {
-    void latest.current();
-    return () => void dictation.finish().then(() => holder.onSheetClosed());
+    // Another page may cover the sheet for a while, such as today's cards after a tap on the study reminder.
+    void dictation.pause().then(() => latest.current());
+    return () => void dictation.pause().then(() => holder.onSheetClosed());
   }, [dictation, holder]);
 
   useEffect(() => {
