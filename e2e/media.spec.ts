@@ -255,6 +255,25 @@ test("files for recognizing text that do not fit on a full phone leave the free 
   expect(await page.evaluate(() => caches.has("text-recognition"))).toBe(false);
 });
 
+test("the download for recognizing text can be repeated after the study reminder has interrupted it", async ({
+  page,
+}) => {
+  await openEditor(page);
+  await button(page, "Image").click();
+  await pickFile(page, button(page, "Choose from the album"), "page.jpg", pageOfABook);
+  await button(page, "Extract Text").click();
+  await page.route("**/assets/ch_PP-OCR*", () => {});
+  await button(page, "Download").click();
+  await page.evaluate(() =>
+    navigator.serviceWorker.dispatchEvent(new MessageEvent("message", { data: "study" })),
+  );
+  await expect(page.getByText("No cards here yet")).toBeVisible();
+  await page.goBack();
+  await page.route("**/assets/ch_PP-OCR*", (route) => route.abort());
+  await button(page, "Download").click();
+  await expect(page.getByText("The download was interrupted")).toBeVisible();
+});
+
 test("text in a photo is recognized on the device, and can be selected", async ({ page }) => {
   const cachedFiles = () =>
     page.evaluate(async () => {

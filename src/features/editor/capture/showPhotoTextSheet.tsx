@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { AppLogger } from "../../../core/AppLogger";
 import { databaseErrorKind } from "../../../core/db/engine/DatabaseError";
 import { useAtomValue } from "../../../core/state/atom";
@@ -46,14 +46,17 @@ function PhotoTextSheet({ photo, onRead }: { photo: File; onRead: (text: string)
     );
   }, [ocr, read]);
 
-  const [downloadAbort] = useState(() => new AbortController());
-  useEffect(() => () => downloadAbort.abort(), [downloadAbort]);
+  const download = useRef<AbortController>(undefined);
+  useEffect(() => () => download.current?.abort(), []);
   const fetchFiles = async () => {
+    // A new one each time: the page may only have been covered, for example by today's cards.
+    download.current = new AbortController();
+    const { signal } = download.current;
     setStep("fetching");
     try {
-      await ocr.prepare(setProgress, downloadAbort.signal);
+      await ocr.prepare(setProgress, signal);
     } catch (error) {
-      if (downloadAbort.signal.aborted) return;
+      if (signal.aborted) return;
       AppLogger.warning("[Ocr] Could not download the files for text recognition", error);
       setStep(databaseErrorKind(error) === "full" ? "full" : "fetchFailed");
       return;
