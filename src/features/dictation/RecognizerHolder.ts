@@ -22,6 +22,8 @@ export class RecognizerHolder extends ObservableState<{ readonly phase: SttPhase
   private held?: { readonly model: VoiceModel; readonly recognizer: SttRecognizer };
   /** The number of the latest request. Earlier ones that finish late are ignored. */
   private requestNumber = 0;
+  /** The end of the last dictation. The next one waits for it, because both use the same recognizer. */
+  private closing?: Promise<void>;
 
   constructor(private readonly parts: HolderParts) {
     super({ phase: "loading" });
@@ -37,6 +39,7 @@ export class RecognizerHolder extends ObservableState<{ readonly phase: SttPhase
    * none, for which `phase` has the reason, or after a newer call.
    */
   async assembleEngine(): Promise<SttRecognizer | undefined> {
+    await this.closing;
     this.requestNumber += 1;
     const { requestNumber } = this;
     const isNewest = () => requestNumber === this.requestNumber;
@@ -91,11 +94,13 @@ export class RecognizerHolder extends ObservableState<{ readonly phase: SttPhase
     }
   }
 
-  /** Releases the memory of the model. A download continues. */
-  onSheetClosed() {
-    this.requestNumber += 1;
-    this.release();
-    this.change({ phase: "loading" });
+  /** Releases the memory of the model after the last words. A download continues. */
+  onSheetClosed(lastWords: Promise<void>) {
+    this.closing = lastWords.then(() => {
+      this.requestNumber += 1;
+      this.release();
+      this.change({ phase: "loading" });
+    });
   }
 
   private release() {

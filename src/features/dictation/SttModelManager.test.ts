@@ -68,7 +68,7 @@ function createDevice() {
   return { start, opened, downloads };
 }
 
-const settle = () => new Promise((resolve) => setTimeout(resolve, 5));
+const settle = () => new Promise<void>((resolve) => setTimeout(resolve, 5));
 
 test("downloads and uses the chosen model, also after a restart without a network", async () => {
   const { start, opened, downloads } = createDevice();
@@ -79,7 +79,7 @@ test("downloads and uses the chosen model, also after a restart without a networ
 
   const choosing = manager.downloadModel(large, { isChosen: true });
   // The sheet is closed and opened again. It must wait for the same download.
-  holder.onSheetClosed();
+  holder.onSheetClosed(Promise.resolve());
   const waiting = holder.assembleEngine();
   await settle();
   expect(state()).toMatchObject({ phase: "needDownload", downloadingCode: "large" });
@@ -106,6 +106,15 @@ test("keeps the current recognizer during a dictation while another model is dow
   await holder.assembleEngine();
   expect(holder.heldModel()).toEqual(large);
   expect(opened).toEqual(["en-US", "large"]);
+});
+
+test("keeps the recognizer of a dictation that begins while the one before still gets its last words", async () => {
+  const { holder, state } = createDevice().start({ hasPhoneModels: true });
+  await holder.assembleEngine();
+  holder.onSheetClosed(settle());
+  expect(await holder.assembleEngine()).toBeDefined();
+  await settle();
+  expect(state().phase).toBe("ready");
 });
 
 test("ignores a replaced download that ends late", async () => {

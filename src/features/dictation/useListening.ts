@@ -39,8 +39,8 @@ export function useListening(dictation: Dictation) {
   }, [dictation, saveText]);
   useEffect(() => {
     // Another page may cover the sheet for a while, such as today's cards after a tap on the study reminder.
-    void dictation.pause().then(() => latest.current());
-    return () => void dictation.pause().then(() => holder.onSheetClosed());
+    void latest.current();
+    return () => holder.onSheetClosed(dictation.pause());
   }, [dictation, holder]);
 
   useEffect(() => {
