@@ -69,6 +69,26 @@ test("a guest studies until the energy is used up, refills it, and keeps it with
   await expect(energy(page, 80)).toBeVisible();
 });
 
+test("a learner who is out of energy continues once midnight has refilled it", async ({
+  context,
+  baseURL,
+}) => {
+  await addDueCards(context, baseURL!, 2);
+  const page = await context.newPage();
+  await page.clock.install({ time: "2027-01-03T23:50:00+08:00" });
+  await page.addInitScript(() => {
+    const noEnergy = { daily_base_energy: 0, total_energy: 0, last_reset_date: "2027-01-03" };
+    localStorage["preference.energy_profile_local_cache"] = JSON.stringify(JSON.stringify(noEnergy));
+  });
+  await page.goto("/");
+  await page.getByText("Due", { exact: true }).first().click();
+  await page.getByRole("button", { name: "Remembered" }).click();
+  await expect(page.getByText("You are out of energy")).toBeVisible();
+  await page.clock.fastForward("15:00");
+  await page.getByRole("button", { name: "Got it" }).click();
+  await expect(page.getByText("2 / 2")).toBeVisible();
+});
+
 test("offline study reaches the account once, and all of its phones", async ({
   context,
   baseURL,

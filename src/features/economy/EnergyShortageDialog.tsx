@@ -14,7 +14,7 @@ import { useRewardClaim } from "./useRewardClaim";
 
 interface EnergyShortageDialogProps {
   isStudying?: boolean;
-  /** Called with true if there is new energy. */
+  /** Called with true if there is energy by now. */
   onClose: (isRefilled: boolean) => void;
 }
 
@@ -54,7 +54,8 @@ function EnergyShortageDialog({ isStudying, onClose }: EnergyShortageDialogProps
               {say((isGone ? texts.watchForEnergy : texts.storeEnergy)(adEnergyReward))}
             </Button>
           )}
-          <Button wide kind="quiet" onClick={() => onClose(false)}>
+          {/* If midnight has refilled the energy meanwhile, the session continues. */}
+          <Button wide kind="quiet" onClick={() => onClose(!isGone)}>
             {say(isStudying && isGone ? texts.leaveStudy : texts.gotIt)}
           </Button>
         </>
@@ -78,7 +79,7 @@ function EnergyShortageDialog({ isStudying, onClose }: EnergyShortageDialogProps
   );
 }
 
-/** Returns whether there is new energy. If the learner gives up during a session, the study page closes. */
+/** Returns whether there is energy by now. If the learner gives up during a session, the study page closes. */
 export async function showEnergyShortageDialog(
   navigator: Navigator,
   { isStudying }: Pick<EnergyShortageDialogProps, "isStudying"> = {},
