@@ -179,6 +179,13 @@ test("the mask that a card asks for is in sight on both sides, also at the end o
   await page.getByRole("button", { name: "Show Answer" }).tap();
   await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
   await expect(askedMask).toBeInViewport({ ratio: 1 });
+
+  // A learner who reads the beginning stays there, also if the card gets another size.
+  await page.getByRole("button", { name: "Back to the top" }).tap();
+  await expect(askedMask).not.toBeInViewport();
+  await page.setViewportSize({ width: 360, height: 620 });
+  await page.waitForTimeout(500);
+  await expect(askedMask).not.toBeInViewport();
 });
 
 test("the back button closes an enlarged picture, not the session", async ({ context, baseURL }) => {

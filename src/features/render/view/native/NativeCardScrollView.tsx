@@ -40,8 +40,8 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
     for (const measured of [element, ...element.children]) size.observe(measured);
     const stopFading = fadeCutEnd(element);
     setTimeout(seek, scrollAfterMs);
-    // Stops as soon as the learner scrolls.
-    element.addEventListener("pointerdown", () => search.abort(), { signal });
+    // Stops as soon as the learner scrolls, also with the button to the top.
+    element.parentElement?.addEventListener("pointerdown", () => search.abort(), { signal });
     element.addEventListener("wheel", () => search.abort(), { signal, passive: true });
     return () => {
       search.abort();
