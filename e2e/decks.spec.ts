@@ -1,6 +1,7 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { fillCollection, readNumbers, type Statements } from "./fillCollection";
 import { skipWelcome } from "./skipWelcome";
+import { slowDatabase } from "./slowDatabase";
 
 const unit = "\u001f";
 const nouns = ["la casa", "el perro", "la mesa"];
@@ -211,13 +212,7 @@ test("a deck that is saved while the learner goes back leaves no question behind
   const page = await openLibrary(context);
   await page.getByRole("button", { name: "Create Deck" }).first().click();
   await page.getByLabel("Deck Name").fill("French");
-  // As on a slow phone.
-  await page.evaluate(() => {
-    const { postMessage } = Worker.prototype;
-    Worker.prototype.postMessage = function (message: unknown) {
-      setTimeout(() => postMessage.call(this, message), 300);
-    };
-  });
+  await slowDatabase(page);
   await page.getByRole("button", { name: "Save Deck" }).click();
   await page.goBack();
   await expect(page.getByText("Save your changes?")).toBeVisible();

@@ -2,6 +2,7 @@ import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { fillCollection, readNumbers } from "./fillCollection";
 import { skipWelcome } from "./skipWelcome";
 import { slide } from "./slide";
+import { slowDatabase } from "./slowDatabase";
 import { standing } from "./standing";
 
 test.beforeEach(({ context }) => skipWelcome(context));
@@ -179,4 +180,24 @@ test("deletions tell the learner how much they remove", async ({ context, baseUR
   await expect(page.getByText("Type deleted")).toBeVisible();
   await page.close();
   expect(await readNumbers(context, baseURL!, "SELECT count(*) FROM notes")).toEqual([0]);
+});
+
+test("a template is created once if the learner goes back too early and saves again", async ({ context }) => {
+  const page = await openNotetypes(context);
+  await tap(page, "New Note Type");
+  await page.getByLabel("Note Type Name").fill("Verbs");
+  await tap(page, "Save");
+  await page.getByRole("button", { name: /^Verbs/ }).click();
+  await page.getByRole("radio", { name: "Card Template" }).click();
+  await tap(page, "New Template");
+  await page.getByLabel("Template Name").fill("Reverse");
+  await tap(page, "Front");
+  await tap(page, "Confirm");
+  await slowDatabase(page);
+  await tap(page, "Save");
+  await page.goBack();
+  await page.getByRole("dialog").getByRole("button", { name: "Save" }).click();
+  await expect(page.getByText("2 templates", { exact: true })).toBeVisible();
+  await page.waitForTimeout(2000);
+  await expect(page.getByText("2 templates", { exact: true })).toBeVisible();
 });

@@ -106,7 +106,8 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
     return false;
   };
   const save = async ({ keepsLook = false } = {}) => {
-    if (!isValid()) return undefined;
+    // The question about unsaved changes may open while they are being saved, and offers to save them, too.
+    if (isBusy || !isValid()) return undefined;
     setBusy(true);
     const outcome = await store({ ...templateEdit(form), keepsLook });
     if (outcome?.ok) return outcome.value;

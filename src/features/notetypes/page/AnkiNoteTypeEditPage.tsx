@@ -80,6 +80,8 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
   const shownErrors = showsErrors ? errors : undefined;
 
   const save = async () => {
+    // The question about unsaved changes may open while they are being saved, and offers to save them, too.
+    if (isBusy) return;
     const error = firstError(errors);
     setShowsErrors(error !== undefined);
     if (error) return AppToast.warning(error);
