@@ -234,6 +234,17 @@ test("a photo can be cut, and pasted into the next card", async ({ page }) => {
   await waitForDraft(page, "page.jpg");
   await openEditor(page);
   await expect(button(page, "Enlarge the image")).toBeVisible();
+
+  // Also after the rest of its card is discarded.
+  await front(page).press("ControlOrMeta+a");
+  await page.keyboard.press("ControlOrMeta+x");
+  await button(page, "Discard").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Discard" }).click();
+  await expect(page.getByRole("dialog")).toBeHidden();
+  await front(page).press("ControlOrMeta+v");
+  await waitForDraft(page, "page.jpg");
+  await openEditor(page);
+  await expect(button(page, "Enlarge the image")).toBeVisible();
 });
 
 test("files for recognizing text that do not fit on a full phone leave the free space to the cards", async ({

@@ -15,8 +15,8 @@ import { texts } from "../texts";
 import { CardForm } from "./CardForm";
 
 /**
- * Deletes media files that no card or draft uses. Runs only when the first editor opens after a start of the app: after a
- * save, the learner may paste a picture that they have cut from the card into another one.
+ * Deletes media files that no card or draft uses. Runs only when the first editor opens after a start of the app: after the
+ * card is saved or discarded, the learner may paste a picture that they have cut from it into another one.
  */
 const unusedMediaRemoval = atom((get) =>
   get(unsavedMediaProvider).deleteUnused(get(appDatabaseProvider), draftTexts(get(preferenceStoreProvider))),

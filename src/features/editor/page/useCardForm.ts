@@ -1,12 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import type { NoteId } from "../../../core/db/ids";
-import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
 import { atom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { type CreateCardState, nextNote } from "../CreateCardState";
-import { draftTexts, dropDraft, keepDraft } from "../cardDrafts";
+import { dropDraft, keepDraft } from "../cardDrafts";
 import { rememberChoices } from "../lastCard";
 import { type CardProblem, findProblem, saveCard } from "../saveCard";
 import { texts } from "../texts";
@@ -26,8 +24,6 @@ export function useCardForm(start: CreateCardState, onOutdated: () => void) {
   const saveNote = useSetAtom(saveCard);
   const lastForms = useAtomValue(lastFormsProvider);
   const preferences = useAtomValue(preferenceStoreProvider);
-  const database = useAtomValue(appDatabaseProvider);
-  const media = useAtomValue(unsavedMediaProvider);
   const { noteId } = start;
   const [state, setState] = useState(start);
   const [problem, setProblem] = useState<CardProblem>();
@@ -82,7 +78,6 @@ export function useCardForm(start: CreateCardState, onOutdated: () => void) {
       dropDraft(preferences, state.noteId);
       update(fresh);
       setProblem(undefined);
-      void media.deleteUnused(database, draftTexts(preferences));
     },
     /**
      * Saves the note. Returns the field with a problem if there is one. With `startsNew`, the form then shows
