@@ -15,8 +15,8 @@ import { texts } from "../texts";
 import { CardForm } from "./CardForm";
 
 /**
- * Deletes media files that no card or draft uses. Runs only when the first editor opens after a start of the app: after the
- * card is saved or discarded, the learner may paste a picture that they have cut from it into another one.
+ * Deletes media files that no card or draft uses. Runs only for the first editor after a start of the app: a picture
+ * that the learner has cut from a card may be pasted into another one, also after the card is saved or discarded.
  */
 const unusedMediaRemoval = atom((get) =>
   get(unsavedMediaProvider).deleteUnused(get(appDatabaseProvider), draftTexts(get(preferenceStoreProvider))),

@@ -17,8 +17,8 @@ const lastFormsProvider = atom(new Map<NoteId | undefined, object>());
 /**
  * The state of the card form. Stores a draft after each change, and the note when the learner saves it.
  *
- * @param onOutdated Called when the form returns after the same note was open in another one above it: the player, which
- * can be opened from a form, leads to its card.
+ * @param onOutdated Called when the form returns after the same note was open in another one above it. The player can
+ * be opened from a form, and leads to its card.
  */
 export function useCardForm(start: CreateCardState, onOutdated: () => void) {
   const saveNote = useSetAtom(saveCard);

@@ -282,8 +282,8 @@ function inPlace(note: NoteRow, place?: NotePlace, present?: PresentNote): NoteR
       ? own.data.split(fieldSeparator)
       : ownTexts.map((text, position) => (isOwnText(position) ? "" : text));
   const isChanged = (position = -1) => (ownTexts[position] ?? "") !== (lastTexts[position] ?? "");
-  // Options belong to their answer, and masks to their picture. All other texts stand alone, but a new question would not
-  // fit the learner's options.
+  // Options belong to their answer, and masks to their picture. All other texts stand alone, but a new question would
+  // not fit the learner's options.
   const { question, options, answer, masks, picture } = noteLayout(notetype).positions;
   const linked = [options, answer, masks, picture];
   const isKept = (position: number) =>
