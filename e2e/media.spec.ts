@@ -165,7 +165,9 @@ test("a photo is inserted at the cursor", async ({ page }) => {
   await expect(front(page)).toHaveText("before (map)after");
 });
 
-test("a photo in a draft survives a restart, and is deleted with the draft", async ({ page }) => {
+test("a photo in a draft survives a restart, and is deleted at the next one after the draft", async ({
+  page,
+}) => {
   await openEditor(page);
   await button(page, "Image").click();
   await pickFile(page, button(page, "Choose from the album"), "lake.jpg", await drawMap(page));
@@ -174,10 +176,13 @@ test("a photo in a draft survives a restart, and is deleted with the draft", asy
   await expect(picture).toBeVisible();
   await waitForDraft(page, "lake.jpg");
 
-  await page.reload();
-  await button(page, "Library").click();
-  await page.getByRole("radio", { name: "Cards" }).click();
-  await button(page, "New Card").first().click();
+  const restart = async () => {
+    await page.reload();
+    await button(page, "Library").click();
+    await page.getByRole("radio", { name: "Cards" }).click();
+    await button(page, "New Card").first().click();
+  };
+  await restart();
   await expect(picture).toBeVisible();
   const files = () =>
     page.evaluate(async () => {
@@ -188,6 +193,7 @@ test("a photo in a draft survives a restart, and is deleted with the draft", asy
     });
   expect(await files()).toEqual(["lake.jpg"]);
   await button(page, "Discard").click();
+  await restart();
   await expect.poll(files).toEqual([]);
 });
 
