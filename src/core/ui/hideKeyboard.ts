@@ -1,6 +1,6 @@
 /**
- * Closes the phone's keyboard, which covers the page. Learners with another keyboard keep their place: without a
- * touch screen, the field keeps the focus, and so do buttons everywhere.
+ * Closes the phone's keyboard, which covers the page. Without a touch screen, the field keeps the focus, so that
+ * learners who use a keyboard do not lose their place.
  */
 export function hideKeyboard() {
   const field = document.activeElement;

@@ -4,8 +4,8 @@ import { useText } from "../useText";
 import { ErrorView } from "../widgets/ErrorView";
 
 /**
- * Reloads the app, since nothing else requests a screen's code again. If the network breaks during the first visit,
- * not all files are on the phone yet, and the browser's error page would replace the app for as long.
+ * Reloads the app, since nothing else requests a screen's code again. During a first visit, some files may still be
+ * missing: without a network, the browser's error page would replace the app until the network returns.
  */
 async function reloadIfPossible() {
   const response = await fetch(import.meta.env.BASE_URL, { signal: AbortSignal.timeout(10_000) }).catch(
