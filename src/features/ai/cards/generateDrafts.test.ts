@@ -6,7 +6,9 @@ import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import type { ApiClient } from "../../../core/net/ApiClient";
 import { ApiException, networkErrorCodes } from "../../../core/net/ApiException";
-import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { logIn } from "../../../core/net/AuthNotifier";
+import type { AuthRepository } from "../../../core/net/AuthRepository";
+import { apiClientProvider, authRepositoryProvider } from "../../../core/net/apiClientProvider";
 import { aiCodes, cancelAi, generateCards } from "../../../core/net/contract/ai";
 import type { Endpoint } from "../../../core/net/contract/endpoint";
 import { createContainer } from "../../../core/state/createContainer";
@@ -51,7 +53,12 @@ async function openPhone(...answers: readonly (readonly string[] | undefined | "
     if (!Array.isArray(answer)) throw new ApiException(networkErrorCodes.noConnection, "away");
     return { cards: answer.map((front) => ({ front, back: "b" })) };
   };
+  const login = async ({ username }: { username: string }) => {
+    const uid = ["", "anna", "ben"].indexOf(username);
+    return { accessToken: `.${btoa(JSON.stringify({ uid }))}.`, username, isGuest: false };
+  };
   const services = [
+    authRepositoryProvider.provide({ login } as unknown as AuthRepository),
     apiClientProvider.provide({ call } as unknown as ApiClient),
     appDatabaseProvider.provide(await openTestCollection()),
     preferenceStoreProvider.provide(memoryPreferenceStore()),
@@ -130,6 +137,21 @@ it("fetches cards that were being made when the app was closed", async () => {
   expect(requests[1]).toEqual({ ...requests[0], is_again: true });
   await app.set(resumeDrafts);
   expect(requests).toHaveLength(2);
+});
+
+it("marks the chunks of cards that arrive after their learner has signed out, and keeps the next one's document", async () => {
+  const { container, generate } = await openPhone(["a"]);
+  const signIn = (username: string) => container.set(logIn, { username, password: "" });
+  const document = () => container.get(documentProvider);
+  await signIn("anna");
+  container.set(documentProvider, newDocument({ name: "anna.pdf", owner: 1, id: 1 }));
+  const generating = generate("text", { chunkIds: [7] });
+  await signIn("ben");
+  container.set(documentProvider, newDocument({ name: "ben.pdf", owner: 2, id: 2, phase: "ready" }));
+  await generating;
+  expect(document()).toMatchObject({ name: "ben.pdf", phase: "ready", used: new Set() });
+  await signIn("anna");
+  expect(document()).toMatchObject({ name: "anna.pdf", used: new Set([7]) });
 });
 
 it("can be cancelled, also on the server, and started again", async () => {

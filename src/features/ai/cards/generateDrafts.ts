@@ -5,6 +5,7 @@ import type { DeckId } from "../../../core/db/ids";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { isCloze } from "../../../core/db/notetypes/notetypeKinds";
 import { ApiException, isLostConnection } from "../../../core/net/ApiException";
+import { accountUid } from "../../../core/net/accountUid";
 import { aiCodes, generateCards } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
@@ -106,8 +107,11 @@ const fetchDrafts = atom(null, async (get, set, target: CardsTarget, isAgain?: b
   // "Cancel" appears in the place of the button that was tapped.
   if (!isAgain) blockDoubleTap();
   let count = 0;
+  // Another account may sign in before the cards arrive.
+  const uid = get(accountUid);
   const keep = async (response: CardsResponse) => {
     count = await set(keepDrafts, target, response);
+    if (count > 0) set(changeDocument, (document) => withUsed(document, target.chunkIds ?? []), uid);
   };
   try {
     await requestAiWork({ get, set }, generateCards, request, { target, signal, isAgain, keep });
@@ -125,7 +129,7 @@ type CardsResponse = v.InferOutput<typeof generateCards.data>;
 const keepDrafts = atom(
   null,
   async (get, set, target: CardsTarget, response: CardsResponse): Promise<number> => {
-    const { request, isMore, chunkIds = [] } = target;
+    const { request, isMore } = target;
     const { source_content: source } = request;
     const notetypes = await AnkiNotetypeRepository.getAllNotetypes(get(appDatabaseProvider));
     const context = { notetypes, now: get(clockProvider).now() };
@@ -142,7 +146,6 @@ const keepDrafts = atom(
       saved: isMore ? saved : [],
       deckId: target.deckId ?? (isMore || previousDrafts.length > 0 ? deckId : undefined),
     });
-    set(changeDocument, (document) => withUsed(document, chunkIds));
     if (holdsText(source, get(typedTextProvider).trim())) set(isTextLeftOutProvider, true);
     return drafts.length;
   },

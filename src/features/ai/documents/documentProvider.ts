@@ -1,5 +1,5 @@
 import { accountUid } from "../../../core/net/accountUid";
-import { atom } from "../../../core/state/atom";
+import { atom, type Getter } from "../../../core/state/atom";
 import { readJson, writeJson } from "../../../core/state/storedJson";
 import { storedSetting } from "../../../core/state/storedSetting";
 import { type LearnerDocument, newDocument } from "./LearnerDocument";
@@ -20,20 +20,23 @@ const storedDocuments = storedSetting<readonly StoredDocument[]>({
 
 const currentDocument = atom<LearnerDocument | undefined>(undefined);
 
+function documentOf(get: Getter, uid: number): LearnerDocument | undefined {
+  const isOwn = ({ owner }: StoredDocument | LearnerDocument) => owner === uid;
+  const document = get(currentDocument);
+  return document && isOwn(document) ? document : restore(get(storedDocuments).find(isOwn));
+}
+
 /**
  * The current document, only for the account that uploaded it. After a restart, the learner's ticks are
  * restored from the device, and the text comes from the server.
  */
 export const documentProvider = atom(
-  (get): LearnerDocument | undefined => {
-    const isOwn = ({ owner }: StoredDocument | LearnerDocument) => owner === get(accountUid);
-    const document = get(currentDocument);
-    return document && isOwn(document) ? document : restore(get(storedDocuments).find(isOwn));
-  },
+  (get) => documentOf(get, get(accountUid)),
   (get, set, document: LearnerDocument | undefined) => {
-    set(currentDocument, document);
-    if (document && document.id === undefined) return;
     const owner = document?.owner ?? get(accountUid);
+    // If the owner has signed out meanwhile, the next account's document stays open.
+    if ([get(accountUid), get(currentDocument)?.owner].includes(owner)) set(currentDocument, document);
+    if (document && document.id === undefined) return;
     const others = get(storedDocuments).filter((other) => other.owner !== owner);
     if (!document) return set(storedDocuments, others);
     const { id, name, changed, used } = document;
@@ -53,11 +56,11 @@ const restore = (document?: StoredDocument): LearnerDocument | undefined =>
 /** Keeps only the stored part, as after a restart. */
 export const closeDocument = atom(null, (_get, set) => set(currentDocument, undefined));
 
-/** Changes the current document, unless it was removed meanwhile. */
+/** Changes an account's document, unless it was removed meanwhile. `uid` defaults to the current account. */
 export const changeDocument = atom(
   null,
-  (get, set, change: (document: LearnerDocument) => LearnerDocument) => {
-    const document = get(documentProvider);
+  (get, set, change: (document: LearnerDocument) => LearnerDocument, uid: number = get(accountUid)) => {
+    const document = documentOf(get, uid);
     if (document) set(documentProvider, change(document));
   },
 );
