@@ -150,6 +150,9 @@ test("a card that is saved right after a dictation has its text", async ({ page 
   // A slow phone still recognizes the last words when the learner closes the sheet.
   await page.evaluate(() => Object.assign(window, { msToEnd: 1500 }));
   await page.touchscreen.tap(195, 60);
+  await expect(page.getByText("One moment")).toBeVisible();
+  // An impatient second tap must not close it earlier.
+  await page.touchscreen.tap(195, 60);
   await button(page, "Save").tap();
   await expect(page.getByRole("button", { name: "First: how are you" })).toBeVisible();
 });

@@ -30,10 +30,11 @@ export function SmartNoteVoiceBottomSheet({ dictation }: { dictation: Dictation 
   const language = useLanguage();
   const navigator = useNavigator();
   const { state, phase, model, manager, models, needsAgreement, agree, listen } = useListening(dictation);
-  // Waits for the last words. Otherwise the learner could save the card before the text arrives.
+  // Waits for the last words. Otherwise the learner could save the card before the text arrives. Returns false
+  // at once, because a second tap beside the sheet must wait, too.
   const close = useAskBeforeLeaving<"drop">(state.listening || state.isBusy, async () => {
-    await dictation.pause();
-    return true;
+    void dictation.pause().then(() => close());
+    return false;
   });
   const canListen = phase === "ready" && !needsAgreement;
   const hasText = dictation.text !== "";
