@@ -264,3 +264,35 @@ test("the player stays available on every page, and covers no controls", async (
   // The play key of headphones would resume any sound that is still loaded.
   expect(await ears(page, ({ players }) => [...players].map((audio) => audio.readyState))).toEqual([0, 0]);
 });
+
+test("keys of the headphones open no second dialog about missing gems", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  await listen(context);
+  await context.addInitScript(() => {
+    localStorage.setItem("preference.energy_profile_local_cache", JSON.stringify('{"total_gems":0}'));
+    localStorage.setItem(
+      "preference.energy_profile_reset_date",
+      JSON.stringify(new Date().toLocaleDateString("sv")),
+    );
+  });
+  await fillCollection(context, baseURL!, deck);
+  await page.goto("/");
+  await expect(button(page, "0 gems")).toBeVisible();
+  await button(page, "Library").tap();
+  await page.getByText("French").filter({ visible: true }).first().tap();
+  await button(page, "Listen to Cards").tap();
+  await expect(button(page, "Not Now")).toBeVisible();
+  for (const title of ["French", "l’arbre"]) {
+    await page.evaluate(() => (window as unknown as { ears: Ears }).ears.lockScreen.get("nexttrack")!({}));
+    await expect
+      .poll(() =>
+        page.evaluate(() => [navigator.mediaSession.playbackState, navigator.mediaSession.metadata?.title]),
+      )
+      .toEqual(["paused", title]);
+  }
+  await button(page, "Not Now").tap();
+  await expect(page.getByRole("dialog")).toBeHidden();
+});

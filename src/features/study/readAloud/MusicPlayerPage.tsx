@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import SequenceIcon from "~icons/material-symbols/format-list-numbered-rounded";
 import SilentIcon from "~icons/material-symbols/music-off-rounded";
@@ -95,12 +95,17 @@ function Player({ player }: { player: CardAudioPlayer }) {
     isWaiting,
     ...progress
   } = useCardAudio(player);
+  const isGemDialogOpen = useRef(false);
   useEffect(() => {
     if (!needsGem) return;
     player.clearGemPrompt();
-    showGemShortageDialog(navigator, { neededGems: heardCardPrice }).then(
-      (isRefilled) => isRefilled && player.resume(),
-    );
+    // With the phone in a pocket, each key of the headphones tries again, and would open another dialog.
+    if (isGemDialogOpen.current) return;
+    isGemDialogOpen.current = true;
+    showGemShortageDialog(navigator, { neededGems: heardCardPrice }).then((isRefilled) => {
+      isGemDialogOpen.current = false;
+      if (isRefilled) player.resume();
+    });
   }, [needsGem, navigator, player]);
   const voiceMode = useAtomValue(ttsChannelModeProvider);
   const [soughtMs, setSoughtMs] = useState<number>();
