@@ -17,6 +17,7 @@ import {
 import {
   areRobotic,
   languageOf,
+  phoneLanguageOf,
   rememberVoices,
   type SynthesizeSpeech,
   serverSynthesis,
@@ -80,7 +81,8 @@ export class TtsService {
           await spoken;
         } else {
           isAllOnline = false;
-          await this.tools.system.speak({ ...piece, lang: languageOf(piece) }, signal, follow);
+          const lang = phoneLanguageOf(piece, loadActiveTtsVoiceName(this.tools.preferences));
+          await this.tools.system.speak({ ...piece, lang }, signal, follow);
         }
         index += 1;
       } catch (error) {

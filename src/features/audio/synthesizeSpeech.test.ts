@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import type { ApiClient } from "../../core/net/ApiClient";
 import { speechVoices } from "../../core/net/contract/voices";
 import { serverOrigin } from "../../core/net/serverPaths";
-import { serverSynthesis } from "./synthesizeSpeech";
+import { phoneLanguageOf, serverSynthesis } from "./synthesizeSpeech";
 
 const serverVoices = [
   { vcn: "xiaohe", language: "zh-CN" },
@@ -65,4 +65,14 @@ it.each([
   const { synthesize, requests } = serverWith(serverVoices, place);
   await synthesize({ text: "cat", lang: "en", voice: "amy", speed: 1 }).catch(() => {});
   expect(requests[1]).toBe(fetched);
+});
+
+it.each([
+  { text: "chat", chosen: "fr-FR-female", speaks: "fr" },
+  { text: "chat", chosen: "zh-CN-XiaoxiaoNeural", speaks: "en" },
+  { text: "chat", chosen: "nova", speaks: "en" },
+  { text: "chat", lang: "en_US", chosen: "fr-FR-female", speaks: "en_US" },
+  { text: "猫", chosen: "fr-FR-female", speaks: "zh" },
+])("lets the phone read $text ($lang) in $speaks if $chosen is chosen", ({ text, lang, chosen, speaks }) => {
+  expect(phoneLanguageOf({ text, lang }, chosen)).toBe(speaks);
 });

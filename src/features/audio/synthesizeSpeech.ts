@@ -38,6 +38,17 @@ export const languageOf = ({ lang, text, nearbyLang }: SpokenText) =>
   lang ?? languageOfText(text) ?? nearbyLang;
 
 /**
+ * Returns the language in which the phone's own voice reads a text. Letters alone do not distinguish French from
+ * English, so the server voice that the learner has chosen counts. Its name begins with its language: "fr-FR-female".
+ */
+export function phoneLanguageOf(spoken: SpokenText, chosenVoice: string): string | undefined {
+  const language = languageOf(spoken);
+  const [chosenLanguage] = chosenVoice.match(/^[a-z]{2,3}(?=-[A-Z]{2}\b)/) ?? [];
+  if (spoken.lang || !language || !chosenLanguage) return language;
+  return scriptOf(chosenLanguage) === scriptOf(language) ? chosenLanguage : language;
+}
+
+/**
  * Returns the chosen voice if it speaks the language, or else another one that does. Throws if there is none:
  * a word that is read by the rules of another language is learned wrongly.
  */
