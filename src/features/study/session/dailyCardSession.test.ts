@@ -315,6 +315,15 @@ describe("a session", () => {
     expect(currentItem(stateOf(session))?.fieldValues.get("Front")).toBe("new front");
   });
 
+  it("continues with the remaining cards if all that were loaded are deleted", async () => {
+    const { session } = await study(Array.from({ length: 150 }, (_, index) => ({ queue: 2, due: index })));
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement("DELETE FROM cards WHERE id <= 120"),
+    );
+    await until(session, (state) => state.queue.length === 30);
+    expect(shownId(session)).toBe(121);
+  });
+
   it("keeps the current card after its own answer has suspended it", async () => {
     const { session } = await study([{}, {}]);
     await rate(session);

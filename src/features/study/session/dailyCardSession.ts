@@ -129,19 +129,21 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
 
   const isLoadingAhead = atom(false);
   const loadAhead = atom(null, async (get, set): Promise<void> => {
-    const ownStart = get(starts);
-    const cardIds = nextPending(get(current));
-    if (cardIds.length === 0 || get(isLoadingAhead)) return;
+    if (get(isLoadingAhead)) return;
     set(isLoadingAhead, true);
-    const change = await loadCardItems(get(appDatabaseProvider), cardIds).then(
-      (found) => addLoaded(cardIds, found, get(clockProvider).now()),
-      // The loaded cards can still be studied. The error appears after the last of them.
-      (error): SessionChange =>
-        (now) => ({ ...failed(now, error), pendingIds: [] }),
-    );
+    // Again, if too few of the loaded cards are still to be studied, or if a new session has started meanwhile.
+    for (let ids = nextPending(get(current)); ids.length > 0; ids = nextPending(get(current))) {
+      const ownStart = get(starts);
+      const cardIds = ids;
+      const change = await loadCardItems(get(appDatabaseProvider), cardIds).then(
+        (found) => addLoaded(cardIds, found, get(clockProvider).now()),
+        // The loaded cards can still be studied. The error appears after the last of them.
+        (error): SessionChange =>
+          (now) => ({ ...failed(now, error), pendingIds: [] }),
+      );
+      if (get(starts) === ownStart) set(current, change);
+    }
     set(isLoadingAhead, false);
-    if (get(starts) === ownStart) set(current, change);
-    await set(loadAhead);
   });
 
   const isOpen = atom(false);
