@@ -35,6 +35,7 @@ import {
   lossesOf,
   type NotetypeForm,
   newNotetypeForm,
+  shownName,
   withCopyOf,
 } from "./notetypeForm";
 import { texts } from "./texts";
@@ -138,7 +139,7 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
           <TextField
             label={say(texts.notetypeName)}
             placeholder={say(texts.notetypeNameExample)}
-            value={isBuiltIn ? say(notetypeDisplayName(before!)) : form.name}
+            value={say(shownName(form))}
             readOnly={isBuiltIn}
             error={shownErrors?.name && say(shownErrors.name)}
             onChange={(name) => setForm({ ...form, name })}

@@ -15,6 +15,7 @@ import {
   newNotetype,
   newNotetypeForm,
   notetypeEdit,
+  shownName,
   withCopyOf,
   withField,
   withNewField,
@@ -45,6 +46,13 @@ it("creates a note type whose first field is the question", () => {
     type: 1,
     tmpls: [{ qfmt: "{{cloze:Front}}", afmt: "{{cloze:Front}}<br>\n" }],
   });
+});
+
+it("shows the name of an imported type in the learner's language, and keeps it unless they change it", () => {
+  const form = editNotetypeForm({ ...words, name: "French文字遮罩", originalStockKind: StockKind.cloze });
+  expect(shownName(form).en).toBe("French Text Mask");
+  expect(form.name).toBe("French文字遮罩");
+  expect(shownName(named(form)).en).toBe("Mine");
 });
 
 it("gives a new field an unused name", () => {

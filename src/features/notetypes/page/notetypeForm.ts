@@ -22,7 +22,12 @@ import { renameFieldsInTemplates } from "../../../core/db/notetypes/renameFields
 import type { Language, Text } from "../../../core/text/Text";
 import { findTemplateTags } from "../../../core/text/templateTags";
 import { fieldLabel } from "../fieldDisplayLabel";
-import { fieldDescription, templateDisplayName, templateWords } from "../notetypeDisplayName";
+import {
+  fieldDescription,
+  notetypeDisplayName,
+  templateDisplayName,
+  templateWords,
+} from "../notetypeDisplayName";
 import { texts } from "./texts";
 
 /** A field on the edit page. */
@@ -45,6 +50,10 @@ export interface NotetypeForm {
   /** Copied from another note type. */
   readonly copiedType?: Pick<AnkiNotetype, "type" | "css" | "tmpls">;
 }
+
+/** The name as the form shows it: translated, until the learner changes it. */
+export const shownName = ({ before, name }: NotetypeForm): Text =>
+  before?.name === name ? notetypeDisplayName(before) : { zh: name, en: name };
 
 const defaultCss =
   ".card {\n  font-family: arial;\n  font-size: 20px;\n  text-align: center;\n  color: black;\n  background-color: white;\n}\n";
