@@ -12,7 +12,7 @@ import { storedJson } from "../../core/state/storedJson";
 
 /** Where an answer goes if the app was closed before it arrived. Each kind adds members of its own. */
 export interface AnswerTarget {
-  readonly for: "note" | "cards";
+  readonly for: "note" | "cards" | `design ${string}`;
 }
 
 interface PendingRequest {

@@ -12,6 +12,7 @@ import { blockDoubleTap } from "../../../core/ui/doubleTap";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { showOutcome } from "../../../core/ui/showOutcome";
+import { useOnOpen } from "../../../core/ui/useOnOpen";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
@@ -28,8 +29,9 @@ import { explainAiFailure } from "../explainAiFailure";
 import { GemBalance } from "../GemBalance";
 import { PriceTag } from "../PriceTag";
 import type { TemplateBeautifyParams } from "../pages";
+import { pendingTargetsProvider } from "../pendingRequests";
 import { readyForAi } from "../readyForAi";
-import { designTemplate, findDesignProblem } from "./designTemplate";
+import { designTargetOf, designTemplate, findDesignProblem } from "./designTemplate";
 import { texts } from "./texts";
 
 /** Redesigns a card template with AI, previews it with the learner's notes, and can restore the original. */
@@ -71,7 +73,8 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
   // Cancels the request when the page closes, which makes it free.
   useEffect(() => () => running.current?.abort(), []);
 
-  const start = async () => {
+  const start = () => request();
+  const request = async (isAgain?: boolean) => {
     if (!(await ready(texts.needsLogin))) return;
     const controller = new AbortController();
     running.current = controller;
@@ -79,16 +82,22 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
     setError(undefined);
     try {
       const sample = (note ?? notes?.[0]?.note)?.flds ?? [];
-      const result = await make({ notetype, template, sample, signal: controller.signal });
+      const result = await make({ notetype, template, sample, signal: controller.signal, isAgain });
       if ("look" in result) {
         setDesign(result);
         setShowsDesign(true);
       } else setError(result);
     } catch (failure) {
-      if (!controller.signal.aborted) setError(explain(failure, { price: aiPrices.look, retry: start }));
+      if (!controller.signal.aborted && !isAgain)
+        setError(explain(failure, { price: aiPrices.look, retry: start }));
     }
     setBusy(false);
   };
+  const pendingTargets = useAtomValue(pendingTargetsProvider);
+  // The app was closed, or had no network, before a design arrived that is paid for.
+  useOnOpen(() => {
+    if (pendingTargets.some((target) => target.for === designTargetOf(place).for)) void request(true);
+  });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these moves the buttons, and one costs gems
   useLayoutEffect(blockDoubleTap, [design, currentLook]);
   const applyDesign = async () => {

@@ -6,7 +6,8 @@ import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import { createContainer } from "../../../core/state/createContainer";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
-import { designTemplate } from "./designTemplate";
+import { pendingTargetsProvider } from "../pendingRequests";
+import { designTargetOf, designTemplate } from "./designTemplate";
 
 it("charges a design once if its response is lost and the learner tries again from another card", async () => {
   const ids: string[] = [];
@@ -25,4 +26,6 @@ it("charges a design once if its response is lost and the learner tries again fr
       app.set(designTemplate, { notetype, template: notetype.tmpls[0]!, sample, signal }),
     ).rejects.toThrow("away");
   expect(ids).toEqual([ids[0], ids[0]]);
+  // The page fetches it when it opens again.
+  expect(app.get(pendingTargetsProvider)).toEqual([designTargetOf({ notetypeId: notetype.id, ord: 0 })]);
 });

@@ -1,4 +1,5 @@
 import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/notetypes/AnkiNotetype";
+import type { TemplatePlace } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { beautifyTemplate } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
@@ -8,8 +9,13 @@ import type { TemplateDesign } from "../../cards/designProvider";
 import type { TemplateLook } from "../../cards/templateLooks";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { sampleOf } from "../AiNote";
+import type { AnswerTarget } from "../pendingRequests";
 import { requestAiWork } from "../requestAiWork";
 import { texts } from "./texts";
+
+export const designTargetOf = ({ notetypeId, ord }: TemplatePlace): AnswerTarget => ({
+  for: `design ${notetypeId} ${ord}`,
+});
 
 interface DesignRequest {
   readonly notetype: AnkiNotetype;
@@ -17,12 +23,16 @@ interface DesignRequest {
   /** The field texts of a note, which show the AI what the cards are about. */
   readonly sample: readonly string[];
   readonly signal: AbortSignal;
+  /** Only fetches a design that was requested earlier. */
+  readonly isAgain?: boolean;
 }
 
 /** Asks the AI to redesign a card template. Returns the design, or why it cannot be used. */
 export const designTemplate = atom(
   null,
-  async (get, set, { notetype, template, sample, signal }: DesignRequest): Promise<TemplateDesign | Text> => {
+  async (get, set, request: DesignRequest): Promise<TemplateDesign | Text> => {
+    const { notetype, template, sample, signal, isAgain } = request;
+    const target = designTargetOf({ notetypeId: notetype.id, ord: template.ord });
     const language = get(screenLanguageProvider);
     const { qfmt: current_qfmt, afmt: current_afmt } = template;
     const fieldNames = notetype.flds.map(({ name }) => name);
@@ -41,7 +51,7 @@ export const designTemplate = atom(
         language,
       },
       // The sample is the card on screen, and may be another one when the learner tries again.
-      { signal, identity: [notetype.id, template.ord, current_qfmt, current_afmt] },
+      { signal, target, isAgain, identity: [notetype.id, template.ord, current_qfmt, current_afmt] },
     );
     const look = { qfmt, afmt, css, usesWebView: true };
     return findDesignProblem(look, { notetype, template }) ?? { look, explanation };
