@@ -103,8 +103,8 @@ interface FinishedRun extends RunRequest {
 }
 
 /**
- * Stores an answer. It replaces the previous one and deletes the chat about that. Replies are added to the
- * chat, and so is a stopped answer if there is a previous one.
+ * Stores an answer. It replaces the previous one, if any, and deletes the chat about that. Replies are added to
+ * the chat, and so is a stopped answer if there is a previous one.
  */
 const keepAnswer = atom(
   null,
@@ -113,21 +113,23 @@ const keepAnswer = atom(
     const { noteId, promptKey } = place;
     const answer = { noteId, promptId: promptKey, promptName: prompt.name, tone: prompt.tone, content };
     let isReply = kind === "reply";
+    let hasPrevious = false;
     const outcome = await changeCollection(get(appDatabaseProvider), async (transaction) => {
-      if (isPart) {
-        const stored = await NoteAiExpansionRepository.getExpansionsForNote(transaction, noteId);
-        isReply ||= !!stored.get(promptKey)?.content.trim();
-      }
+      const stored = await NoteAiExpansionRepository.getExpansionsForNote(transaction, noteId);
+      hasPrevious = !!stored.get(promptKey)?.content.trim();
+      isReply ||= isPart && hasPrevious;
       if (isReply)
         return AiChatRepository.addMessage(transaction, { ...place, role: "assistant", content, now });
       await NoteAiExpansionRepository.saveExpansion(transaction, { ...answer, now });
-      await AiChatRepository.clearMessages(transaction, place);
+      if (hasPrevious) await AiChatRepository.clearMessages(transaction, place);
     });
     if (!outcome.ok) throw new Refusal(outcome.error);
     if (isReply) return;
     // Otherwise, an older pending answer would replace this one later, and a pending reply to the deleted chat
     // would arrive without its question.
-    set(dropPendingTargets, (other) => isOfNote(other) && runKey(other.place, kind) === runKey(place, kind));
+    const isOutdated = (other: NoteTarget) =>
+      runKey(other.place, kind) === runKey(place, kind) && (hasPrevious || other.kind === kind);
+    set(dropPendingTargets, (other) => isOfNote(other) && isOutdated(other));
     set(lastAnswer, {
       answer: { ...answer, createdAt: now, updatedAt: now },
       change: get(collectionChangeCounter),

@@ -261,6 +261,18 @@ it("drops a lost reply once a new answer has replaced the chat with its question
   expect([await readAnswers(1), await readChat(1)]).toEqual([["second"], []]);
 });
 
+it("keeps a chat that began before the first answer, and still fetches its lost reply", async () => {
+  const { app, about, answerNext, run, readAnswers, readChat } = await openPhone();
+  await app.set(sendFollowUp, { ...about(1), text: "why?" });
+  await answerNext(new ApiException(networkErrorCodes.noConnection, "…"));
+  await vi.waitUntil(() => !app.get(aiRunProvider));
+  await run(1, "first");
+  const fetching = app.set(fetchUnanswered, 1 as NoteId);
+  await answerNext("because");
+  await fetching;
+  expect([await readAnswers(1), await readChat(1)]).toEqual([["first"], ["why?", "because"]]);
+});
+
 it("does not send the next question if the learner stops while a lost reply arrives", async () => {
   const { app, about, requests, answerNext, run, readChat } = await openPhone();
   await run(1, "the answer");
