@@ -854,6 +854,35 @@ it("keeps each card with its question if the author has swapped the names of two
   ).toEqual([{ flds: "uno\x1fone", names: "Meaning,Word", question: "{{Meaning}}" }]);
 });
 
+it("keeps a field that its author has renamed and rewritten, and templates that have swapped places", async () => {
+  const { database } = await openCollection();
+  const version = (mod: number, word: string, { ids = ["20", "40"], text = "uno" } = {}) => {
+    const withIds = (table: string, key: string, ends: readonly string[]) =>
+      ends.map(
+        (end, ord) =>
+          `UPDATE ${table} SET config = CAST(config || x'${key}8080808080808080${end}' AS BLOB) WHERE ord = ${ord};`,
+      );
+    return importParts(database, {
+      layout: "newer",
+      notetypes: [
+        {
+          ...wordNotetype,
+          mod,
+          fields: [word, "Meaning"],
+          templates: ids.map((id) => [`${id} ${mod} {{${word}}}`, "{{Meaning}}"]),
+        },
+      ],
+      notes: [{ id: 1, guid: "a", fields: [text, "one"] }],
+      sql: [...withIds("fields", "48", ["20", "40"]), ...withIds("templates", "40", ids)].join("\n"),
+    });
+  };
+  await version(100, "Word");
+  await version(200, "Palabra", { ids: ["40", "20"], text: "una" });
+  const notetype = await AnkiNotetypeRepository.getNotetypeById(database, wordNotetype.id as NotetypeId);
+  expect(notetype!.flds.map(({ name }) => name)).toEqual(["Palabra", "Meaning"]);
+  expect(notetype!.tmpls.map(({ qfmt }) => qfmt)).toEqual(["20 200 {{Palabra}}", "40 200 {{Palabra}}"]);
+});
+
 it.each([
   ["this version", ""],
   ["an earlier version, which did not store the author's texts", "UPDATE notes SET data = ''"],

@@ -47,6 +47,12 @@ export class ProtobufMessage {
     return Number.isSafeInteger(value) ? (value as number) : undefined;
   }
 
+  /** Returns an id of up to 64 bits. It is rounded, like those in JSON, but always in the same way. */
+  id(field: number): number | undefined {
+    const value = this.values.get(field)?.at(-1);
+    return typeof value === "number" ? value : undefined;
+  }
+
   bytes(field: number): Uint8Array | undefined {
     const value = this.values.get(field)?.at(-1);
     return value instanceof Uint8Array ? value : undefined;

@@ -216,6 +216,7 @@ function readTemplateSettings({ ord, name, config }: SettingsRow): JsonMap {
     bqfmt: settings.text(3),
     bafmt: settings.text(4),
     did: settings.number(5) || null,
+    id: settings.id(8),
   };
 }
 
@@ -233,7 +234,7 @@ function readFieldSettings({ ord, name, config }: SettingsRow): JsonMap {
     plainText: isSet(6),
     collapsed: isSet(7),
     excludeFromSearch: isSet(8),
-    id: settings.number(9),
+    id: settings.id(9),
     tag: settings.number(10),
     preventDeletion: isSet(11),
   };
