@@ -4,6 +4,7 @@ import { chooseType } from "./chooseType";
 import { drawPicture } from "./drawPicture";
 import { readNumbers } from "./fillCollection";
 import { flick } from "./flick";
+import { phoneKeyboard } from "./phoneKeyboard";
 import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
 import { waitForDraft } from "./waitForDraft";
@@ -163,6 +164,22 @@ test("a photo is inserted at the cursor", async ({ page }) => {
   await expect(front(page).locator("img[src^=blob]")).toBeVisible();
   await page.keyboard.type("(map)");
   await expect(front(page)).toHaveText("before (map)after");
+});
+
+test("text can be typed behind a photo after the keyboard has deleted a word there", async ({ page }) => {
+  await openEditor(page);
+  await page.keyboard.type("where? ");
+  await button(page, "Image").click();
+  await pickFile(page, button(page, "Choose from the album"), "map.jpg", await drawMap(page));
+  await button(page, "Use Photo").click();
+  await expect(front(page).locator("img[src^=blob]")).toBeVisible();
+  const keyboard = await phoneKeyboard(page);
+  for (const word of ["lake", ""]) {
+    await keyboard.compose(word);
+    await expect(front(page)).toHaveText(`where? ${word}`);
+  }
+  await keyboard.commit("map");
+  await expect(front(page)).toHaveText("where? map");
 });
 
 test("a photo in a draft survives a restart, and is deleted at the next one after the draft", async ({

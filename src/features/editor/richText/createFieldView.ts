@@ -53,6 +53,7 @@ export function createFieldView(container: HTMLElement, options: FieldViewOption
     pieces = next;
     onPieces(next);
   };
+  const pieceWithCursor = () => pieces.find(({ element }) => element.contains(getSelection()!.anchorNode));
   const enter: Command = () => options.onEnter?.() ?? false;
   const plugins: Plugin[] = [
     history({ newGroupDelay: 700 }),
@@ -105,10 +106,14 @@ export function createFieldView(container: HTMLElement, options: FieldViewOption
         touchstart: ({ composing }) => composing,
         // A tap on the name of a sound, or beside it, puts the cursor into the name, where the keyboard cannot type.
         click(view, { target }) {
-          const at = pieces.find(({ element }) => element.contains(getSelection()!.anchorNode))?.position();
+          const at = pieceWithCursor()?.position();
           if (at === undefined || (target as Element).closest("button")) return;
           view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, at + 1)));
           view.focus();
+        },
+        // Chrome puts it there, too, after the keyboard has deleted the word that it composed beside a picture.
+        compositionend(view) {
+          setTimeout(() => pieceWithCursor() && view.focus());
         },
       },
       clipboardParser: hasBlanks ? undefined : parserWithoutBlanks,
