@@ -157,22 +157,21 @@ test("the wheel stops on the same player on both phones", async ({ browser }) =>
 });
 
 /**
- * Presses the buzzer, and lifts the finger once the options have replaced it. Returns whether that was an answer,
- * which locks the options.
+ * Presses the buzzer, and lifts the finger half a second after the options have replaced it. Returns whether
+ * that was an answer, which locks the options.
  */
 async function buzzSlowly(page: Page) {
-  const buzzer = page.locator(".buzz-panel");
-  await expect(buzzer).toBeVisible();
-  return buzzer.evaluate(async (panel) => {
-    const nextFrame = () => new Promise(requestAnimationFrame);
-    const option = () => document.querySelector<HTMLButtonElement>("article button")!;
-    panel.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
-    while (option().disabled) await nextFrame();
-    option().click();
-    await nextFrame();
-    await nextFrame();
-    return option().disabled;
-  });
+  const option = page.locator("article button").last();
+  await expect(page.locator(".buzz-panel")).toBeVisible();
+  const { x, y, width, height } = (await option.boundingBox())!;
+  const finger = await page.context().newCDPSession(page);
+  const touchPoints = [{ x: x + width / 2, y: y + height / 2 }];
+  await finger.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints });
+  await expect(option).toBeEnabled();
+  await page.waitForTimeout(500);
+  await finger.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  await page.waitForTimeout(100);
+  return option.isDisabled();
 }
 
 test("the player who buzzes first answers, and a short video earns a bonus", async ({ browser }) => {

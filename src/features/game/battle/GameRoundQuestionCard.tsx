@@ -32,10 +32,10 @@ const manyOptions = 5;
 const scrolls = "overflow-y-auto overscroll-y-contain";
 
 /**
- * Taps this soon after the options could be tapped are ignored: they were meant for what was there before. The
- * buzzer opens them when it is pressed, so the finger is lifted over an option.
+ * Taps that begin this soon after the options could be tapped, or before, are ignored: they were meant for what
+ * was there before. The buzzer opens the options when it is pressed, so the finger is lifted over an option.
  */
-const unreadMs = 300;
+const unreadMs = 250;
 
 /** Prevents line breaks inside gaps such as `____`. */
 function WithWholeGaps({ children }: { children: string }) {
@@ -66,6 +66,7 @@ export function GameRoundQuestionCard({
   const { isLocked, isOver, intercept } = moment;
   const isMultiple = isMultipleChoice(question);
   const unlockedAt = useRef(0);
+  const pressedAt = useRef(0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the options are unlocked
   useLayoutEffect(() => {
     unlockedAt.current = performance.now();
@@ -119,6 +120,14 @@ export function GameRoundQuestionCard({
         </div>
         <div
           ref={fadeCutEnd}
+          onPointerDown={() => {
+            pressedAt.current = performance.now();
+          }}
+          onClickCapture={(event) => {
+            // With `detail` 0, it comes from the keyboard.
+            const beganAt = event.detail === 0 ? performance.now() : pressedAt.current;
+            if (beganAt - unlockedAt.current < unreadMs) event.stopPropagation();
+          }}
           className={classes(
             "-mx-1 flex flex-col px-1 pb-0.5 *:shrink-0",
             isLow ? "gap-1.5" : "gap-2",
@@ -134,7 +143,7 @@ export function GameRoundQuestionCard({
               pickers={others.filter(({ answer }) => answer.includes(index))}
               isLow={isLow}
               isLocked={isLocked}
-              onTap={() => performance.now() - unlockedAt.current > unreadMs && onOptionTap(index)}
+              onTap={() => onOptionTap(index)}
             />
           ))}
         </div>
