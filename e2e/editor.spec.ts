@@ -578,6 +578,17 @@ test("a copied sentence is pasted within a line, and without its blanks into a f
   await waitForDraft(page, "So Paris is big");
 });
 
+test("typed text follows a formatted word that was pasted at the start of a field", async ({ page }) => {
+  await openEditor(page);
+  await write(page, "Back", "city");
+  await write(page, "Front", "big");
+  for (const key of ["a", "b", "x"]) await page.keyboard.press(`ControlOrMeta+${key}`);
+  await field(page, "Back").click({ position: { x: 1, y: 10 } });
+  await page.keyboard.press("ControlOrMeta+v");
+  await page.keyboard.type(", old ");
+  await expect(field(page, "Back")).toHaveText("big, old city");
+});
+
 test("a pasted picture does not delete the selected text", async ({ page }) => {
   await openEditor(page);
   await page.keyboard.type("Paris");

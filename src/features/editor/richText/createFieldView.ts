@@ -120,6 +120,9 @@ export function createFieldView(container: HTMLElement, options: FieldViewOption
       transformPasted: joinWithLines,
       // Text from other apps is pasted without formatting. Text from the editor keeps its markup.
       handlePaste(view, event, slice) {
+        // After a click at the start of the text, Chrome would keep the cursor in front of the pasted text.
+        const { anchorNode, anchorOffset, isCollapsed } = getSelection()!;
+        if (isCollapsed) getSelection()!.collapse(anchorNode, anchorOffset);
         if (event.clipboardData?.getData("text/html").includes("data-pm-slice")) return false;
         const text = event.clipboardData?.getData("text/plain");
         // For a copied picture, ProseMirror would delete the selected text and insert nothing.
