@@ -151,6 +151,14 @@ test("a connection that is lost while the app loads leaves no empty page", async
   await expect(retry).toHaveCount(0);
 });
 
+test("a style sheet that is lost while the app loads is requested again", async ({ page }) => {
+  await page.route("**/assets/index-*.css", (route) => route.abort(), { times: 2 });
+  await page.goto("/");
+  const isStyled = () => page.evaluate(() => getComputedStyle(document.body).fontFamily.includes("Nunito"));
+  await expect(page.getByRole("button", { name: "Dive into the Knowledge Sea" })).toBeVisible();
+  await expect.poll(isStyled).toBe(true);
+});
+
 test("a browser that cannot parse the app's code shows that it is too old", async ({ page }) => {
   await page.route("**/assets/index-*.js", (route) =>
     route.fulfill({ contentType: "text/javascript", body: "a future way to write" }),
