@@ -644,6 +644,16 @@ test("a key that is held down on a button rates only one card", async ({ context
   expect(await readNumbers(context, baseURL!, "SELECT cid FROM revlog ORDER BY id")).toEqual([1, 2]);
 });
 
+test("quick presses of an arrow key go on by one card each", async ({ context, baseURL }) => {
+  const cards = ["one", "two", "three"].map((front) => ({ kind: 0, fields: [front, "back"] }));
+  await fillCollection(context, baseURL!, deckOf(cards));
+  const page = await openDeck(context);
+  await waitForCard(page, "one", "1 / 3");
+  await page.keyboard.press("ArrowRight");
+  await page.keyboard.press("ArrowRight");
+  await waitForCard(page, "three", "3 / 3");
+});
+
 test("the space bar presses the focused button, also after its page has closed again", async ({
   context,
   baseURL,

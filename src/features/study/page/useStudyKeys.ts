@@ -67,7 +67,8 @@ export function useStudyKeys(options: StudyKeysOptions) {
         : { " ": current.flip, ArrowRight: current.next, ArrowLeft: current.previous }[event.key];
       if (!act) return;
       event.preventDefault();
-      pressed = event;
+      // Quick presses of an arrow key are meant to go on by several cards.
+      pressed = event.key.startsWith("Arrow") ? undefined : event;
       if (!isAgain) act();
     };
     window.addEventListener("focusin", noteFocus);
