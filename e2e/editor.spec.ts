@@ -312,6 +312,18 @@ test("the arrow keys lead through all directions of a card", async ({ page }) =>
   }
 });
 
+test("keyboard users keep their place when they choose to type the answers into the blanks", async ({
+  page,
+}) => {
+  await openEditor(page);
+  await chooseType(page, "Text Mask");
+  await page.getByRole("switch", { name: "Input Validation" }).focus();
+  for (const checked of [true, false]) {
+    await page.keyboard.press("Space");
+    await expect(page.getByRole("switch", { name: "Input Validation", checked })).toBeFocused();
+  }
+});
+
 test("options return with the choice question, also after the learner has typed in another note type", async ({
   page,
 }) => {

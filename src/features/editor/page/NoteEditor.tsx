@@ -22,16 +22,15 @@ export function NoteEditor({ state, onChange, onSelect }: SelectingProps) {
   const { data: notetypes = [] } = useAtomValue(notetypeListProvider);
   const { selectedNotetype: notetype, selectedDeck } = state;
   const form = useRef<HTMLDivElement>(null);
-  const isSwitchedByKey = useRef(false);
+  const switchToFocus = useRef<string>(undefined);
   // Another note type renders a new form, and the switch that had the focus is gone.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the note type has changed
   useEffect(() => {
-    if (!isSwitchedByKey.current) return;
-    isSwitchedByKey.current = false;
+    const selector = switchToFocus.current;
+    if (!selector) return;
+    switchToFocus.current = undefined;
     // A frame later, the new switch can handle arrow keys.
-    requestAnimationFrame(() =>
-      form.current?.querySelector<HTMLElement>("[role=radio][aria-checked=true]")?.focus(),
-    );
+    requestAnimationFrame(() => form.current?.querySelector<HTMLElement>(selector)?.focus());
   }, [notetype?.id]);
   if (!notetype) return null;
   const layout = noteLayout(notetype);
@@ -39,7 +38,10 @@ export function NoteEditor({ state, onChange, onSelect }: SelectingProps) {
     const next = availableNotetypes(notetypes, selectedDeck?.id).find(
       (each) => each.originalStockKind === kind,
     );
-    isSwitchedByKey.current = !!document.activeElement?.matches("[role=radio]:focus-visible");
+    const focused = document.activeElement;
+    if (focused?.matches("[role=radio]:focus-visible"))
+      switchToFocus.current = "[role=radio][aria-checked=true]";
+    else if (focused?.matches("[role=switch]:focus-visible")) switchToFocus.current = "[role=switch]";
     if (next) onSelect(next);
   };
   const props = { state, onChange };
