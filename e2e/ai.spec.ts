@@ -94,6 +94,8 @@ test("AI explains a card, answers a question, writes a quiz, and uses the learne
   const options = page.getByRole("listitem").filter({ hasText: /Recalling it again/ });
   await options.getByRole("button").tap();
   await expect(options.getByRole("button")).toHaveAttribute("aria-pressed", "true");
+  // Screen readers do not tell the colours of the options.
+  await expect(page.getByText("Correct answer: B")).toBeFocused();
   await expect.poll(() => gems(page)).toBe(7);
 
   await writePrompt(page, "As a story", "Tell it as a story: ");

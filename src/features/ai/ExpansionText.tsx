@@ -1,6 +1,8 @@
 import { useMemo, useState } from "react";
+import { useText } from "../../core/ui/useText";
 import { CardSideContext, nothingPicked, quietSide, withPicked } from "../render/view/media/CardSideContext";
 import { ChoiceOptionGroup } from "../render/view/native/ChoiceOptionGroup";
+import { texts } from "../render/view/native/texts";
 import { AnswerText } from "./AnswerText";
 import { type ExpansionSection, parseExpansionSections } from "./expansionSections";
 
@@ -30,8 +32,14 @@ interface QuestionProps {
   options: NonNullable<ExpansionSection["options"]>;
 }
 
+/** A `ref` for a text that replaces the focused button. */
+const takeFocus = (element: HTMLElement | null) => element?.focus({ preventScroll: true });
+
 function Question({ section: { text, explanation }, options }: QuestionProps) {
+  const say = useText();
   const [picked, setPicked] = useState(nothingPicked);
+  const right = options.filter(({ isCorrect }) => isCorrect).map(({ label }) => label);
+  const isRight = right.every((label) => picked.labels.includes(label));
   return (
     <section>
       {text.trim() && <AnswerText>{text}</AnswerText>}
@@ -44,6 +52,14 @@ function Question({ section: { text, explanation }, options }: QuestionProps) {
       >
         <ChoiceOptionGroup options={options} />
       </CardSideContext>
+      {picked.isSettled && right.length > 0 && (
+        // The options only show it by their colours.
+        <p ref={takeFocus} tabIndex={-1} className="sr-only">
+          {say(isRight ? texts.correct : texts.incorrect)}
+          <br />
+          {say(texts.correctAnswer(right.join(", ")))}
+        </p>
+      )}
       {picked.isSettled && explanation && <AnswerText>{explanation}</AnswerText>}
     </section>
   );

@@ -81,7 +81,13 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
             prompt={openPrompt}
             card={card}
             onAgain={() => run({ note, prompt: openPrompt })}
-            onClose={() => select(undefined)}
+            onClose={() => {
+              // For keyboards and screen readers: the button that closes the answer disappears with it.
+              answerPlace.current?.nextElementSibling
+                ?.querySelector<HTMLElement>("[aria-pressed=true]")
+                ?.focus();
+              select(undefined);
+            }}
           />
         )}
       </div>
