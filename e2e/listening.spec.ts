@@ -260,6 +260,7 @@ test("the player stays available on every page, and covers no controls", async (
   await expectFree("Me");
   await player.getByRole("button", { name: "Stop listening" }).tap();
   await expect(player).toBeHidden();
+  await expect(page.getByRole("heading", { name: "Me", exact: true })).toBeFocused();
   await expect.poll(() => isSounding(page)).toBe(false);
   // The play key of headphones would resume any sound that is still loaded.
   expect(await ears(page, ({ players }) => [...players].map((audio) => audio.readyState))).toEqual([0, 0]);

@@ -5,6 +5,7 @@ import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import NextIcon from "~icons/material-symbols/skip-next-rounded";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { classes } from "../../../core/ui/classes";
+import { focusTitle } from "../../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
@@ -52,7 +53,16 @@ export function MiniPlayerBottomBar({ player }: { player: CardAudioPlayer }) {
           onClick={player.togglePlay}
         />
         <IconButton icon={<NextIcon />} label={say(texts.nextCard)} onClick={player.next} />
-        <IconButton icon={<CloseIcon />} label={say(texts.exit)} onClick={player.close} />
+        <IconButton
+          icon={<CloseIcon />}
+          label={say(texts.exit)}
+          onClick={({ currentTarget }) => {
+            player.close();
+            // For keyboards and screen readers: this button disappears.
+            const pages = currentTarget.closest("section")?.previousElementSibling;
+            if (pages instanceof HTMLElement) focusTitle(pages);
+          }}
+        />
       </div>
     </section>
   );
