@@ -359,6 +359,7 @@ test("vertical swipes only scroll a long card, however often", async ({ context,
   const page = await openDeck(context);
   await waitForCard(page, "A long question", "1 / 3");
   await page.getByRole("button", { name: "Don't show this again" }).tap();
+  await expect(page.locator("main:focus")).toBeVisible();
   const drag = (y: number, from = 400 - y / 2, x = 0) =>
     slide(page, { x: 195, y: from }, { x: 195 + x, y: from + y });
   const currentCard = (selector: string) => page.locator(`${selector}:not([inert] *)`);

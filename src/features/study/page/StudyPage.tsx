@@ -91,7 +91,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     // The browser takes the focus from a disabled button only at the next frame.
     if (hadFocus.current && (holder === document.body || isInert(holder) || holder?.matches(":disabled")))
       cardPlace.current?.focus({ preventScroll: true });
-  }, [current.showing, hasRating, hand.isFlipped]);
+  }, [current.showing, hasRating, hand.isFlipped, knowsGestures]);
 
   if (isFinished(state)) {
     return (
