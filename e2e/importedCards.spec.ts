@@ -39,6 +39,21 @@ async function studyTwo(page: Page, origin: string, template: { css?: string; qf
   await page.getByText("Strangers").first().tap();
 }
 
+test("a card with scripts never appears without them, which might show its answer", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  await context.addInitScript(() => {
+    const note = () => document.querySelector(".card-content") && Object.assign(window, { wasNative: true });
+    new MutationObserver(note).observe(document, { childList: true, subtree: true });
+  });
+  const qfmt = `{{Front}} <b id="answer">{{Back}}</b><script>document.getElementById("answer").remove()</script>`;
+  await studyTwo(page, baseURL!, { qfmt });
+  await expect(page.frameLocator("iframe").first().getByText("one", { exact: true })).toBeVisible();
+  expect(await page.evaluate("window.wasNative")).toBeUndefined();
+});
+
 test("a card with scripts is studied like any other, and cannot rate itself", async ({
   page,
   context,

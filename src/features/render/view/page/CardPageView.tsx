@@ -39,7 +39,8 @@ export function CardPageView({ html, tokens, css, cardOrdinal, onTap, children }
   );
   const page = useCardPage({ html, tokens, css, cardOrdinal, mayRun });
   const [height, setHeight] = useState<number>();
-  const [lostPage, setLostPage] = useState<CardPage>();
+  // Not `undefined`, which the page is while it is built.
+  const [lostPage, setLostPage] = useState<CardPage | null>(null);
   const playing = usePlayingNumbers(page, player);
   const choice = choiceOf(tokens);
   const choiceTokens = useMemo(() => choice && [choice], [choice]);
