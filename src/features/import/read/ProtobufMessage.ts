@@ -1,6 +1,6 @@
 /** Reads the values of a protobuf message by field number. There is no schema: callers know the types. */
 export class ProtobufMessage {
-  private readonly values = new Map<number, (number | Uint8Array)[]>();
+  private readonly values = new Map<number, (bigint | Uint8Array)[]>();
 
   constructor(bytes: Uint8Array) {
     let at = 0;
@@ -10,15 +10,16 @@ export class ProtobufMessage {
       return bytes.subarray(at - length, at);
     };
     const varint = () => {
-      let value = 0;
-      for (let place = 1; ; place *= 128) {
+      let value = 0n;
+      for (let place = 0n; place < 64n; place += 7n) {
         const byte = take(1)[0]!;
-        value += (byte & 127) * place;
+        value |= BigInt(byte & 127) << place;
         if (byte < 128) return value;
       }
+      throw new Error("A number in the protobuf message has more than 64 bits");
     };
     while (at < bytes.length) {
-      const key = varint();
+      const key = Number(varint());
       const field = Math.floor(key / 8);
       const list = this.values.get(field) ?? [];
       this.values.set(field, list);
@@ -30,7 +31,7 @@ export class ProtobufMessage {
           list.push(take(8));
           break;
         case 2:
-          list.push(take(varint()));
+          list.push(take(Number(varint())));
           break;
         case 5:
           list.push(take(4));
@@ -44,13 +45,13 @@ export class ProtobufMessage {
   /** Returns the last value of a field, or `undefined` if it is missing or too large to be exact. */
   number(field: number): number | undefined {
     const value = this.values.get(field)?.at(-1);
-    return Number.isSafeInteger(value) ? (value as number) : undefined;
+    return typeof value === "bigint" && value <= Number.MAX_SAFE_INTEGER ? Number(value) : undefined;
   }
 
-  /** Returns an id of up to 64 bits. It is rounded, like those in JSON, but always in the same way. */
+  /** Returns a signed 64-bit id, rounded to the same number as if it were read from JSON. */
   id(field: number): number | undefined {
     const value = this.values.get(field)?.at(-1);
-    return typeof value === "number" ? value : undefined;
+    return typeof value === "bigint" ? Number(BigInt.asIntN(64, value)) : undefined;
   }
 
   bytes(field: number): Uint8Array | undefined {
