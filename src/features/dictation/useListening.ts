@@ -26,7 +26,8 @@ export function useListening(dictation: Dictation) {
     if (dictation.isOver) return;
     const recognizer = await holder.assembleEngine();
     const current = manager.currentModel();
-    if (!recognizer || !current || (isPhoneModel(current) && !hasAgreed)) return;
+    // During a long download, the learner may have gone to another app.
+    if (!recognizer || !current || document.hidden || (isPhoneModel(current) && !hasAgreed)) return;
     await (fromStart ? dictation.startOver(recognizer) : dictation.listen(recognizer));
   };
   const latest = useRef(listen);
