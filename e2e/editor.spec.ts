@@ -29,6 +29,14 @@ async function write(page: Page, name: string, text: string) {
   await page.keyboard.type(text);
 }
 
+async function insertFormula(page: Page, latex: string) {
+  await button(page, "Formula").click();
+  await page.getByRole("textbox", { name: "LaTeX" }).fill(latex);
+  await page.getByRole("dialog").getByRole("button", { name: "Insert" }).click();
+  await expect(button(page, `Edit the formula ${latex}`)).toBeVisible();
+  await expect(field(page, "Front")).toBeFocused();
+}
+
 async function saveAndContinue(page: Page) {
   await button(page, "Save & Continue").click();
   await expect(page.getByRole("textbox").first()).toHaveText("");
@@ -483,6 +491,18 @@ test.describe("on Android", () => {
     await touch("touchEnd");
     await keyboard.compose("newer");
     await waitForDraft(page, '"big<b>and<br>older<br>newer</b>');
+  });
+
+  test("Enter before a formula inserts one line break", async ({ page }) => {
+    await openEditor(page);
+    await insertFormula(page, "E");
+    await page.keyboard.type("!");
+    await waitForDraft(page, "[/inline]!");
+    await page.keyboard.press("Home");
+    await page.keyboard.type("energy");
+    await page.keyboard.press("Enter");
+    await page.keyboard.type("is ");
+    await waitForDraft(page, '"energy<br>is [inline]E');
   });
 });
 

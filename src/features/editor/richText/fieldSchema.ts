@@ -82,7 +82,18 @@ export const fieldSchema = new Schema({
       linebreakReplacement: true,
       attrs: { source: { default: "<br>" } },
       toDOM: () => ["br"],
-      parseDOM: [{ tag: "br" }],
+      parseDOM: [
+        // Chrome's placeholder before a picture, after Enter or after the text in front of it was deleted.
+        {
+          tag: "br",
+          ignore: true,
+          getAttrs: ({ previousSibling: before, nextSibling: after }) =>
+            before?.nodeName !== "#text" &&
+            (after as HTMLElement | null)?.contentEditable === "false" &&
+            null,
+        },
+        { tag: "br" },
+      ],
     },
     /** A picture, a sound, a formula, or markup that the editor cannot edit. */
     piece: {
