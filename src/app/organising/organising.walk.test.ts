@@ -432,6 +432,14 @@ const actions: Record<string, (step: Step) => Promise<unknown>> = {
       }
     }
     if (firstError(formErrors(form))) return;
+    // Its templates would ask for this field instead, until the deleted one returns under its author's new name.
+    const hasNameOfDeleted = fields.some(
+      ({ was, name }) =>
+        was !== name &&
+        !fields.some((field) => field.was === name) &&
+        type.templates.some((template) => askedField(template) === name),
+    );
+    if (hasNameOfDeleted) return;
     expect(await app.set(saveNotetypeForm, { form })).toMatchObject({ ok: true });
     changedTypes.add(id);
     const newNames = new Map(fields.flatMap(({ was, name }) => (was ? [[was, name]] : [])));
