@@ -71,9 +71,9 @@ interface OpenPage {
   hasEnded: boolean;
   /** Cards that were rated on it. */
   readonly rated: Set<CardId>;
-  /** Whether a limit was lowered since, or another session has used it up. */
+  /** Whether a limit was lowered since, or cards of another deck or session have used it up. */
   hasLessLeft: boolean;
-  /** Cards that were moved since. They count towards the limits of their new decks. */
+  /** Its cards that were moved since. Their new decks do not limit them. */
   readonly moved: Set<CardId>;
 }
 
@@ -210,8 +210,7 @@ async function rate(model: Model, phone: Phone, rating: Rating): Promise<boolean
   if (isRefused) navigator.back();
   expect(await Promise.all(taps)).toEqual([!isRefused, false]);
   if (isRefused && hasEnergy) {
-    const mayHaveLess = page.hasLessLeft || page.moved.size > 0;
-    const isOverLimit = mayHaveLess && !(await phone.select(page.deck)).cardIds.includes(cid);
+    const isOverLimit = page.hasLessLeft && !(await phone.select(page.deck)).cardIds.includes(cid);
     expect(isOverLimit && !page.moved.has(cid), `whether card ${cid} is beyond the limits`).toBe(true);
   }
   if (isRefused || state.extended?.mode === "cramMode") return !isRefused;
@@ -447,9 +446,13 @@ const commands = [
     );
   }),
   ...deckNames.map((deck) =>
-    cardStep(`moveTo${deck}`, ({ cards }, { change, deckIds, page }, id) => {
+    cardStep(`moveTo${deck}`, ({ cards }, { app, change, deckIds, page }, id) => {
       const card = cards.get(id)!;
-      if (card.deck !== deck) page.moved.add(id);
+      if (card.deck !== deck) {
+        page.hasLessLeft = true;
+        const { queue, pendingIds } = app.get(page.session.state);
+        if (pendingIds.includes(id) || queue.some((item) => item.card.id === id)) page.moved.add(id);
+      }
       card.deck = deck;
       return change((transaction, now) =>
         moveItems(transaction, { cards: [id] }, { to: deckIds.get(deck)!, now }),
