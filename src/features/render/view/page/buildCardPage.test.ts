@@ -1,5 +1,6 @@
 import { createHash } from "node:crypto";
 import { expect, it } from "vitest";
+import { serverOrigin } from "../../../../core/net/serverPaths";
 import { parseHtml, textOf } from "../../../../core/text/html";
 import { AnkiTokenStreamParser } from "../../AnkiTokenStreamParser";
 import { buildCardPage } from "./buildCardPage";
@@ -20,7 +21,7 @@ const pageOf = (question: string, css = "", hasAnswerBar = false, mayRun = () =>
     colors: {},
     isDark: true,
     textScale: 1,
-    readFile: async (name) => files.get(name),
+    readFile: async (name) => (name.startsWith(serverOrigin) ? new Promise(() => {}) : files.get(name)),
   });
 
 const bodyOf = (html: string) => html.slice(html.indexOf("<body"));
@@ -42,6 +43,12 @@ it("inlines style sheets from files", async () => {
   const sheet = ".w::before { content: 'the ' }";
   expect((await pageOf("x", '@import url("_look.css"); b { margin: 0 }')).html).toContain(`${sheet} b {`);
   expect(bodyOf((await pageOf('<link rel=stylesheet href="_look.css">x')).html)).toContain("content: 'the '");
+});
+
+it("does not wait for a font that the server never sends", async () => {
+  const address = `${serverOrigin}/uploads/market/1/_font.ttf`;
+  const { html } = await pageOf("cat", `@font-face { src: url("${address}") }`);
+  expect(bodyOf(html)).toContain("cat");
 });
 
 it("allows each script by its hash, and inlines scripts from files", async () => {

@@ -14,6 +14,7 @@ import { cardClasses } from "../../cardNames";
 import type { FlowToken } from "../../contentTokens";
 import { limitUses } from "../../limitUses";
 import type { PlayableToken } from "../media/AutoplayQueue";
+import { ownServerFile } from "../media/mediaReference";
 import { webEmbedOf } from "../media/webEmbedOf";
 import { isAloneInLine } from "../native/isAloneInLine";
 import baseStyles from "./cardPage.css?raw";
@@ -67,6 +68,8 @@ const contentPolicy = (scriptSources: string) =>
 /** Elements that load another page or navigate away. The policy blocks them, but leaves an error page. */
 const emptiedTags = new Set(["base", "embed", "frame", "iframe", "link", "meta", "object"]);
 
+const maxServerWaitMs = 1000;
+
 const isAnswerInput = (element: HtmlElement) =>
   element.tagName === "input" && attributeOf(element, "id") === "typeans";
 
@@ -107,7 +110,7 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
   };
   const markup = source.tokens.map(markupOf).join("");
   const [content, css] = await Promise.all(
-    [markup, source.css].map((text) => inlineStyleFiles(text, source.readFile)),
+    [markup, source.css].map((text) => inlineStyleFiles(text, (name) => readStyleFile(name, source))),
   );
 
   const nodes = parseHtml(content!);
@@ -162,6 +165,16 @@ ${scripts.markup}
 </body>
 </html>`;
   return { html, mediaNames: [...mediaNames], playables, scripts: scripts.key };
+}
+
+/**
+ * Previewed cards get their fonts and backgrounds from the server. If one is late, the card appears without it,
+ * instead of staying empty, and the browser's cache has it for the next cards.
+ */
+function readStyleFile(name: string, { readFile }: CardPageSource): Promise<Blob | undefined> {
+  const file = readFile(name);
+  if (!ownServerFile(name)) return file;
+  return Promise.race([file, new Promise<undefined>((resolve) => setTimeout(resolve, maxServerWaitMs))]);
 }
 
 /** Also reads colours from attributes, which old editors wrote. */
