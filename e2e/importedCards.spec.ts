@@ -86,6 +86,14 @@ test("a card with scripts is studied like any other, and cannot rate itself", as
   await expect(page.getByText("2 / 2")).toBeVisible();
 });
 
+test("the background of a card that scrolls reaches to its end", async ({ page, baseURL }) => {
+  const css = ".card { background: linear-gradient(white, teal) }";
+  await studyTwo(page, baseURL!, { css, qfmt: `<p style="height: 2000px">{{Front}}</p><script></script>` });
+  const card = page.frameLocator("iframe").first().locator("html");
+  await expect(card).toContainText("one");
+  expect(await card.evaluate((root) => root.scrollHeight - root.getBoundingClientRect().height)).toBe(0);
+});
+
 test("a card in the background cannot take keyboard input from the editor", async ({ page, baseURL }) => {
   const qfmt = `<p>{{Front}}</p><input id="thief">
 <script>setInterval(() => { window.focus(); document.getElementById("thief").focus(); }, 50);</script>`;
