@@ -197,6 +197,14 @@ test("AI gives a card another template on all pages, and the original can be res
   await page.getByText("Today's Study Goal").click();
   await button(page, "More").click();
   await button(page, /AI Template Beautify/).click();
+  // The back of the card. While it moves or fades, the answer can be read.
+  const movedBacks = await page.evaluateHandle(() => {
+    const moved: string[] = [];
+    document.addEventListener("transitionrun", ({ target, propertyName }) => {
+      if ((target as Element).matches("[inert]:has(> header)")) moved.push(propertyName);
+    });
+    return moved;
+  });
   await button(page, "Apply Template").click();
   await expect(page.getByText("Template beautified successfully!")).toBeVisible();
   await expect(
@@ -205,6 +213,7 @@ test("AI gives a card another template on all pages, and the original can be res
       .contentFrame()
       .getByText(/What does the text say/),
   ).toBeVisible();
+  expect(await movedBacks.jsonValue()).toEqual([]);
 
   await page.goBack();
   await button(page, "Library").click();

@@ -107,7 +107,9 @@ export function StudyFlipCard({
   );
 
   return (
-    <div className="relative h-full" style={{ perspective: "1200px" }}>
+    // Pages turn in another way. If a new template changed it on the same elements, this would be animated, and
+    // show the answer.
+    <div key={String(item.usesWebView)} className="relative h-full" style={{ perspective: "1200px" }}>
       {face(false)}
       {(hasBack || isFlipped) && face(true)}
     </div>
