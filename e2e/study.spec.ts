@@ -4,6 +4,7 @@ import { flick } from "./flick";
 import { skipWelcome } from "./skipWelcome";
 import { slide } from "./slide";
 import { standing } from "./standing";
+import { tapTwice } from "./tapTwice";
 
 const unit = "\u001f";
 
@@ -153,6 +154,22 @@ test("a double tap on the rating in the button for the next card does not answer
   await waitForCard(page, "largest", "2 / 2");
   await page.getByRole("button", { name: "B. Jupiter" }).click();
   await expect(page.getByText("You rated it Good")).toBeVisible();
+});
+
+test("a finger that rests on the button after a double tap does not rate the next card", async ({
+  context,
+  baseURL,
+}) => {
+  await fillCollection(context, baseURL!, [...deckOf([everyKind[0]!, everyKind[3]!]), longSteps]);
+  const page = await openDeck(context);
+  const { centre } = await standing(page.getByRole("button", { name: "Remembered" }));
+  await tapTwice(page, centre, () => expect(page.getByText("2 / 2")).toBeVisible(), 420);
+  await page.getByRole("button", { name: "Forgot" }).tap();
+  await expect(page.getByText("Awesome!")).toBeVisible();
+  await page.close();
+  expect(await readNumbers(context, baseURL!, "SELECT cid, ease FROM revlog ORDER BY id")).toEqual([
+    1, 3, 2, 1,
+  ]);
 });
 
 test("a tap right after a quick swipe turns the next card", async ({ context, baseURL }) => {

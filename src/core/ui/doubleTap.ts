@@ -142,6 +142,9 @@ function coverLastTap() {
     cover.addEventListener(type, (event) => event.stopPropagation());
   // Otherwise a text field that has just opened would lose the focus, and the phone's keyboard would close.
   cover.addEventListener("mousedown", (event) => event.preventDefault());
+  // A finger that rests until the cover is removed would press the new content when it lifts. Touch events still
+  // go to the removed cover.
+  cover.addEventListener("touchend", (event) => event.preventDefault());
   document.body.append(cover);
 }
 
