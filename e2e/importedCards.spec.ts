@@ -106,6 +106,19 @@ test("a card in the background cannot take keyboard input from the editor", asyn
   await expect(back).toHaveText("what nobody else may read");
 });
 
+test("a tap that turns a card does not stop its scripts if the focus arrives late", async ({
+  page,
+  baseURL,
+}) => {
+  await studyTwo(page, baseURL!, { qfmt: "<p>{{Front}}</p><script></script>" });
+  const front = page.frameLocator("iframe").first();
+  await front.getByText("one", { exact: true }).tap();
+  await front.locator("html").evaluate(() => window.focus());
+  await expect(page.frameLocator("iframe[title=Answer]").getByText("back of one")).toBeVisible();
+  await expect(page.getByRole("button", { name: "Remembered" })).toBeVisible();
+  expect(await page.evaluate(() => localStorage.getItem("preference.card_scripts_stopped"))).toBeNull();
+});
+
 for (const address of ["location", "(0, eval)('location')"]) {
   test(`one step back leaves a card that keeps changing the address: ${address}`, async ({
     page,

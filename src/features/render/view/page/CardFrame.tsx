@@ -60,6 +60,8 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   const requestedFiles = useRef(0);
   const historySteps = useRef(0);
   const rateLimit = useRef(new MessageRateLimit());
+  /** When the learner last touched this page. */
+  const touchedAt = useRef(Number.NEGATIVE_INFINITY);
   const mediaStore = useAtomValue(mediaStoreProvider);
   const blocked = useAtomValue(blockedScriptsProvider);
   const watchdog = useAtomValue(frameWatchdogProvider);
@@ -81,6 +83,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   const isCurrentCard = () => frame.current !== null && !isInert(frame.current);
 
   const handleInput = useEffectEvent((input: InputMessage) => {
+    touchedAt.current = performance.now();
     if (!isCurrentCard()) return;
     switch (input.type) {
       case "tap":
@@ -158,7 +161,14 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
     return () => window.removeEventListener("message", listen);
   }, []);
 
-  useEffect(() => keepFocusFrom(frame.current!, () => blocked.block(page.scripts)), [page, blocked]);
+  useEffect(
+    () =>
+      keepFocusFrom(frame.current!, () => {
+        // A tap also gives the page the focus, sometimes only after the card has turned.
+        if (performance.now() - touchedAt.current > 1000) blocked.block(page.scripts);
+      }),
+    [page, blocked],
+  );
 
   const indexes = JSON.stringify(playing);
   useEffect(() => {
