@@ -137,7 +137,7 @@ test("a deck is played card by card, controlled on the page and from the lock sc
   await page.goto("/");
   await putSound(page, "maison.wav");
   await button(page, "Library").tap();
-  await page.getByText("French").filter({ visible: true }).first().tap();
+  await page.getByRole("button", { name: /^French Deck/ }).tap();
   await button(page, "Listen to Cards").tap();
 
   // Each card plays to its end, and then the next one. The second has nothing to play on its front. Every
@@ -223,7 +223,7 @@ test("the player stays available on every page, and covers no controls", async (
     expect(control.y + control.height).toBeLessThanOrEqual((await player.boundingBox())!.y);
   };
   await button(page, "Library").tap();
-  await page.getByText("French").filter({ visible: true }).first().tap();
+  await page.getByRole("button", { name: /^French Deck/ }).tap();
 
   // Opening a card does not play it.
   await page.getByRole("button", { name: "le pain" }).tap();
@@ -283,7 +283,7 @@ test("keys of the headphones open no second dialog about missing gems", async ({
   await page.goto("/");
   await expect(button(page, "0 gems")).toBeVisible();
   await button(page, "Library").tap();
-  await page.getByText("French").filter({ visible: true }).first().tap();
+  await page.getByRole("button", { name: /^French Deck/ }).tap();
   await button(page, "Listen to Cards").tap();
   await expect(button(page, "Not Now")).toBeVisible();
   for (const title of ["French", "l’arbre"]) {
