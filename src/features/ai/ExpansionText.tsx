@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import { useText } from "../../core/ui/useText";
+import { isRightChoice } from "../render/isRightChoice";
 import { CardSideContext, nothingPicked, quietSide, withPicked } from "../render/view/media/CardSideContext";
 import { ChoiceOptionGroup } from "../render/view/native/ChoiceOptionGroup";
 import { texts } from "../render/view/native/texts";
@@ -39,7 +40,6 @@ function Question({ section: { text, explanation }, options }: QuestionProps) {
   const say = useText();
   const [picked, setPicked] = useState(nothingPicked);
   const right = options.filter(({ isCorrect }) => isCorrect).map(({ label }) => label);
-  const isRight = right.every((label) => picked.labels.includes(label));
   return (
     <section>
       {text.trim() && <AnswerText>{text}</AnswerText>}
@@ -55,7 +55,7 @@ function Question({ section: { text, explanation }, options }: QuestionProps) {
       {picked.isSettled && right.length > 0 && (
         // The options only show it by their colours.
         <p ref={takeFocus} tabIndex={-1} className="sr-only">
-          {say(isRight ? texts.correct : texts.incorrect)}
+          {say(isRightChoice(options, picked.labels) ? texts.correct : texts.incorrect)}
           <br />
           {say(texts.correctAnswer(right.join(", ")))}
         </p>
